@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "racedata/masters/masters.h"
+#include "racedata/ranking/pass_bibs.h"
 
 namespace riders {
 
@@ -39,12 +40,17 @@ public:
             masters_->prepareSurnames(name_);
     }
 
-    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows.
+    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and what its riders
+    /// have won at passes follows their bibs.
     template <class Work>
     void store(Work work) const
     {
         if (race_)
-            race_->store(common::Change::riders, work);
+            race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
+                racedata::PassBibs passes(transaction);
+                work(transaction);
+                passes.follow();
+            });
         else
             masters_->store(work);
     }

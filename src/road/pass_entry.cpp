@@ -1,6 +1,8 @@
 #include "road/pass_entry.h"
 
+#include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "road/texts.h"
 
@@ -30,15 +32,15 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass)
         });
     for (const int points : pass.scale.points)
         places_.push_back({{}, points, {}, {}});
-    const auto entered = PassOrder::read(path_);
-    if (!entered)
-        return;
+    entered_ = PassOrder::read(path_);
+    const auto entered = entered_ ? entered_->places : std::vector<PassOrder::Place>();
     // Without a scale the places are those that somebody has entered.
     if (places_.empty())
-        for (const auto& place : entered->places)
+        for (const auto& place : entered)
             places_.push_back({{}, place.points, {}, {}});
-    for (size_t place = 0; place < std::min(places_.size(), entered->places.size()); ++place)
-        comprobacions(place, entered->places[place].dorsal);
+    for (size_t place = 0; place < std::min(places_.size(), entered.size()); ++place)
+        comprobacions(place, entered[place].dorsal);
+    begun_ = order();
 }
 
 QString PassEntry::comprobacions(size_t place, const QString& dorsal)
@@ -81,14 +83,29 @@ void PassEntry::settle(size_t place)
     refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
 }
 
-void PassEntry::gravaPas() const
+PassOrder PassEntry::order() const
 {
     PassOrder order;
     order.title = pass_.title;
     for (const Place& place : places_)
         order.places.push_back({place.dorsal, place.points});
-    order.write(path_);
-    race_->notify(common::Change::finishes);
+    return order;
+}
+
+void PassEntry::gravaPas() const
+{
+    const PassOrder typed = order();
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        const auto now = PassOrder::read(path_);
+        if (now == typed)
+            return;
+        if (now == entered_) {
+            platform::changeTogether(transaction, {platform::nameOf(path_)});
+            typed.write(path_);
+        } else if (!(typed == begun_)) {
+            throw platform::Failure(text::passChangedElsewhere);
+        }
+    });
 }
 
 }

@@ -32,10 +32,13 @@ public:
     /// Somebody has seen what was refused at this place, and corrected it.
     void settle(size_t place);
 
-    /// Passes bring bonuses, so whoever shows the results of the race hears of them.
+    /// Whoever has changed nothing stores nothing over what another computer has entered meanwhile; a Failure for who
+    /// has. Passes bring bonuses, so whoever shows the results of the race hears of them.
     void gravaPas() const;
 
 private:
+    racedata::PassOrder order() const;
+
     struct Name {
         QString rider;
         QString sponsor;
@@ -44,6 +47,8 @@ private:
     racedata::RacePass pass_;
     QString path_;
     std::vector<Place> places_;
+    std::optional<racedata::PassOrder> entered_; ///< as the file was at the beginning
+    racedata::PassOrder begun_; ///< as this entry began: without the bibs that were refused
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;
 };

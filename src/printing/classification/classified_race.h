@@ -7,6 +7,8 @@
 #include "racedata/ranking/special.h"
 #include "racedata/team.h"
 
+#include <set>
+
 namespace printing {
 
 /// Some of the riders ranked among themselves: places, ties and gaps are those of this classification.
@@ -35,6 +37,7 @@ struct PassResult {
     racedata::Special kind;
     QString title;
     std::vector<Place> places;
+    std::set<int> repeated; ///< bibs that were entered at another place too, which is nobody's
 };
 
 /// A report that the classification itself has put into lines.

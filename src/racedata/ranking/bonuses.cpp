@@ -89,8 +89,10 @@ void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& 
         for (const auto& passes : atPasses)
             for (const RacePass& pass : passesOf(record, passes.kind))
                 if (pass.givesBonus)
-                    if (const auto order = PassOrder::read(platform::joined(folder, pass.fileName())))
+                    if (auto order = PassOrder::read(platform::joined(folder, pass.fileName()))) {
+                        order->takeOutRepeated();
                         assignaBonifPas(riders, *order, passes.list, passes.bonus);
+                    }
     }
     for (Rider& rider : riders)
         sumaBonificacions(rider);

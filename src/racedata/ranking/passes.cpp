@@ -134,6 +134,17 @@ void PassOrder::write(const QString& path) const
     platform::writeLines(path, lines);
 }
 
+std::set<int> PassOrder::takeOutRepeated()
+{
+    std::set<int> seen, repeated;
+    for (Place& place : places)
+        if (const int dorsal = int(platform::leadingNumber(place.dorsal)); dorsal > 0 && !seen.insert(dorsal).second) {
+            repeated.insert(dorsal);
+            place.dorsal.clear();
+        }
+    return repeated;
+}
+
 void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns)
 {
     const bool mountain = columns.kind == Special::muntanya;
@@ -175,8 +186,10 @@ void calculaPuntsPasos(std::vector<Rider>& riders, const RegistreCursa& record, 
     esborraPuntsPasos(riders, *passColumnsOf(kind));
     const int countedPlaces = record.codiPassos.mid(1, 1).toInt();
     for (const RacePass& pass : passesOf(record, kind))
-        if (const auto order = PassOrder::read(platform::joined(folder, pass.fileName())))
+        if (auto order = PassOrder::read(platform::joined(folder, pass.fileName()))) {
+            order->takeOutRepeated();
             calculaPuntsPasos(riders, pass, *order, countedPlaces);
+        }
 }
 
 }

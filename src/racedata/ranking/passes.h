@@ -4,6 +4,7 @@
 #include "racedata/ranking/special.h"
 
 #include <optional>
+#include <set>
 #include <vector>
 
 /// Passes on the way: which ones a race has, the files with the order in which the first
@@ -64,6 +65,9 @@ struct PassOrder {
     /// Nothing as long as the pass was not entered, and of a file that is cut short.
     static std::optional<PassOrder> read(const QString& path);
     void write(const QString& path) const;
+    /// Somebody who writes such a file by hand may name a rider twice: he counts at his better place, the other one is
+    /// nobody's. Who they were.
+    std::set<int> takeOutRepeated();
     bool operator==(const PassOrder&) const = default;
 };
 

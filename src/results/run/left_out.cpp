@@ -76,6 +76,8 @@ void remarkOnRidersLeftOut(Work& work)
                 unknown.insert(place.dorsal);
         if (!unknown.empty())
             work.remarks.append(text::unknownBibsAtPass.with(pass.title.simplified(), listed(unknown)));
+        if (!pass.repeated.empty())
+            work.remarks.append(text::repeatedBibsAtPass.with(pass.title.simplified(), listed(pass.repeated)));
     }
 }
 

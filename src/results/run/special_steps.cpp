@@ -75,9 +75,10 @@ bool hasPasses(const RaceOfTheDay& day)
     return !day.kind.circuit || !rules::withLapGroups.holdsFor(day.kind.category);
 }
 
-printing::PassResult passResult(const racedata::RacePass& pass, const racedata::PassOrder& order)
+printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order)
 {
     printing::PassResult result;
+    result.repeated = order.takeOutRepeated();
     result.kind = pass.kind;
     result.title = order.title;
     for (const auto& place : order.places)

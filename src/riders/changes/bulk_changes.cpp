@@ -1,5 +1,7 @@
 #include "riders/changes/bulk_changes.h"
 
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
@@ -127,6 +129,17 @@ BulkChange deleteRace(int number)
         = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
 }
 
+}
+
+QString whatStaysWithBibs(const RiderTable& list)
+{
+    const QString folder = list.isRace() ? list.race()->folder() : QString();
+    const auto isEntered
+        = [&](const QString& file) { return !platform::readBytes(platform::joined(folder, file))->isEmpty(); };
+    for (const QString pattern : {"???volta*.vts", "Sprints*.txt"})
+        if (!folder.isEmpty() && std::ranges::any_of(platform::fileNames(folder, pattern), isEntered))
+            return text::lapsStayWithBibs;
+    return {};
 }
 
 QString BibNumbering::question(int position, int first) const

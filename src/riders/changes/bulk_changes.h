@@ -4,6 +4,7 @@
 #include "platform/text/text.h"
 #include "racedata/entries/bibs.h"
 #include "riders/list/listed_rider.h"
+#include "riders/rider_table.h"
 
 /// Changes of many riders that need no more than a yes.
 namespace riders {
@@ -35,6 +36,9 @@ extern const BulkChange clearRaceNumbers, clearOrder, joinChildren, uciIdAsIdent
 extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFromUciCode;
 extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
 }
+
+/// What was entered for a bib and stays with it, whoever carries it later: a warning, or nothing.
+QString whatStaysWithBibs(const RiderTable& list);
 
 /// A way to number the listed riders anew, in the order in which they stand.
 struct BibNumbering {

@@ -71,7 +71,9 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
         attempted(problems, [&] {
             platform::Database database(path);
             platform::Transaction transaction(database);
+            racedata::PassBibs passes(transaction);
             merge(race.database(), transaction);
+            passes.follow();
             transaction.commit();
         });
     };

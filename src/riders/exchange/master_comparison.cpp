@@ -2,6 +2,7 @@
 
 #include "racedata/entries/registration.h"
 #include "racedata/masters/passed_riders.h"
+#include "racedata/ranking/pass_bibs.h"
 
 namespace riders {
 
@@ -67,6 +68,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
+    racedata::PassBibs passes(transaction);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
@@ -78,6 +80,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     }
     if (reached && !reached(1, 1))
         return;
+    passes.follow();
     renumbering.passOn();
     transaction.commit();
 }

@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
+#include "racedata/ranking/passes.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
@@ -326,6 +327,39 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
         EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
         EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
         EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
+    }
+}
+
+TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
+{
+    const struct {
+        const char* changes; ///< of riders 1 to 4
+        const char* places; ///< who was 3rd, 1st, 4th at the pass, and 99, who is not registered
+    } cases[] = {
+        {"UPDATE master SET dorsal=dorsal+1", "4 2 5 99"}, {"UPDATE master SET dorsal=5-dorsal", "2 4 1 99"},
+        {"UPDATE master SET dorsal=99 WHERE id=2", "3 1 4 99"}, // it was he
+        {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2  3 99"},
+        {"UPDATE master SET id=id-1", "3 1 4 99"}, // read anew in another order
+        {"UPDATE master SET dorsal=0", "3 1 4 99"}, // refused: they would lose them
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.changes);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(&c - cases))));
+        const QString path = list.race()->file("MU1 -  Coll.pas");
+        racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}, {"4", 7}, {"99", 6}}}.write(path);
+        const auto change = [&](const QString& sql) {
+            list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
+        };
+        try {
+            for (const QString& sql : QString(c.changes).split(u';'))
+                change(sql);
+        } catch (const platform::Failure&) {
+        }
+        const auto order = racedata::PassOrder::read(path);
+        QStringList places;
+        for (const auto& place : order->places)
+            places.append(place.dorsal);
+        EXPECT_EQ(places.join(u' '), c.places);
     }
 }
 

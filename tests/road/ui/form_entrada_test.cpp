@@ -1,4 +1,5 @@
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
@@ -445,6 +446,25 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
     again.settle(1);
     EXPECT_TRUE(again.refusals().isEmpty());
+}
+
+TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.puntsMetesVolants = "002050301";
+        record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+    });
+    const racedata::RacePass pass = racedata::passesOf(race_->record(), racedata::Special::metesVolants).front();
+    const auto first = [&] { return racedata::PassOrder::read(race_->file(pass.fileName()))->places[0].dorsal; };
+    common::Race elsewhere(installation(), race_->folder());
+    PassEntry here(*race_, pass), idle(elsewhere, pass), late(elsewhere, pass);
+    here.comprobacions(0, "4");
+    here.gravaPas();
+    idle.gravaPas();
+    EXPECT_EQ(first(), "4") << "who has typed nothing stores nothing";
+    late.comprobacions(0, "5");
+    EXPECT_THROW(late.gravaPas(), platform::Failure);
+    EXPECT_EQ(first(), "4");
 }
 
 TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)

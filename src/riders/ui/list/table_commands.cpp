@@ -195,7 +195,9 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
             return desk.window->say(typed.isEmpty() ? QString() : title);
         first = *bib;
     }
-    if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
+    QStringList question = {chosen.question(row + 1, first), whatStaysWithBibs(desk.table())};
+    question.removeAll({});
+    if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
     int riders = 0, losers = 0;
     store(desk, [&](Transaction& transaction, const QString& table) {
