@@ -91,7 +91,10 @@ void Datoschallenges::accept()
         box->setFocus();
         return say(box->problem(), box);
     }
-    gravar(race(), desk_.entries);
+    const auto entriesOf
+        = [this](const common::RegistreChallenge& record) { return SeriesEntries::of(record, race()); };
+    gravar(
+        race(), desk_.entries.changesSince(entriesOf(desk_.stored), entriesOf(common::readSeriesRecord(desk_.folder))));
     goOnWith({esCursaNova(race()) ? common::Job::raceData : common::Job::none});
 }
 
