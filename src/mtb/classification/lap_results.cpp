@@ -175,11 +175,12 @@ void calculaResultatsVoltes(
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
+    const RidersOfLap riding(riders, timed, book.voltaActual());
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;
         clearResults(rider);
-        if (timed.rides(rider, book.voltaActual()))
+        if (riding.has(rider))
             giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();

@@ -177,7 +177,7 @@ Standings Placing::ranked(std::vector<Rider> riders, const QString& title, doubl
 
 Standings Placing::general()
 {
-    const int lap = race_.voltaActual();
+    const RidersOfLap riding(riders_, race_.timed(), race_.voltaActual());
     const QString title = race_.lapOfRace() >= race_.timed().laps
         ? said(text::classificacioGeneral)
         : QString("%1   %2  %3")
@@ -187,8 +187,7 @@ Standings Placing::general()
     const QString ofGroup = group > 0
         ? QString("  ( %1 - %2 Kms )").arg(group).arg(printing::figure(race_.timed().setup.group(group).km))
         : QString();
-    return ranked(
-        rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title + ofGroup);
+    return ranked(rank([&](const Rider& rider) { return riding.has(rider); }, Places::general), title + ofGroup);
 }
 
 Standings Placing::group(int number)
@@ -221,13 +220,14 @@ Standings Placing::notPassed(const QString& order) const
     const TimedRace& timed = race_.timed();
     const bool single = race_.options().singleEntry;
     const int lap = single ? race_.leader().laps : race_.voltaVista();
+    const RidersOfLap riding(riders_, timed, lap);
     QSet<int> passed;
     for (const DadesPas& pass : race_.book().lap(lap))
         passed.insert(pass.Dorsal);
     const auto isAwaited = [&](const Rider& rider) {
         if (single)
             return rider.voltesG < std::min(lap, timed.lapsDue(rider));
-        return !passed.contains(rider.dorsal) && timed.rides(rider, lap)
+        return !passed.contains(rider.dorsal) && riding.has(rider)
             && (timed.laps == 0 || timed.isRelay() || timed.lapsDue(rider) >= lap);
     };
     return counted(listed(
@@ -242,9 +242,9 @@ Standings Placing::notPassed(const QString& order) const
 
 Standings Placing::notClassified() const
 {
+    const RidersOfLap riding(riders_, race_.timed(), race_.voltaActual());
     const auto isUnplaced = [&](const Rider& rider) {
-        return rider.arribada == 0 && rider.retirat != Status::withdrawn
-            && race_.timed().rides(rider, race_.voltaActual());
+        return rider.arribada == 0 && rider.retirat != Status::withdrawn && riding.has(rider);
     };
     return counted(listed(isUnplaced, "dorsal"), said(text::corredorsNoClassificats), said(text::noClasif),
         said(text::corredorsQueNoEsClassifiquen));
@@ -252,7 +252,9 @@ Standings Placing::notClassified() const
 
 Standings Placing::withdrawn() const
 {
-    auto rows = listed([](const Rider& rider) { return rider.retirat == Status::withdrawn; }, "dorsal");
+    const RidersOfLap riding(riders_, race_.timed(), race_.voltaActual());
+    auto rows
+        = listed([&](const Rider& rider) { return rider.retirat == Status::withdrawn && riding.has(rider); }, "dorsal");
     const QString heading = said(text::corredorsRetirats) + " :";
     const QString title = heading + u' ' + QString::number(rows.size());
     return counted(std::move(rows), title, said(text::withdrawnUnit), heading);

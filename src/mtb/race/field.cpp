@@ -34,11 +34,8 @@ const Rider* Field::buscaCorredor(int dorsal, int lap) const
     const auto carriers = byBib_.find(dorsal);
     if (carriers == byBib_.end())
         return nullptr;
-    const bool anyMember = !timed_.isRelay() || timed_.leg(lap).isEmpty();
-    for (const size_t index : *carriers)
-        if (anyMember || timed_.rides(riders_[index], lap))
-            return &riders_[index];
-    return nullptr;
+    return &riders_[*std::ranges::min_element(
+        *carriers, {}, [&](size_t index) { return timed_.legsFrom(riders_[index], lap); })];
 }
 
 const Rider* Field::riderOfChip(const QString& code) const

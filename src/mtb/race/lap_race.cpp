@@ -32,6 +32,14 @@ int numberOfFirstGroup(const common::Race& race)
     return !rules::withLapGroups.holdsFor(race.kind()) && race.record().numGrups == 2 ? 2 : 1;
 }
 
+/// The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is not.
+void awaitStart(common::RaceClock& clock, const LapBook& book)
+{
+    if (clock.isRunning() && book.voltaActual() == 1 && book.lap(1).empty()
+        && *clock.reading() > common::wholeDay - common::RaceClock::longestCountdown)
+        clock.start(common::ClockStart(*clock.started()));
+}
+
 }
 
 LapRace::LapRace(common::Race& race, const platform::Clock& clock)
@@ -74,11 +82,7 @@ void LapRace::carregaCursa(int number)
     const TimedRace chosen = prepare(number);
     loaded_ = Loaded{chosen, Field(race_.database(), chosen), LapBook(chosen.files),
         common::RaceClock(chosen.files.clock(), computerClock_)};
-    // The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is
-    // not.
-    if (const auto start = clock().started(); start && voltaActual() == 1 && book().lap(1).empty()
-        && *clock().reading() > common::wholeDay - common::RaceClock::longestCountdown)
-        loaded_->clock.start(*start);
+    awaitStart(loaded_->clock, book());
     ridersOutdated_ = false;
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();
@@ -139,6 +143,13 @@ void LapRace::catchUp()
 
 bool LapRace::readPassesAgain()
 {
+    // Another program may have started the clock, or stopped it. Without its file the drive is out of reach.
+    const QString clockFile = timed().files.clock();
+    if (platform::exists(clockFile) && common::ClockStart::read(clockFile) != clock().started()) {
+        loaded_->clock = common::RaceClock(clockFile, computerClock_);
+        awaitStart(loaded_->clock, book());
+        Q_EMIT settingsChanged();
+    }
     const bool changed = loaded_->book.readAgain();
     if (changed)
         tellPasses();

@@ -45,10 +45,27 @@ bool TimedRace::isRelay() const
     return rules::isRelay.holdsFor(kind);
 }
 
-QString TimedRace::leg(int lap) const
+int TimedRace::legsFrom(const racedata::Rider& rider, int lap) const
 {
+    if (!isRelay())
+        return 0;
     const int legs = rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
-    return lap >= 1 && lap <= legs ? QString(QChar(u'a' + lap - 1)) : QString();
+    const int leg = std::min(lap, legs);
+    const int own = rider.copa.isEmpty() ? 2 * legs : rider.copa[0].unicode() - u'a' + 1;
+    return own <= leg ? leg - own : legs + own - leg; // rather who has ridden than who still has to
+}
+
+RidersOfLap::RidersOfLap(const std::vector<racedata::Rider>& riders, const TimedRace& timed, int lap)
+    : isRelay_(timed.isRelay())
+{
+    if (!isRelay_)
+        return;
+    for (const racedata::Rider& rider : riders) {
+        const Member member{timed.legsFrom(rider, lap), rider.id};
+        const auto nearest = byBib_.find(rider.dorsal);
+        if (nearest == byBib_.end() || member < *nearest)
+            byBib_[rider.dorsal] = member;
+    }
 }
 
 }

@@ -3,6 +3,8 @@
 #include "racedata/timing/lap_files.h"
 #include "racedata/timing/lap_setup.h"
 
+#include <QHash>
+
 namespace mtb {
 
 /// One of the races of an event as the console times it: who rides in it, how many laps, and where its passes lie.
@@ -28,10 +30,25 @@ struct TimedRace {
     int lapsDue(const racedata::Rider& rider) const { return rider.nVoltes > 0 ? rider.nVoltes : laps; }
 
     bool isRelay() const;
-    /// The letter in `copa` of the members of relay teams who ride this lap; empty beyond the last leg.
-    QString leg(int lap) const;
-    /// True for everybody unless it is a relay.
-    bool rides(const racedata::Rider& rider, int lap) const { return !isRelay() || rider.copa == leg(lap); }
+    /// How many legs lie between this lap and the one that the rider's letter in `copa` gives him; 0 unless it is a
+    /// relay. Whoever of his team is nearest rides the lap, so that no team is lost for want of a member.
+    int legsFrom(const racedata::Rider& rider, int lap) const;
+};
+
+/// Who rides a lap: everybody, but of each relay team one member.
+class RidersOfLap {
+public:
+    RidersOfLap(const std::vector<racedata::Rider>& riders, const TimedRace& timed, int lap);
+    bool has(const racedata::Rider& rider) const { return !isRelay_ || byBib_.value(rider.dorsal).id == rider.id; }
+
+private:
+    struct Member {
+        int legs = 0;
+        int id = 0;
+        auto operator<=>(const Member&) const = default;
+    };
+    bool isRelay_;
+    QHash<int, Member> byBib_;
 };
 
 }

@@ -3,8 +3,10 @@
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/passed_riders.h"
+#include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -238,6 +240,32 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
     return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
 }
 
+std::optional<EntryProblem> RiderEntry::checkCategory() const
+{
+    if (isNew() || typed.categoria != stored_.categoria)
+        return {};
+    const auto category = std::ranges::find(offer_.categories, typed.categoria, &racedata::Category::categoria);
+    const auto birth = typed.codiUCI == stored_.codiUCI ? std::nullopt : racedata::anyNaixement(typed.codiUCI);
+    const int age = QDate::currentDate().year() - birth.value_or(0);
+    const bool fitsAge = !birth || category == offer_.categories.end()
+        || (category->Edad_Inicial <= age && age <= category->Edad_Final);
+    const bool fitsSex = typed.sexe == stored_.sexe || isWomens(typed.categoria) == (typed.sexe == "F");
+    if (fitsAge && fitsSex)
+        return {};
+    return EntryProblem{"categoria", text::categoryStays.with(typed.categoria), false};
+}
+
+std::optional<EntryProblem> RiderEntry::checkLeg() const
+{
+    if (!table_.isRace() || !rules::isRelay.holdsFor(rules_.kind) || !isLeg(typed.copa))
+        return {};
+    for (const Rider& mate : racedata::ridersWithBib(table_.database(), table_.name(), typed.dorsal))
+        if (mate.id != stored_.id && mate.copa == typed.copa)
+            return EntryProblem{
+                "dorsal", text::legIsTaken.with(typed.dorsal, typed.copa, mate.cognom1 + ", " + mate.nom), false};
+    return {};
+}
+
 std::optional<EntryProblem> RiderEntry::checkBirth() const
 {
     const auto birth = typed.codiUCI == basis_.codiUCI ? std::nullopt : birthIn(typed.codiUCI);
@@ -371,6 +399,8 @@ std::vector<EntryProblem> RiderEntry::warnings() const
             all.push_back(*found);
     };
     add(checkUCI());
+    add(checkCategory());
+    add(checkLeg());
     if (!isNew() || !table_.isRace())
         return all;
     add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));

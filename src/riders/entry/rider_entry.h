@@ -72,6 +72,10 @@ public:
     std::optional<EntryProblem> checkUCI() const;
     /// A UCI code with a day that no calendar has.
     std::optional<EntryProblem> checkBirth() const;
+    /// An edited rider keeps his category even when his sex or birth year has become another.
+    std::optional<EntryProblem> checkCategory() const;
+    /// A relay team has one member for each leg.
+    std::optional<EntryProblem> checkLeg() const;
     /// Empty numbers take the others' text, unless that would make him the twin of somebody born the same day.
     std::optional<EntryProblem> completeIdentifiers();
 

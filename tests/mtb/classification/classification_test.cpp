@@ -162,6 +162,14 @@ TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamH
     EXPECT_EQ(race_->book().lap(2)[1].Nom, "Puig,Jan");
     EXPECT_EQ(ridersOf(*event_, "WHERE arribada>0 AND copa='b'").size(), 3u);
     EXPECT_EQ(ridersOf(*event_, "WHERE arribada>0").size(), 3u);
+
+    ride("| 3@30:00 1@30:10");
+    EXPECT_EQ(listed(), "1:3 2:1") << "whoever rode before stands for a member that the team lacks";
+    EXPECT_EQ(listed({Kind::notPassed}), "2");
+    EXPECT_EQ(race_->book().lap(3)[0].Nom, race_->book().lap(2)[0].Nom);
+    run("UPDATE master SET retirat='R' WHERE dorsal=2");
+    race_->catchUp();
+    EXPECT_EQ(listed({Kind::withdrawn}), "2") << "a team is one row";
 }
 
 TEST_F(LapClassification, WithASingleEntryTheRaceEndsWithTheLeadersLastLap)

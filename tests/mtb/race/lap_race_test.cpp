@@ -74,6 +74,22 @@ TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
     EXPECT_EQ(race_->clock().reading(), at("07:00"));
 }
 
+TEST_F(LapRaces, TheClockIsThatOfWhicheverProgramStartsOrStopsIt)
+{
+    prepare(3, oneGroup(2));
+    open();
+    common::Race same(installation(), event_->folder());
+    LapRace other(same, clock_);
+    race_->startClock({}, at("01:00"));
+    clock_.pass(12min);
+    other.readPassesAgain();
+    EXPECT_EQ(other.clock().reading(), at("13:00"));
+    EXPECT_EQ(other.clock().started(), race_->clock().started());
+    race_->desactivarRavod();
+    other.readPassesAgain();
+    EXPECT_FALSE(other.clock().isRunning());
+}
+
 TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
 {
     racedata::LapSetup setup = twoGroups(2);

@@ -1,3 +1,4 @@
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
@@ -175,6 +176,34 @@ TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
     expectEverywhere("1 2");
 }
 
+TEST_F(ListChangesTest, AStageThatRefusesTheNumberAtTheLastMomentGetsItWithTheNextTry)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "11")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    const auto run = [](platform::Database& database, const QStringList& statements) {
+        platform::Transaction transaction(database);
+        for (const QString& statement : statements)
+            transaction.run(statement);
+        transaction.commit();
+    };
+    // Only the commit looks whether somebody still refers to the number.
+    run(second,
+        {"CREATE UNIQUE INDEX one ON master(DNI)",
+            "CREATE TABLE refers (DNI REFERENCES master(DNI) DEFERRABLE INITIALLY DEFERRED)",
+            "INSERT INTO refers VALUES ('11')"});
+    const auto correct = [&] {
+        storeWithIdentities(RiderTable(race), [](auto& transaction) { transaction.run("UPDATE master SET DNI='12'"); });
+    };
+    EXPECT_THROW(correct(), platform::Failure);
+    EXPECT_EQ(shown(race->database(), "DNI"), "11");
+
+    run(second, {"DROP TABLE refers"});
+    correct();
+    EXPECT_EQ(shown(race->database(), "DNI") + shown(second, "DNI"), "1212");
+}
+
 TEST_F(ListChangesTest, ASharedIdentityNumberIsPutRightInEveryStage)
 {
     const auto race = tour(2);
@@ -248,8 +277,10 @@ TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
         race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = modality; });
         return comprovaDorsalsRepetits(*race);
     };
+    EXPECT_TRUE(warningIn("TEAM RELAY").endsWith(": 1, 2, 3")) << "though there are riders for two teams";
+    EXPECT_TRUE(warningIn("SKY SPEED").contains("3 grups de tres")) << "the last team has two";
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=(id+3)/4"); });
     EXPECT_EQ(warningIn("TEAM RELAY"), "");
-    EXPECT_TRUE(warningIn("SKY SPEED").contains("3 grups de tres"));
     race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=1"); });
     EXPECT_EQ(warningIn("Resistencia"), "");
 }

@@ -52,6 +52,15 @@ protected:
         return made;
     }
 
+    /// The columns that the operator is told about when the rider is stored.
+    static QString warnedOf(const RiderEntry& entry)
+    {
+        QStringList columns;
+        for (const EntryProblem& warning : entry.warnings())
+            columns.append(warning.column);
+        return columns.join(',');
+    }
+
     int id(int row) const { return ridersOf(*race_)[size_t(row)].id; }
     Rider stored(int id) const { return *racedata::findRider(race_->database(), "master", id); }
 
@@ -328,12 +337,6 @@ TEST_F(RiderEntryTest, AFullTeamAndASanctionAreToldOfANewRider)
     race_->changeRecord([](common::RegistreCursa& record) { record.maximCorredorsEquip = 1; });
     holder("500", "500");
     masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora='31/12/2999'"); });
-    const auto warnedOf = [](const RiderEntry& entry) {
-        QStringList columns;
-        for (const EntryProblem& warning : entry.warnings())
-            columns.append(warning.column);
-        return columns.join(',');
-    };
     RiderEntry entry = newRider(9, "500");
     EXPECT_EQ(warnedOf(entry), "hora");
     entry.typed.club = stored(id(0)).club;
@@ -342,6 +345,33 @@ TEST_F(RiderEntryTest, AFullTeamAndASanctionAreToldOfANewRider)
     EXPECT_FALSE(entry.refusal());
     entry.store();
     EXPECT_EQ(warnedOf(entry), "");
+}
+
+TEST_F(RiderEntryTest, ACategoryThatNoLongerFitsAndALegThatIsTakenAreTold)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
+    race_->store({}, [](platform::Transaction& t) {
+        t.run(
+            "INSERT INTO categorias(orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23) VALUES(1,'ELITE',23,99,'*')");
+    });
+    RiderEntry entry = this->entry({id(0)});
+    const Rider before = entry.typed;
+    EXPECT_EQ(warnedOf(entry), "");
+    entry.typed.sexe = "F";
+    EXPECT_EQ(warnedOf(entry), "categoria");
+    entry.typed = before;
+    entry.typed.codiUCI = "ESP20190101";
+    EXPECT_EQ(warnedOf(entry), "categoria");
+    entry.typed.categoria = "SUB23";
+    EXPECT_EQ(warnedOf(entry), "") << "somebody has chosen it";
+
+    race_->changeRecord([](common::RegistreCursa& record) { record.modalitat = "TEAM RELAY"; });
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET copa='a'"); });
+    RiderEntry mate = newRider(1, "500");
+    mate.typed.copa = "a";
+    EXPECT_EQ(warnedOf(mate), "dorsal");
+    mate.typed.copa = "b";
+    EXPECT_EQ(warnedOf(mate), "");
 }
 
 TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)

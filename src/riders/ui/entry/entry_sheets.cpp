@@ -103,15 +103,22 @@ void EntrySheets::endRouteAt(QWidget* button)
     end_ = button;
 }
 
-bool EntrySheets::leadOn(const QWidget* from)
+QWidget* EntrySheets::nextOnRoute(const QObject* from) const
 {
     const auto place = std::find(route_.begin(), route_.end(), from);
-    if (place == route_.end())
+    const auto next = place == route_.end()
+        ? place
+        : std::find_if(place + 1, route_.end(), [](const QWidget* control) { return control->isEnabled(); });
+    return next == route_.end() ? nullptr : *next;
+}
+
+bool EntrySheets::leadOn(const QWidget* from)
+{
+    if (std::ranges::find(route_, from) == route_.end())
         return false;
-    const auto next
-        = std::find_if(place + 1, route_.end(), [](const QWidget* control) { return control->isEnabled(); });
     // The boxes behind the sponsor are rarely needed; Tab reaches them.
-    (from == boxes_["publicitat"] || next == route_.end() ? end_ : *next)->setFocus(Qt::TabFocusReason);
+    QWidget* next = from == boxes_["publicitat"] ? nullptr : nextOnRoute(from);
+    (next ? next : end_)->setFocus(Qt::TabFocusReason);
     return true;
 }
 
@@ -192,6 +199,13 @@ bool EntrySheets::eventFilter(QObject* control, QEvent* event)
         break;
     case QEvent::KeyPress:
         alone_ = isShift();
+        // A name that is typed without looking up must not reach the buttons between the boxes; Shift+Tab does.
+        if (const auto& key = *static_cast<QKeyEvent*>(event);
+            key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier)
+            if (QWidget* next = nextOnRoute(control)) {
+                next->setFocus(Qt::TabFocusReason);
+                return true;
+            }
         break;
     case QEvent::KeyRelease:
         if (ofClub && isShift() && std::exchange(alone_, false)

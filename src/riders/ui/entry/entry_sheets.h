@@ -40,6 +40,7 @@ public:
 private:
     void layOut();
     void layRoute();
+    QWidget* nextOnRoute(const QObject* from) const;
     void followArrows();
     void showChanges();
     /// For a new rider who has no nation or category yet.

@@ -1,6 +1,7 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "printing/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
@@ -37,7 +38,7 @@ void Datoschallenges::llegir()
         desk_.stored = common::readSeriesRecord(desk_.folder);
         desk_.series();
     });
-    desk_.entries = SeriesEntries::of(desk_.stored, race());
+    desk_.entries = desk_.storedEntries = SeriesEntries::of(desk_.stored, race());
 }
 
 std::array<QBoxLayout*, 2> Datoschallenges::addPage(const QString& caption)
@@ -91,11 +92,16 @@ void Datoschallenges::accept()
         box->setFocus();
         return say(box->problem(), box);
     }
-    const auto entriesOf
-        = [this](const common::RegistreChallenge& record) { return SeriesEntries::of(record, race()); };
-    gravar(
-        race(), desk_.entries.changesSince(entriesOf(desk_.stored), entriesOf(common::readSeriesRecord(desk_.folder))));
+    gravar(race(),
+        desk_.entries.changesSince(
+            desk_.storedEntries, SeriesEntries::of(common::readSeriesRecord(desk_.folder), race())));
+    desk_.storedEntries = desk_.entries;
     goOnWith({esCursaNova(race()) ? common::Job::raceData : common::Job::none});
+}
+
+bool Datoschallenges::mayClose()
+{
+    return desk_.entries == desk_.storedEntries || platform::agrees(this, {text::leaveUnstored});
 }
 
 }

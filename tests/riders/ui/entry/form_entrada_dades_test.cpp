@@ -236,7 +236,8 @@ TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
 {
     const auto form = open({0, 4, "güe"});
-    test::typeOn("\njan\nll");
+    test::press(Qt::Key_Tab);
+    test::typeOn("jan\nll");
     EXPECT_EQ(textOf(*form, 2), "GÜELL");
     test::type(*form, "Texto(9)", "x");
     test::press(Qt::Key_Down);
