@@ -57,6 +57,16 @@ CountedRace countedRace(const RaceRows& race, int number)
     return counted;
 }
 
+/// The settings and races, without anybody yet.
+Standings emptyStandings(const SeriesRows& rows)
+{
+    Standings standings;
+    standings.settings = rows.settings;
+    for (const RaceRows& race : rows.races)
+        standings.races.push_back(countedRace(race, int(standings.races.size()) + 1));
+    return standings;
+}
+
 bool isPlaced(const RiderResult& result)
 {
     return result.hasPoints() || std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0; });
@@ -119,10 +129,7 @@ QStringList storeWithReports(common::Series& series, const Standings& standings,
 
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
-    Standings standings;
-    standings.settings = rows.settings;
-    for (const RaceRows& race : rows.races)
-        standings.races.push_back(countedRace(race, int(standings.races.size()) + 1));
+    Standings standings = emptyStandings(rows);
     noteRaces(standings.settings, standings.races);
     standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
     standings.teams = calculaChallengeEquips(rows, TeamTable::first);
@@ -181,10 +188,7 @@ Standings StandingsOfToday::with(
 {
     SeriesRows rows = before_;
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
-    Standings standings;
-    standings.settings = rows.settings;
-    for (const RaceRows& race : rows.races)
-        standings.races.push_back(countedRace(race, int(standings.races.size()) + 1));
+    Standings standings = emptyStandings(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
     return standings;
 }

@@ -26,15 +26,22 @@ racedata::Columns<Row> plainColumns(const std::vector<WorkedColumn<Row>>& worked
 }
 
 template <class Row>
-void storeRows(platform::Transaction& transaction, const QString& table, const std::vector<Row>& rows,
-    const std::vector<WorkedColumn<Row>>& worked)
+QStringList columnNames(const racedata::Columns<Row>& plain, const std::vector<WorkedColumn<Row>>& worked)
 {
-    const auto plain = plainColumns(worked);
     QStringList names = {"id"};
     for (const auto* column : plain)
         names.append(column->name);
     for (const auto& column : worked)
         names.append(column.name);
+    return names;
+}
+
+template <class Row>
+void storeRows(platform::Transaction& transaction, const QString& table, const std::vector<Row>& rows,
+    const std::vector<WorkedColumn<Row>>& worked)
+{
+    const auto plain = plainColumns(worked);
+    const QStringList names = columnNames(plain, worked);
     const QString insert = "INSERT INTO " + table + " (" + names.join(u',') + ") VALUES ("
         + QStringList(names.size(), "?").join(u',') + u')';
 
@@ -55,11 +62,7 @@ std::vector<Row> readRows(const platform::Database& database, const QString& tab
     const std::vector<WorkedColumn<Row>>& worked)
 {
     const auto plain = racedata::allColumns<Row>();
-    QStringList names = {"id"};
-    for (const auto* column : plain)
-        names.append(column->name);
-    for (const auto& column : worked)
-        names.append(column.name);
+    const QStringList names = columnNames(plain, worked);
     // Riders who were entered after the last computation have no results yet.
     const QString select = "SELECT " + names.join(u',') + " FROM " + table + " WHERE llocsEtapa<>'' ORDER BY id";
     return database.read(select, {}, [&](const platform::Row& stored) {

@@ -31,36 +31,11 @@ std::vector<int> without(const std::vector<int>& bibs, const std::vector<int>& o
 }
 
 CheckpointList::CheckpointList(const LapRace& race, int number)
-    : path_(race.race().file(QString("control de pas %1%2.txt")
-                                 .arg(race.timed().isSplit() ? race.timed().number() : 0)
-                                 .arg(number, 2, 10, QChar(u'0'))))
-    , entries_(platform::readItems(path_).value_or(QStringList()))
+    : NotedBibs(race.race().file(QString("control de pas %1%2.txt")
+                                     .arg(race.timed().isSplit() ? race.timed().number() : 0)
+                                     .arg(number, 2, 10, QChar(u'0'))),
+        "0")
 {
-}
-
-void CheckpointList::store(const QStringList& entries)
-{
-    platform::writeLines(path_, entries);
-    entries_ = entries;
-}
-
-void CheckpointList::add(const QStringList& bibs)
-{
-    store(entries_ + bibs);
-}
-
-void CheckpointList::zero(int index)
-{
-    QStringList entries = entries_;
-    if (index < 0 || index >= entries.size())
-        return;
-    entries[index] = "0";
-    store(entries);
-}
-
-void CheckpointList::clear()
-{
-    store({});
 }
 
 QStringList bibsInFile(const QString& path)

@@ -1,28 +1,16 @@
 #pragma once
 #include "mtb/race/lap_race.h"
+#include "racedata/timing/noted_bibs.h"
 
 namespace mtb {
 
-/// The bibs that an official has noted at a checkpoint on the course, in the order of noting. Each change is stored
-/// before it is here.
-class CheckpointList {
+/// The bibs that an official has noted at a checkpoint on the course.
+class CheckpointList : public racedata::NotedBibs {
 public:
     static constexpr int mostCheckpoints = 6;
 
     /// Of the race in work.
     CheckpointList(const LapRace& race, int number);
-
-    const QStringList& entries() const { return entries_; }
-    void add(const QStringList& bibs);
-    /// The entry stays in its place and counts no more.
-    void zero(int index);
-    void clear();
-
-private:
-    void store(const QStringList& entries);
-
-    QString path_;
-    QStringList entries_;
 };
 
 /// The bibs in a text file, one at the start of each line; 0 for a line without one.

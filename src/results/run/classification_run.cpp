@@ -181,10 +181,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::
         racedata::readRows<Team>(database, tables::teams));
     const auto specials = specialsOf(work);
     for (RaceAtWork& race : work.races) {
-        const RaceOfTheDay& day = *race.day;
-        auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
-        if (rules::oneRowForATeam.holdsFor(day.kind))
-            keepOneOfEachBib(riders);
+        auto riders = rankedRiders(work, *race.day);
         racedata::sortBy(riders, race.rules.order);
         sortByPlace(riders, &Rider::clasificacio);
         race.result.riders = std::move(riders);

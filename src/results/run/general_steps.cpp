@@ -39,13 +39,19 @@ void keepOneOfEachBib(std::vector<Rider>& riders)
     riders.erase(end, riders.end());
 }
 
+std::vector<Rider> rankedRiders(const Work& work, const RaceOfTheDay& day)
+{
+    auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
+    if (rules::oneRowForATeam.holdsFor(day.kind))
+        keepOneOfEachBib(riders);
+    return riders;
+}
+
 void classificacioGeneral(Work& work)
 {
     for (RaceAtWork& race : work.races) {
         const RaceOfTheDay& day = *race.day;
-        auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
-        if (rules::oneRowForATeam.holdsFor(day.kind))
-            keepOneOfEachBib(riders);
+        auto riders = rankedRiders(work, day);
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));

@@ -81,6 +81,9 @@ common::CategorySet withUnder21(
 /// Where a team rides under one bib, its first leg stands for it.
 void keepOneOfEachBib(std::vector<racedata::Rider>& riders);
 
+/// Those who are ranked in this race; for a team under one bib only its first leg.
+std::vector<racedata::Rider> rankedRiders(const Work& work, const RaceOfTheDay& day);
+
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 

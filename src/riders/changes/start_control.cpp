@@ -1,6 +1,5 @@
 #include "riders/changes/start_control.h"
 
-#include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/identities.h"
 
@@ -16,34 +15,16 @@ int bibOf(const QString& entry)
 }
 
 StartControl::StartControl(const RiderList& list)
-    : list_(list)
-    , file_(list.table().race()->file(QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number)))
-    , entries_(platform::readItems(file_).value_or(QStringList()))
+    : NotedBibs(
+        list.table().race()->file(QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number)), " 0")
+    , list_(list)
 {
-}
-
-void StartControl::add(const QStringList& bibs)
-{
-    store(entries_ + bibs);
-}
-
-void StartControl::annul(int place)
-{
-    QStringList entries = entries_;
-    entries.replace(place, " 0");
-    store(entries);
-}
-
-void StartControl::store(const QStringList& entries)
-{
-    platform::writeLines(file_, entries);
-    entries_ = entries;
 }
 
 ListRows StartControl::absent() const
 {
     QSet<int> started;
-    for (const QString& entry : entries_)
+    for (const QString& entry : entries())
         started.insert(bibOf(entry));
     ListRows riders = list_.rows();
     std::erase_if(riders, [&](const ListRow& rider) { return rider->dorsal <= 0 || started.contains(rider->dorsal); });
@@ -63,7 +44,7 @@ QStringList StartControl::notEntered() const
     QSet<int> entered = {0};
     for (const ListRow& rider : list_.rows())
         entered.insert(rider->dorsal);
-    QStringList bibs = entries_;
+    QStringList bibs = entries();
     bibs.removeIf([&](const QString& entry) { return entered.contains(bibOf(entry)); });
     return bibs;
 }

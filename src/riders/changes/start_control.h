@@ -1,20 +1,13 @@
 #pragma once
+#include "racedata/timing/noted_bibs.h"
 #include "riders/list/rider_list.h"
 
 namespace riders {
 
-/// The bibs that a commissaire saw at the start, beside those of the race that the list shows. Every change is stored
-/// before it is shown.
-class StartControl {
+/// The bibs that a commissaire saw at the start, beside those of the race that the list shows.
+class StartControl : public racedata::NotedBibs {
 public:
     explicit StartControl(const RiderList& list);
-
-    /// In the order in which they were entered.
-    const QStringList& entries() const { return entries_; }
-    void add(const QStringList& bibs);
-    /// That entry no longer counts.
-    void annul(int place);
-    void clear() { store({}); }
 
     QStringList notStarted() const;
     QStringList notEntered() const;
@@ -22,12 +15,9 @@ public:
     void deleteNotStarted() const;
 
 private:
-    void store(const QStringList& entries);
     ListRows absent() const;
 
     const RiderList& list_;
-    QString file_;
-    QStringList entries_;
 };
 
 }

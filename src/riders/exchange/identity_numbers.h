@@ -38,8 +38,10 @@ public:
 
     /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
-    void take(const racedata::Rider& rider, Import& intake, const ImportLine& line)
+    Import::Refusal add(racedata::Rider& rider, Import& intake, const ImportLine& line)
     {
+        if (const Import::Refusal refusal = intake.add(rider); !refusal.isEmpty())
+            return refusal;
         const QString licence = rider.llicencia.trimmed().toUpper();
         if (rider.numCursa == 0 && has(rider.DNI))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
@@ -47,6 +49,7 @@ public:
             intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
         taken_.add(rider.DNI, rider.id);
         licences_.insert(licence);
+        return {};
     }
 
     QString placeholderFor(const racedata::Rider& rider)

@@ -61,10 +61,7 @@ void storeRegistration(Import& intake)
             fillIn(rider.nacio, rider.codiUCI.left(3));
             complete(rider);
             rider.numCursa = intake.target.numCursa;
-            const Refusal refusal = intake.add(rider);
-            if (refusal.isEmpty())
-                identities.take(rider, intake, line);
-            return refusal;
+            return identities.add(rider, intake, line);
         },
         1);
 }
@@ -203,10 +200,7 @@ void storePastedRows(Import& intake)
             fillIn(rider.llicencia, rider.DNI);
             rider.DNI = racedata::withoutLastLetters(rider.DNI);
             fillIn(rider.codiUCI, rider.DNI);
-            const Refusal refusal = intake.add(rider);
-            if (refusal.isEmpty())
-                identities.take(rider, intake, line);
-            return refusal;
+            return identities.add(rider, intake, line);
         },
         1);
 }
@@ -380,13 +374,10 @@ void storeWorkbook(Import& intake)
             Rider rider = copiedRider(line, form);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
-            const Refusal refusal = intake.add(rider);
-            if (refusal.isEmpty()) {
-                identities.take(rider, intake, line);
-                // He was in the list before, and stays there.
-                if (!hasSoundBib(line, form))
-                    intake.remark(line, text::lineHasWrongBib);
-            }
+            const Refusal refusal = identities.add(rider, intake, line);
+            // He was in the list before, and stays there.
+            if (refusal.isEmpty() && !hasSoundBib(line, form))
+                intake.remark(line, text::lineHasWrongBib);
             return refusal;
         },
         1);

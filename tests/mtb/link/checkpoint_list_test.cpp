@@ -14,7 +14,7 @@ TEST_F(Checkpoint, KeepsEveryEntryAndHoldsItAgainstRidersAndPasses)
     platform::writeLines(event_->file("list.txt"), {"  1", "3,10:00:00", "abc", "77"});
     list.add(bibsInFile(event_->file("list.txt")));
     list.add({"4", "2"});
-    list.zero(4);
+    list.annul(4);
     EXPECT_EQ(CheckpointList(*race_, 2).entries(), (QStringList{"1", "3", "0", "77", "0", "2"}));
     EXPECT_TRUE(platform::readLines(event_->file("control de pas 002.txt")));
 

@@ -74,10 +74,6 @@ void FormFerClasChallenge::compute(Counted counted)
     remarks_->clear();
     const auto work = [&installation = race().installation(), folder = race().folder(), counted](
                           platform::Progress& progress) {
-        const auto goOn = [&progress](int done, int steps) {
-            progress.reached(done, steps);
-            return !progress.cancelled();
-        };
         try {
             QStringList remarks;
             const QString last = counted == Counted::allClassified ? lastClassified(installation, folder) : folder;
@@ -86,7 +82,7 @@ void FormFerClasChallenge::compute(Counted counted)
                 common::Race race(installation, last);
                 remarks = classifyAgain(race);
             }
-            auto updated = calculaUltimaCursa(installation, last, goOn, counted);
+            auto updated = calculaUltimaCursa(installation, last, platform::watchedBy(progress), counted);
             if (updated)
                 updated->remarks = remarks + updated->remarks;
             return Ending{std::move(updated), {}};

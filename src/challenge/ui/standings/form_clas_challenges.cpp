@@ -337,11 +337,7 @@ void FormClasChallenges::makeProvisional()
     const auto compute = [&installation = race().installation(), folder = race().folderAround(),
                              lastRace = desk_->paper().races()](platform::Progress& progress) {
         common::Series series(installation, folder);
-        const auto goOn = [&](int done, int steps) {
-            progress.reached(done, steps);
-            return !progress.cancelled();
-        };
-        const auto computed = updateStandings(series, {lastRace, true, goOn});
+        const auto computed = updateStandings(series, {lastRace, true, platform::watchedBy(progress)});
         return computed ? computed->remarks : QStringList();
     };
     platform::inBackground(this, text::calculsDeLaUltimaCursa, compute, [this](const QStringList& remarks) {

@@ -57,7 +57,7 @@ void CheckpointDialog::layOutBibs(QBoxLayout* columns)
     noted->addWidget(commands().button(Command("Command29", text::zeroBib,
                          [this] {
                              storeWaiting();
-                             bibs_.zero(list_->currentRow());
+                             bibs_.annul(list_->currentRow());
                              display();
                          })
                                            .withTip(text::estaOpcioPosara0CualsevolDorsal)

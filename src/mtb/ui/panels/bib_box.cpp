@@ -1,7 +1,9 @@
 #include "mtb/ui/panels/bib_box.h"
 
 #include "platform/machine/clock.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/enter_key.h"
+#include "road/texts.h"
 
 #include <QKeyEvent>
 
@@ -45,6 +47,15 @@ void BibBox::changeEvent(QEvent* event)
     if (event->type() == QEvent::EnabledChange && !isEnabled())
         clear();
     EntryBox::changeEvent(event);
+}
+
+BibBox* searchBox(const QString& name, const QString& tip)
+{
+    auto* box = platform::withTip(tip, new BibBox(name));
+    box->setPlaceholderText(text::searchBib);
+    box->setAlignment(Qt::AlignLeft);
+    box->setFixedWidth(110);
+    return box;
 }
 
 }

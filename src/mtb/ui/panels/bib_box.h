@@ -30,4 +30,7 @@ private:
     std::chrono::milliseconds delay_{0};
 };
 
+/// Above a list, in which it finds a bib.
+BibBox* searchBox(const QString& name, const QString& tip);
+
 }

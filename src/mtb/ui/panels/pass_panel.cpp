@@ -54,14 +54,11 @@ PassPanel::PassPanel(Desk& desk)
     , laps_(platform::withTip(text::elegirLaVoltaAnteriorAEditar, new platform::ChoiceBox("Combo2")))
     , passed_(new platform::Figure("Label16", text::pasVlt))
     , registered_(new platform::Figure("Label9(0)", text::inscrits))
-    , sought_(platform::withTip(text::busquedaPerDorsal, new BibBox("Text2")))
+    , sought_(searchBox("Text2", text::busquedaPerDorsal))
     , grid_(platform::as("large", new platform::Grid("MSFlexGrid1")))
 {
     laps_->setFixedWidth(64);
     laps_->setFocusPolicy(Qt::TabFocus);
-    sought_->setPlaceholderText(text::searchBib);
-    sought_->setAlignment(Qt::AlignLeft);
-    sought_->setFixedWidth(110);
     auto* head = new QHBoxLayout;
     head->setSpacing(12);
     for (QWidget* each : std::initializer_list<QWidget*>{heading_, laps_, passed_, registered_})

@@ -64,7 +64,7 @@ StandingsPanel::StandingsPanel(Desk& desk)
     , count_(named(new Label, "Label18"))
     , categories_(platform::withTip(text::triaCategoriesPreviamentIndicadesModul, new platform::ChoiceBox("Combo1")))
     , withdrawing_(new BibBox("Text13"))
-    , sought_(platform::withTip(text::buscarDorsalAlsLlistatsDeClassificacions, new BibBox("Text3")))
+    , sought_(searchBox("Text3", text::buscarDorsalAlsLlistatsDeClassificacions))
     , grid_(as("large", new platform::Grid("DataGrid1")))
     , finishing_(as("heading", named(new Label, "Text7")))
     , list_(new QWidget)
@@ -77,9 +77,6 @@ StandingsPanel::StandingsPanel(Desk& desk)
     title_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     title_->setWordWrap(true);
     finishing_->setWordWrap(true);
-    sought_->setPlaceholderText(text::searchBib);
-    sought_->setAlignment(Qt::AlignLeft);
-    sought_->setFixedWidth(110);
 
     auto* head = new QHBoxLayout;
     head->setSpacing(8);

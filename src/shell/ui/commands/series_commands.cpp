@@ -30,10 +30,7 @@ void recalculate(MainDesk& desk, const Place& series)
     // The reports in the print folder are about to be another race's.
     desk.showPlace(series);
     const auto work = [&installation = desk.installation(), folder = series.folder](platform::Progress& progress) {
-        return challenge::recalculaChallenge(installation, folder, [&progress](int done, int steps) {
-            progress.reached(done, steps);
-            return !progress.cancelled();
-        });
+        return challenge::recalculaChallenge(installation, folder, platform::watchedBy(progress));
     };
     const QString title
         = text::recalcularTotaLaChallenge.trimmed() + u'\n' + nameOfSeries(platform::nameOf(series.folder));
@@ -52,10 +49,7 @@ void showSeasonReport(
 {
     const auto work
         = [&installation = desk.installation(), folder = series.folder, report](platform::Progress& progress) {
-              return report(common::Series(installation, folder), [&progress](int done, int races) {
-                  progress.reached(done, races);
-                  return !progress.cancelled();
-              });
+              return report(common::Series(installation, folder), platform::watchedBy(progress));
           };
     platform::inBackground(&desk.frame(), title, work, [=, &desk](const QStringList& lines) {
         printing::sendListing(&desk.frame(), printing::Output::edit,

@@ -235,12 +235,7 @@ void SharedPrizesWindow::add(const QString& title, const Work& work)
     desk_.closeRace();
     platform::inBackground(
         this, text::addingPrizes.with(title),
-        [work](platform::Progress& progress) {
-            return work([&progress](int done, int steps) {
-                progress.reached(done, steps);
-                return !progress.cancelled();
-            });
-        },
+        [work](platform::Progress& progress) { return work(platform::watchedBy(progress)); },
         [this](const std::optional<QStringList>& remarks) {
             if (!remarks)
                 return;
