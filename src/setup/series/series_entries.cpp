@@ -185,6 +185,25 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
     return entries;
 }
 
+SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntries stored) const
+{
+    const auto take = [](const auto& entered, const auto& before, auto& value) {
+        if (entered != before)
+            value = entered;
+    };
+    const auto takeEach = [&](const auto... entries) { (take(this->*entries, shown.*entries, stored.*entries), ...); };
+    using E = SeriesEntries;
+    takeEach(&E::byTime, &E::category, &E::finishesAll, &E::withPopularRiders, &E::lastKilometresRule, &E::scoring,
+        &E::scopes, &E::scaleByCategory, &E::byBestPlaces, &E::bestPlaces, &E::teamsBySumOfPlaces, &E::passes,
+        &E::sprintsInRegularity, &E::mountainsInRegularity, &E::mostJerseys, &E::mostRiders, &E::penaltyAboveMost,
+        &E::fewestRiders, &E::penaltyBelowFewest);
+    for (size_t kind = 0; kind < bonuses.size(); ++kind)
+        take(bonuses[kind], shown.bonuses[kind], stored.bonuses[kind]);
+    for (size_t row = 0; row < jerseys.size(); ++row)
+        take(jerseys[row], shown.jerseys[row], stored.jerseys[row]);
+    return stored;
+}
+
 void SeriesEntries::storeIn(R& record, bool isOfSchools) const
 {
     if (byTime)

@@ -59,6 +59,8 @@ struct SeriesEntries {
 
     /// Of a series that is not set up yet: what the race has already, else what its kind usually has.
     static SeriesEntries of(const common::RegistreChallenge& record, const common::Race& race);
+    /// `stored` with what has been changed here since `shown`: another computer may have changed the rest.
+    SeriesEntries changesSince(const SeriesEntries& shown, SeriesEntries stored) const;
     /// Sets the fields that the window owns. The categories of a schools series always score apart.
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
 

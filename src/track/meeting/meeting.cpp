@@ -14,6 +14,8 @@ Meeting::Meeting(std::shared_ptr<common::Race> race)
     : race_(std::move(race))
     , events_(racedata::TrackEvents::read(race_->folder()).proves)
 {
+    // An event gets its table when the race's settings are stored.
+    std::erase_if(events_, [this](const TrackEvent& event) { return !race_->database().hasTable(event.clau); });
     if (events_.empty())
         throw platform::Failure(text::meetingHasNoEvents);
     provaActual_ = int(std::max<qsizetype>(0, keys().indexOf(race_->property(eventInWork).toString())));

@@ -44,17 +44,27 @@ protected:
 };
 
 /// Drives are folders somewhere else on this computer: they stand at the side, and "A:\copia.zip" can be typed.
-void offerDrives(QFileDialog& dialog, QLineEdit* name)
-{
-    QList<QUrl> places = dialog.sidebarUrls();
-    for (const QString& drive : drivesOfComputer())
-        places.append(QUrl::fromLocalFile(realPath(drive + u'\\')));
-    dialog.setSidebarUrls(places);
-    QObject::connect(name, &QLineEdit::textEdited, name, [name](const QString& typed) {
-        if (typed.mid(1, 2) == u":\\" && exists(typed) && !isFolder(typed))
-            name->setText(realPath(typed));
-    });
-}
+class DriveDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+    void offerDrives()
+    {
+        QList<QUrl> places = sidebarUrls();
+        for (const QString& drive : drivesOfComputer())
+            places.append(QUrl::fromLocalFile(realPath(drive + u'\\')));
+        setSidebarUrls(places);
+    }
+    QLineEdit* name() const { return findChild<QLineEdit*>("fileNameEdit"); }
+
+protected:
+    void accept() override
+    {
+        if (const QString typed = name() ? name()->text() : QString(); typed.mid(1, 2) == u":\\")
+            name()->setText(realPath(typed) + (isFolder(typed) ? "/" : ""));
+        QFileDialog::accept();
+    }
+};
 
 /// Two copies of one race differ at the end of their names, or only in size and time.
 void showWholeColumns(QFileDialog& dialog, QTreeView& files)
@@ -72,7 +82,7 @@ void showWholeColumns(QFileDialog& dialog, QTreeView& files)
 std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& question)
 {
     const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
-    QFileDialog dialog(
+    DriveDialog dialog(
         opener, title, realPath(isFolder(question.folder) ? question.folder : otherDisk()), question.filter);
     dialog.setFileMode(question.isFolder ? QFileDialog::Directory
             : question.toWrite           ? QFileDialog::AnyFile
@@ -80,11 +90,10 @@ std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& quest
     dialog.setOption(QFileDialog::ShowDirsOnly, question.isFolder);
     dialog.setAcceptMode(question.toWrite ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.selectFile(question.name);
+    dialog.offerDrives();
     // A list of proposals below the name takes the keys, and accents that are typed in two are lost.
-    if (auto* name = dialog.findChild<QLineEdit*>("fileNameEdit")) {
-        name->setCompleter(nullptr);
-        offerDrives(dialog, name);
-    }
+    if (dialog.name())
+        dialog.name()->setCompleter(nullptr);
     if (auto* files = dialog.findChild<QTreeView*>("treeView"))
         showWholeColumns(dialog, *files);
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selectedFiles().value(0)) : std::nullopt;

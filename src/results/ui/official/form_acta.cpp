@@ -141,12 +141,19 @@ printing::Acta FormActa::typed() const
 
 void FormActa::finish()
 {
-    const printing::Acta acta = typed();
+    printing::Acta acta = typed();
+    // What has not been changed here stays as another computer may have stored it since.
+    const printing::Acta now = printing::Acta::read(folder_);
+    if (acta.incidents == stored_.incidents)
+        acta.incidents = now.incidents;
+    for (size_t official = 0; official < acta.officials.size(); ++official)
+        if (acta.officials[official] == stored_.officials[official])
+            acta.officials[official] = now.officials[official];
     if (of_ == Of::race)
         storeReportOfRace(race(), acta);
     else
         storeReportOfSeries(race(), acta);
-    stored_ = acta;
+    stored_ = typed();
     close();
 }
 

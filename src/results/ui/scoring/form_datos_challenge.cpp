@@ -99,6 +99,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     addByHand(lower, ScalesOf::teams);
     addButton({"Command1(0)", text::continuar, [this] { accept(); }}, Role::main)->setFocus();
     display();
+    shown_ = scoring_;
     resize(1180, 0);
 }
 
@@ -276,7 +277,8 @@ void FormDatosChallenge::accept()
     scoring_.riderPercent = numbers_[1]->whole();
     scoring_.teamPercent = numbers_[2]->whole();
     points_.store(*race_, scoring_);
-    scoring_.store(*race_);
+    // Who has changed nothing leaves what another computer has stored since.
+    (scoring_ == shown_ ? RaceScoring::of(*race_) : scoring_).store(*race_);
     close();
 }
 

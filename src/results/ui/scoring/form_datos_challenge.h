@@ -32,6 +32,7 @@ private:
     platform::Reply<> closed_;
     common::RegistreChallenge series_;
     RaceScoring scoring_;
+    RaceScoring shown_; ///< as the window has opened
     ManualPoints points_;
     std::vector<platform::NumberBox*> numbers_; ///< races that count, percent of the riders, of the teams
     std::vector<std::function<void()>> displays_;

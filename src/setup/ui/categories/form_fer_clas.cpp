@@ -72,7 +72,7 @@ void FormFerClas::layOut()
 
 void FormFerClas::show(const CategorySelection& selection)
 {
-    selection_ = selection;
+    selection_ = shown_ = selection;
     std::vector<platform::TickGrid::Line> lines;
     for (const CategoryEntry& entry : selection_)
         lines.push_back({{entry.title, entry.categories.codes().join("  ")}, true});
@@ -128,7 +128,9 @@ void FormFerClas::storeAsPreset()
 
 void FormFerClas::accept()
 {
-    writeSelection(owner_.files.own, ticked());
+    // Another computer may have stored others since.
+    if (const CategorySelection chosen = ticked(); chosen != shown_ || !platform::exists(owner_.files.own))
+        writeSelection(owner_.files.own, chosen);
     close();
     done_();
 }

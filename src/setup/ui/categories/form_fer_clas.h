@@ -39,6 +39,7 @@ private:
     SelectionOwner owner_;
     platform::Reply<> done_;
     CategorySelection selection_;
+    CategorySelection shown_; ///< as it was read
     platform::TickGrid* list_;
 };
 

@@ -330,7 +330,9 @@ void FormBTT::storeForRace()
 {
     if (!mayBeStored())
         return;
-    storeOwnSetup(race(), setup_, repeated_->isChecked());
+    // Who has changed nothing leaves what another computer has stored since.
+    const auto now = setup_ == stored_ ? racedata::readLapSetup(racedata::ownLapSetup(race())) : std::nullopt;
+    storeOwnSetup(race(), now.value_or(setup_), repeated_->isChecked());
     takeAsStored();
     close();
 }

@@ -173,6 +173,7 @@ void Datos_Mantenimiento::display()
 
 void Datos_Mantenimiento::store()
 {
+    const GeneralSettings shown = settings_;
     for (const auto& [box, value] : boxes_)
         settings_.*value = box->text().trimmed();
     // A language that is not offered here stays until another one is chosen.
@@ -182,7 +183,9 @@ void Datos_Mantenimiento::store()
         settings_.carpetaIdioma = printing::carpetaIdioma(language, installation_.folders());
     }
     settings_.modeImpresioEquip = std::max(0, teams_->chosen());
-    settings_.write(installation_.folders());
+    // Another window may have stored others since.
+    if (settings_ != shown || !GeneralSettings::areWhole(installation_.folders()))
+        settings_.write(installation_.folders());
     if (identity_->chosen() >= 0)
         common::Installation::storeTipusDNI(installation_.folders(), identity_->chosen());
 }

@@ -58,6 +58,7 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
         addRow(grid, number);
     grid->setRowStretch(SchoolsEvent::most + 1, 1);
 
+    shown_ = {races_};
     count_->setText(QString::number(races_.size()));
     races_.resize(SchoolsEvent::most);
     for (size_t place = 0; place < rows_.size(); ++place)
@@ -141,7 +142,8 @@ void Formescuelas::store()
         races_[size_t(i)].tipus = type < 0 ? common::RaceType::none : schoolRaceTypes[size_t(type)];
         event.curses.push_back(races_[size_t(i)]);
     }
-    event.store(race());
+    // Who has changed nothing leaves what another computer has stored since.
+    (event == shown_ ? SchoolsEvent::read(race()) : event).store(race());
     close();
 }
 

@@ -36,6 +36,7 @@ private:
     void store();
 
     std::vector<SchoolRace> races_; ///< of all rows, those not shown included
+    SchoolsEvent shown_; ///< as the window has opened
     std::vector<Row> rows_;
     platform::ChoiceBox* count_;
 };

@@ -66,6 +66,7 @@ ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<>
     for (size_t kind = 0; kind < kinds_.size(); ++kind)
         changeCount(kind, stored[kind]);
     takeCounts();
+    shown_ = {events_.entries()};
     edit(0);
 }
 
@@ -209,7 +210,14 @@ void ProvesPista::store()
         return;
     const QString reparto = whoScores_->chosen() == 1 ? onlyMarked : all;
     race().changeRecord([&](common::RegistreCursa& record) { record.repartimentPunts = reparto; });
-    gravaProvesPista(race(), {events_.entries()}, counts());
+    racedata::TrackEvents events = {events_.entries()};
+    racedata::TrackEventCounts wanted = counts();
+    // Who has changed nothing leaves what another computer has stored since.
+    if (events == shown_) {
+        wanted = racedata::trackEventCounts(race().record());
+        events = racedata::TrackEvents::read(race().folder()).with(wanted);
+    }
+    gravaProvesPista(race(), events, wanted);
     close();
 }
 

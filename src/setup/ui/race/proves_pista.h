@@ -40,6 +40,7 @@ private:
     void change(const std::function<void(racedata::TrackEvent&)>& change);
     void store();
 
+    racedata::TrackEvents shown_; ///< as the window has opened
     racedata::TrackEvents known_; ///< events taken away here come back as they were
     platform::Rows<racedata::TrackEvent> events_;
     std::vector<Kind> kinds_;

@@ -28,6 +28,7 @@ Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSh
 {
     layOut();
     display(task_.llegeix());
+    shown_ = entered();
     if (task_.euros)
         addTotal();
     count_->setFocus(Qt::TabFocusReason);
@@ -180,7 +181,10 @@ void Datos_Puntos::store()
         box->selectAll();
         return;
     }
-    const ScaleSheet sheet = entered();
+    ScaleSheet sheet = entered();
+    // Who has changed nothing leaves what another computer has stored since.
+    if (sheet == shown_)
+        sheet = task_.llegeix();
     task_.desa(sheet);
     stored_ = sheet;
     close();

@@ -29,6 +29,7 @@ private:
 
     ScaleTask task_;
     platform::Reply<std::optional<ScaleSheet>> done_;
+    ScaleSheet shown_; ///< as the window has opened
     std::optional<ScaleSheet> stored_;
     PrizeTable table_;
     Allowances allowances_;

@@ -92,7 +92,9 @@ void Datoschallenges::accept()
         box->setFocus();
         return say(box->problem(), box);
     }
-    gravar(race(), desk_.entries);
+    gravar(race(),
+        desk_.entries.changesSince(
+            desk_.storedEntries, SeriesEntries::of(common::readSeriesRecord(desk_.folder), race())));
     desk_.storedEntries = desk_.entries;
     goOnWith({esCursaNova(race()) ? common::Job::raceData : common::Job::none});
 }

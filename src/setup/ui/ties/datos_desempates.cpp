@@ -50,14 +50,15 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
     addButton("Command1", text::continuar, Role::main, [this] {
         if (const auto rules = entered()) {
-            rules->store(race());
+            // Who has changed nothing leaves what another computer has stored since.
+            (*rules == shown_ ? read() : *rules).store(race());
             close();
         }
     });
     teams_->editGroups = [this] { editGroups(); };
     teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
 
-    rules_ = RaceRules::read(race(), [this](const QString& word) { say(word); });
+    rules_ = shown_ = read();
     ties_->display(rules_);
     teams_->display(rules_);
     showScales();
@@ -87,6 +88,11 @@ void DatosDesempates::showScales()
 void DatosDesempates::editScale(const ScaleTask& task)
 {
     open(new Datos_Puntos(task, {this, [this](const std::optional<ScaleSheet>&) { showScales(); }}, this));
+}
+
+RaceRules DatosDesempates::read()
+{
+    return RaceRules::read(race(), [this](const QString& word) { say(word); });
 }
 
 std::optional<RaceRules> DatosDesempates::entered()

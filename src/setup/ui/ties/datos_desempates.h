@@ -20,11 +20,13 @@ private:
     void showScales();
     void editScale(const ScaleTask& task);
     void editGroups();
+    RaceRules read();
     /// What the window shows; nothing, and the reason at its box, when something cannot be stored.
     std::optional<RaceRules> entered();
     void storeAsPreset();
 
     RaceRules rules_;
+    RaceRules shown_; ///< as the window has opened
     TiesPanel* ties_;
     TeamsPanel* teams_;
     platform::Rows<SpecialScale> scales_;

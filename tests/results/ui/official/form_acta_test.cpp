@@ -96,6 +96,20 @@ TEST_F(FormActaTest, TheOfficialsOfARaceAreFoundAndCloseItsReport)
     EXPECT_EQ(text("Text3(1)"), "1Z2");
 }
 
+TEST_F(FormActaTest, WhatAnotherComputerHasStoredMeanwhileStays)
+{
+    const std::shared_ptr<common::Race> race = this->race(1);
+    FormActa& window = open(race);
+    printing::Acta there;
+    there.incidents = "Caiguda al km 40";
+    there.officials[1].name = "Marc Roca";
+    there.write(race->folder());
+    test::type(window, "Text2(0)", "Pau Vidal");
+    test::click(window, "botoImprimir");
+    there.officials[0].name = "Pau Vidal";
+    EXPECT_EQ(printing::Acta::read(race->folder()), there);
+}
+
 TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
 {
     test::Season season(installation(), test::Season::Kind::points);

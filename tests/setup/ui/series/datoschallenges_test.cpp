@@ -136,6 +136,24 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     EXPECT_TRUE(stored() == first);
 }
 
+TEST_F(SeriesSettings, OnlyWhatWasChangedHereReplacesWhatAnotherComputerHasStored)
+{
+    Season& cup = fresh(Season::Kind::points);
+    click(open(), "Command2");
+    Datoschallenges& window = open();
+    cup.set([](RegistreChallenge& settings) {
+        settings.totsCorredors = "N";
+        settings.maxMaillots = 1;
+        settings.penalMaxim = 4;
+    });
+    type(window, "Text3", "8");
+    click(window, "Command2");
+    EXPECT_EQ(stored().totsCorredors, "N");
+    EXPECT_EQ(stored().maxMaillots, 1);
+    EXPECT_EQ(stored().penalMaxim, 4);
+    EXPECT_EQ(stored().maxCorredorsEquip, 8);
+}
+
 TEST_F(SeriesSettings, WithoutAChoiceThoseCategoriesScoreThatTheRaceClassifies)
 {
     Season& cup = fresh(Season::Kind::points);
