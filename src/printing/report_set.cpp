@@ -1,6 +1,6 @@
 #include "printing/report_set.h"
 
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -152,12 +152,8 @@ QStringList ReportSet::writeCopies() const
 {
     QStringList remarks;
     for (const auto& [path, file] : files_)
-        try {
-            if (file.kind == Kind::copy && !file.parts.back().lines.isEmpty())
-                platform::writeLines(path, file.parts.back().lines);
-        } catch (const platform::Failure& failure) {
-            remarks.append(failure.message());
-        }
+        if (file.kind == Kind::copy && !file.parts.back().lines.isEmpty())
+            platform::attempted(remarks, [&] { platform::writeLines(path, file.parts.back().lines); });
     return remarks;
 }
 

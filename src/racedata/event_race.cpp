@@ -27,13 +27,10 @@ EventRace EventRace::of(const common::Race& event, int number)
     return race;
 }
 
-QString EventRace::condition() const
+Condition EventRace::condition() const
 {
-    // Parsed codes hold no apostrophe, so they can stand in the statement.
-    QString condition = categories.isEmpty() ? "1" : "categoria IN ('" + categories.codes().join("','") + "')";
-    if (numCursa)
-        condition += " AND numCursa=" + QString::number(*numCursa);
-    return condition;
+    const Condition open = Condition::categories(categories);
+    return numCursa ? open && Condition{"numCursa=?", {*numCursa}} : open;
 }
 
 int racesOf(const RegistreCursa& record, common::RaceKind kind)

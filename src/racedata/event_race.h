@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "common/values/category_set.h"
+#include "racedata/conditions.h"
 
 #include <optional>
 
@@ -15,8 +16,8 @@ struct EventRace {
 
     static EventRace of(const common::Race& event, int number);
 
-    /// For the WHERE of a statement on the registration list.
-    QString condition() const;
+    /// Its riders in the registration list.
+    Condition condition() const;
 };
 
 // An event is divided in three ways: riders are registered by the starts, which may hold several groups;

@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <list>
 
 namespace riders {
 
@@ -48,6 +49,18 @@ int likeness(const Rider& one, const Rider& other)
     const auto name = [](const Rider& rider) { return std::tie(rider.nom, rider.cognom1, rider.cognom2); };
     return 2 * int(name(one) == name(other)) + int(one.dorsal == other.dorsal);
 }
+
+/// Another list of the stage race, changed but not yet committed.
+struct OtherList {
+    explicit OtherList(const QString& path)
+        : database(path)
+        , transaction(database)
+    {
+    }
+
+    platform::Database database;
+    platform::Transaction transaction;
+};
 
 void renumber(platform::Transaction& transaction, const QString& table, const KnownHere& riders,
     const QHash<int, QString>& changes)
@@ -119,18 +132,6 @@ SameRiders SameRiders::of(const RiderTable& table)
     return {databasesOfTheTour(*table.race()), racedata::eventTables(*table.race())};
 }
 
-/// Another list of the stage race, changed but not yet committed.
-struct Renumbering::OtherList {
-    explicit OtherList(const QString& path)
-        : database(path)
-        , transaction(database)
-    {
-    }
-
-    platform::Database database;
-    platform::Transaction transaction;
-};
-
 Renumbering::Renumbering(platform::Transaction& list, SameRiders elsewhere)
     : list_(list)
     , elsewhere_(std::move(elsewhere))
@@ -140,8 +141,6 @@ Renumbering::Renumbering(platform::Transaction& list, SameRiders elsewhere)
     riders_ = KnownHere(list_, tables::riders);
     before_ = identitiesIn(list_);
 }
-
-Renumbering::~Renumbering() = default;
 
 void Renumbering::passOn()
 {
@@ -153,30 +152,24 @@ void Renumbering::passOn()
         return;
     for (const QString& event : elsewhere_.events)
         renumber(list_, event, riders_, changes);
+    std::list<OtherList> others;
     for (const QString& path : elsewhere_.databases)
         try {
-            renumber(
-                others_.emplace_back(std::make_unique<OtherList>(path))->transaction, tables::riders, riders_, changes);
+            renumber(others.emplace_back(path).transaction, tables::riders, riders_, changes);
         } catch (const platform::Failure& failure) {
             throw platform::Failure(path + ": " + failure.message());
         }
-}
-
-void Renumbering::commit()
-{
-    for (const auto& other : others_)
-        other->transaction.commit();
+    for (OtherList& other : others)
+        other.transaction.commit();
 }
 
 void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work)
 {
-    std::optional<Renumbering> renumbering;
     table.store([&](platform::Transaction& transaction) {
-        renumbering.emplace(transaction, SameRiders::of(table));
+        Renumbering renumbering(transaction, SameRiders::of(table));
         work(transaction);
-        renumbering->passOn();
+        renumbering.passOn();
     });
-    renumbering->commit();
 }
 
 }

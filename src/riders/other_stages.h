@@ -37,24 +37,20 @@ private:
 class Renumbering {
 public:
     Renumbering(platform::Transaction& list, SameRiders elsewhere);
-    ~Renumbering();
 
-    /// After the change, before its commit. A Failure when one of the databases cannot be changed.
+    /// After the change, before its commit: the list comes last, so that whoever does it again after a Failure reaches
+    /// the databases that were left out.
     void passOn();
-    /// After its commit.
-    void commit();
 
 private:
-    struct OtherList;
     platform::Transaction& list_;
     SameRiders elsewhere_;
     KnownHere riders_;
     QHash<int, QString> before_;
-    std::vector<std::unique_ptr<OtherList>> others_;
 };
 
 /// As `table.store(work)`, for work that may give riders other identity numbers: the whole stage race, or the events
-/// of the track meeting, get them too. When one of them cannot be changed, nothing is stored.
+/// of the track meeting, get them too. When one of them cannot be changed, the list stays as it was.
 void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work);
 
 }

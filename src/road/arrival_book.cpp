@@ -19,6 +19,7 @@ namespace road {
 
 using common::RaceTime;
 using common::RegistreCursa;
+using racedata::Condition;
 using racedata::Rider;
 
 namespace {
@@ -28,12 +29,17 @@ bool hasOwnTypes(const common::Race& race)
     return rules::withSeveralRaces.holdsFor(race.kind().category);
 }
 
+int ridersWith(const common::Race& event, const Condition& condition)
+{
+    return event.database().number("SELECT count(*) FROM " + tables::riders + condition.where(), condition.values);
+}
+
 /// Reads the riders, lets `change` work on these columns, and stores what it changed. Gives how many riders that were.
 template <class Work>
-int changeRiders(platform::Transaction& transaction, const QStringList& columns, const QString& rest, Work change)
+int changeRiders(platform::Transaction& transaction, const QStringList& columns, const Condition& riders, Work change)
 {
     const auto chosen = racedata::columnsNamed<Rider>(columns);
-    const auto before = racedata::readRows<Rider>(transaction, tables::riders, chosen, rest);
+    const auto before = racedata::readRows<Rider>(transaction, tables::riders, chosen, riders.where(), riders.values);
     auto after = before;
     change(after);
     return racedata::changeRows(transaction, tables::riders, before, after, chosen);
@@ -65,9 +71,6 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 void ArrivalBook::read()
 {
     const int version = race_->database().foreignVersion();
-    const auto ridersOf = [this](const racedata::EventRace& field) {
-        return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()));
-    };
     std::vector<Arrivals> races;
     std::vector<int> numbers;
     const int count = number() == 0 ? racedata::racesOf(race_->record(), race_->kind()) : 0;
@@ -80,6 +83,11 @@ void ArrivalBook::read()
     races_ = std::move(races);
     numbers_ = std::move(numbers);
     version_ = version;
+}
+
+ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) const
+{
+    return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()));
 }
 
 ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
@@ -115,9 +123,7 @@ int ArrivalBook::otherRaceOf(int dorsal) const
 {
     for (int each = 1; each <= racedata::racesOf(race_->record(), race_->kind()); ++each)
         if (each != number()
-            && race_->database().number("SELECT count(*) FROM " + tables::riders + " WHERE dorsal=? AND "
-                    + racedata::EventRace::of(*race_, each).condition(),
-                {dorsal}))
+            && ridersWith(*race_, Condition{"dorsal=?", {dorsal}} && racedata::EventRace::of(*race_, each).condition()))
             return each;
     return 0;
 }
@@ -253,33 +259,47 @@ int ArrivalBook::restaDifTemps()
 {
     int riders = 0;
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        if (race_->database().foreignVersion() != version_)
+            read();
         riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
-            "WHERE retirat IN ('','F') AND " + field_.condition(), racedata::restaDifTemps);
+            Condition{"retirat IN ('','F')", {}} && field_.condition(), racedata::restaDifTemps);
+        const auto judgeAgain
+            = [&](const Arrivals& race) { storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {}); };
+        if (races_.empty())
+            judgeAgain(arrivals_);
+        std::ranges::for_each(races_, judgeAgain);
     });
-    store({}, [](Arrivals&) {});
+    read();
     return riders;
 }
 
 void ArrivalBook::close(bool backup)
 {
-    race_->changeRecord([&](RegistreCursa& record) {
-        if (hasOwnTypes(*race_))
-            racedata::posaTipusCursa(record, race_->installation(), number());
+    const auto takeCounts = [&](RegistreCursa& record) {
         const Counts now = counts();
         record.inscrits = now.registered;
         record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
             [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
         record.classificats = now.arrived - record.foraControl;
         record.retirats = now.registered - now.arrived;
+    };
+    race_->changeRecord([&](RegistreCursa& record) {
+        if (hasOwnTypes(*race_))
+            racedata::posaTipusCursa(record, race_->installation(), number());
+        if (number() == 0)
+            takeCounts(record);
         if (const auto time = winner(); time && time->seconds() > 0) {
             common::Grup& group = record.grup(std::max(number(), 1));
             group.tempsGuanyador = time->text();
             group.mitjana = time->cutTo(1000).speedOver(group.km);
         }
     });
-    setup::escriureCapcalera(*race_, number());
     if (number() > 0)
-        racedata::countRiders(*race_); // those of the whole event again
+        racedata::countRiders(*race_);
+    // The record has the counts of the whole event, the header those of its race.
+    RegistreCursa ofRace = race_->record();
+    takeCounts(ofRace);
+    setup::escriureCapcalera(*race_, ofRace, number());
     const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,
@@ -299,9 +319,7 @@ int raceToEnter(const common::Race& event)
     if (event.cursaTriada >= 1 && event.cursaTriada <= count)
         return event.cursaTriada;
     for (int number = 1; number <= count; ++number)
-        if (event.database().number(
-                "SELECT count(*) FROM master WHERE " + racedata::EventRace::of(event, number).condition())
-            > 0)
+        if (ridersWith(event, racedata::EventRace::of(event, number).condition()) > 0)
             return number;
     return 0;
 }

@@ -68,6 +68,8 @@ public:
 
 private:
     void read();
+    /// As they are stored now.
+    Arrivals ridersOf(const racedata::EventRace& field) const;
     void demandUnchanged(const Arrivals::Rows& concerned) const;
     /// Of the races of a whole event: the one that these riders ride in; all of them for nobody.
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;

@@ -1,6 +1,6 @@
 #include "shell/kept_files.h"
 
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "platform/files/paths.h"
 #include "printing/report_set.h"
 #include "road/texts.h"
@@ -23,15 +23,12 @@ std::vector<KeptFolder> keptFolders(const common::Installation& installation)
 
 void withEach(const QStringList& names, const std::function<void(const QString& name)>& work)
 {
-    QStringList failed;
+    QStringList failed, reasons;
     for (const QString& name : names)
-        try {
-            work(name);
-        } catch (const platform::Failure&) {
+        if (!platform::attempted(reasons, [&] { work(name); }))
             failed.append(name);
-        }
     if (!failed.isEmpty())
-        throw platform::Failure(text::filesThatFailed.with(failed.join(", ")));
+        throw platform::Failure(text::filesThatFailed.with(failed.join(", ")) + u'\n' + reasons.front());
 }
 
 void emptyFolder(const QString& folder)

@@ -96,7 +96,7 @@ QString PointsRace::path() const
 Condition PointsRace::field() const
 {
     const auto* road = std::get_if<racedata::EventRace>(&contest_);
-    return road ? Condition{road->condition(), {}} : Condition();
+    return road ? road->condition() : Condition();
 }
 
 Condition PointsRace::inRace(int dorsal) const

@@ -5,12 +5,14 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
 
 namespace mtb {
+
+using platform::attempted;
 
 namespace {
 
@@ -27,20 +29,6 @@ std::vector<Rider> withResults(const LapRace& race, const Field& field, const La
 std::vector<Rider> withResults(const LapRace& race)
 {
     return withResults(race, race.field(), race.book(), race.timed());
-}
-
-/// One that fails does not stop the others; returns what the failures said.
-QStringList writeEach(const std::vector<std::function<void()>>& outputs)
-{
-    QStringList complaints;
-    for (const auto& write : outputs) {
-        try {
-            write();
-        } catch (const platform::Failure& failure) {
-            complaints.append(failure.message());
-        }
-    }
-    return complaints;
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -117,19 +105,18 @@ QStringList Classification::faClasificacio(Copies copies)
     Q_EMIT changed();
     Q_EMIT classified(copies);
 
-    std::vector<std::function<void()>> outputs = {
-        [&] { posaLlocsPassos(categoryPlaces); },
-        [this] {
-            writeRenewable(race_, "voltes negatives.dat",
-                negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
-        },
-        [this] { tellScreens(race_); },
-    };
+    QStringList complaints;
+    attempted(complaints, [&] { posaLlocsPassos(categoryPlaces); });
+    attempted(complaints, [&] {
+        writeRenewable(race_, "voltes negatives.dat",
+            negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
+    });
+    attempted(complaints, [&] { tellScreens(race_); });
     if (copies == Copies::ofTheLap) {
-        outputs.push_back([this] { copiaSeguretatVolta(race_, "Clas"); });
-        outputs.push_back([this] { escriuVoltaText(race_); });
+        attempted(complaints, [&] { copiaSeguretatVolta(race_, "Clas"); });
+        attempted(complaints, [&] { escriuVoltaText(race_); });
     }
-    return writeEach(outputs);
+    return complaints;
 }
 
 Standings Classification::standingsOf(const View& view) const
@@ -210,10 +197,10 @@ void Classification::storeEveryRace()
 QStringList Classification::desaTancament()
 {
     common::Race& event = race_.race();
-    QStringList complaints = writeEach({
-        [&] { race_.options().write(event); },
-        [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); },
-    });
+    QStringList complaints;
+    attempted(complaints, [&] { race_.options().write(event); });
+    attempted(
+        complaints, [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); });
     view_ = {};
     filters_.competicio.clear();
     actualitzaMasterPas();
@@ -225,14 +212,15 @@ QStringList Classification::desaTancament()
     });
     if (!race_.timed().isSplit())
         complaints += faClasificacio(Copies::ofTheLap);
-    complaints += writeEach({[&] { copiaSeguretatVolta(race_, "Sortida"); }});
+    attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
         if (race_.options().noClasVoltaPerduda)
             racedata::esborraCorredorsDoblats(transaction, tables::riders);
     });
-    return complaints + writeEach({[&] { racedata::countRiders(event); }});
+    attempted(complaints, [&] { racedata::countRiders(event); });
+    return complaints;
 }
 
 }

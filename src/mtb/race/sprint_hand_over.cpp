@@ -19,7 +19,8 @@ racedata::EventRace handOverToSprints(LapRace& race)
             leaders << QString::number(pass.Dorsal);
     platform::writeLines(race.race().file(sprints::lapLeadersFile), leaders);
     race.changeRiders([&](platform::Transaction& transaction) {
-        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes WHERE " + field.condition());
+        const racedata::Condition riders = field.condition();
+        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes" + riders.where(), riders.values);
     });
     return field;
 }

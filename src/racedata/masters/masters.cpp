@@ -141,8 +141,10 @@ void Masters::prepareSurnames(const QString& table)
     const int version = reading_.foreignVersion();
     if (const auto known = surnames_.find(table); known != surnames_.end() && known->second.version == version)
         return;
-    surnames_[table] = {version,
-        std::async(std::launch::async, [path = path(), table] { return SurnameIndex::read(Database(path), table); })};
+    const auto reading = std::make_shared<std::packaged_task<SurnameIndex()>>(
+        [path = path(), table] { return SurnameIndex::read(Database(path), table); });
+    surnames_[table] = {version, reading->get_future()};
+    worker_.run([reading] { (*reading)(); }, [](const QString&) {}); // whoever asks for the surnames hears what fails
 }
 
 void Masters::refreshSurnames()

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/category_set.h"
 #include "common/values/names.h"
+#include "platform/machine/worker.h"
 #include "racedata/entries/registration.h"
 
 #include <future>
@@ -98,6 +99,7 @@ private:
 
     platform::Database reading_;
     mutable std::map<QString, Surnames> surnames_;
+    platform::Worker worker_;
 };
 
 }

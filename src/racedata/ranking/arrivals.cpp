@@ -71,8 +71,9 @@ Arrivals Arrivals::read(
     arrivals.points_ = points;
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
+    const Condition field = race.condition();
     auto riders = readRows<Finisher>(
-        database, tables::riders, allColumns<Finisher>(), "WHERE " + race.condition() + " ORDER BY dorsal,id");
+        database, tables::riders, allColumns<Finisher>(), field.where() + " ORDER BY dorsal,id", field.values);
     for (Finisher& rider : riders) {
         if (rider.hasArrived())
             arrivals.order_.push_back(arrivals.riders_.size());
@@ -415,11 +416,13 @@ Block largestBlock(const Arrivals::Rows& before, const Arrivals::Rows& after)
 void Arrivals::store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after)
 {
     const Block block = largestBlock(before.riders_, after.riders_);
-    if (block.places)
-        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+? "
-                        "WHERE arribada BETWEEN ? AND ? AND retirat IN ('','F') AND "
-                + before.race_.condition(),
-            {block.places, block.places, block.first, block.last});
+    if (block.places) {
+        const Condition moving = before.race_.condition()
+            && Condition{"arribada BETWEEN ? AND ? AND retirat IN ('','F')", {block.first, block.last}};
+        platform::Values values = {block.places, block.places};
+        values.insert(values.end(), moving.values.begin(), moving.values.end());
+        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);
+    }
     // Whoever is to have something else than the block gave him follows by himself.
     for (size_t i = 0; i < after.riders_.size(); ++i) {
         const bool moved = block.holds(*before.riders_[i]);

@@ -2,7 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
@@ -21,25 +21,15 @@
 
 namespace riders {
 
+using platform::attempted;
 using platform::joined;
 
 namespace {
 
-/// Runs a step whose failure must not keep the others from being done.
-void attempt(QStringList& problems, const std::function<void()>& step)
-{
-    try {
-        step();
-    } catch (const platform::Failure& failure) {
-        if (!problems.contains(failure.message())) // a full disk says the same of every step
-            problems.append(failure.message());
-    }
-}
-
 /// An emptied list leaves the copies as they are: they are all that is left of it.
 void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
 {
-    attempt(problems, [&] {
+    attempted(problems, [&] {
         if (table.isEmpty())
             return;
         table.store([&](platform::Transaction& transaction) {
@@ -78,7 +68,7 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
     const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
         if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;
-        attempt(problems, [&] {
+        attempted(problems, [&] {
             platform::Database database(path);
             platform::Transaction transaction(database);
             merge(race.database(), transaction);
@@ -99,14 +89,14 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
     if (!list.table().isRace())
         return problems;
     const common::Folders& folders = installation.folders();
-    attempt(problems, [&] {
+    attempted(problems, [&] {
         for (const auto& file : listsOnLeaving(ListedRiders::of(list, installation)))
-            attempt(problems, [&] {
+            attempted(problems, [&] {
                 platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second));
             });
     });
     for (const RegistrationFile file : registrationFiles)
-        attempt(problems, [&] { writeRegistrationFile(file, list.rows(), list.setting().record, folders); });
+        attempted(problems, [&] { writeRegistrationFile(file, list.rows(), list.setting().record, folders); });
     return problems;
 }
 
@@ -129,7 +119,7 @@ QStringList leaveList(const RiderTable& table, QDate day)
         return problems;
     }
     common::Race& race = *table.race();
-    attempt(problems, [&] {
+    attempted(problems, [&] {
         table.store([&](platform::Transaction& transaction) {
             // Only federated riders enter such a race, and all of them compete.
             if (race.record().tipusLlicencies == "F") {
@@ -142,11 +132,11 @@ QStringList leaveList(const RiderTable& table, QDate day)
         });
     });
     desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
-    attempt(problems, [&] {
+    attempted(problems, [&] {
         racedata::countRiders(race); // those who were classified may have left the list
-        setup::escriureCapcalera(race);
+        setup::escriureCapcalera(race, race.record());
     });
-    attempt(problems, [&] { refreshTeams(race); });
+    attempted(problems, [&] { refreshTeams(race); });
     if (race.record().isStageRace())
         handToOtherStages(race, problems);
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())

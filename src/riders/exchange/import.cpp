@@ -104,7 +104,6 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
         renumbering.passOn();
         transaction.commit();
-        renumbering.commit();
     }
     return intake.report();
 }

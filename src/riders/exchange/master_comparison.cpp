@@ -80,7 +80,6 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
         return;
     renumbering.passOn();
     transaction.commit();
-    renumbering.commit();
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,

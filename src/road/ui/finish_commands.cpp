@@ -106,9 +106,10 @@ void showText(Desk desk, const QString& path, const platform::Text& title)
 void showStatistics(Desk desk)
 {
     const QString path = desk.race->file("retirats.txt");
+    const racedata::Condition field = desk.entry().book().arrivals().race().condition();
     const auto riders = racedata::readRows<racedata::Rider>(desk.race->database(), tables::riders,
-        racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}),
-        "WHERE " + desk.entry().book().arrivals().race().condition() + " ORDER BY dorsal");
+        racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}), field.where() + " ORDER BY dorsal",
+        field.values);
     platform::writeLines(path, racedata::escriuPendentsRetirats(riders));
     showText(desk, path, text::estadistiquesActualsDeEntrada);
 }

@@ -4,6 +4,7 @@
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -34,16 +35,19 @@ QString folderUnder(const common::Race& race, QDate date)
     return joined(race.folderAround(), common::raceFolderName(date, race.record().titolCursa));
 }
 
+void moveTo(common::Race& race, const QString& folder)
+{
+    if (folder != race.folder())
+        race.letGoWhile([&] {
+            platform::move(race.folder(), folder);
+            return folder;
+        });
+}
+
 void moveToDate(common::Race& race, QDate date)
 {
-    const QString from = race.folder();
-    const QString to = folderUnder(race, date);
-    if (common::storedDate(date) == race.record().dataCursa || to == from)
-        return;
-    race.letGoWhile([&] {
-        platform::move(from, to);
-        return to;
-    });
+    if (common::storedDate(date) != race.record().dataCursa)
+        moveTo(race, folderUnder(race, date));
 }
 
 constexpr int widthOfCategories = 300;
@@ -143,18 +147,23 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 {
     const bool isNew = esCursaNova(race);
     const Offer offer = Offer::to(entries.occasion(race));
+    const QString before = race.folder();
     moveToDate(race, common::parseDate(entries.data).value());
-    if (race.record().prolog && !offer.proleg)
-        desaProleg(race, false);
-
-    changePasses(race, [&](RegistreCursa& record) {
-        takeKind(race, record, entries);
-        gravaRegistre(record, entries, offer);
-        llegirdades(race, record);
-        record.camiCursa = race.folder();
-        if (seriesOf(record) != Series::day)
-            record.moveInSeries(common::numberInSeries(race.folder()));
-    });
+    try {
+        if (race.record().prolog && !offer.proleg)
+            desaProleg(race, false);
+        changePasses(race, [&](RegistreCursa& record) {
+            takeKind(race, record, entries);
+            gravaRegistre(record, entries, offer);
+            llegirdades(race, record);
+            record.camiCursa = race.folder();
+            if (seriesOf(record) != Series::day)
+                record.moveInSeries(common::numberInSeries(race.folder()));
+        });
+    } catch (const platform::Failure&) {
+        moveTo(race, before); // its record still has the former date
+        throw;
+    }
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
     if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty()))
@@ -187,11 +196,11 @@ void actualitzaCategories(common::Race& race)
         [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
 }
 
-void escriureCapcalera(const common::Race& race, int number)
+void escriureCapcalera(const common::Race& race, const RegistreCursa& record, int number)
 {
     platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
-            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+            record, number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
 
 void desaProleg(common::Race& race, bool proleg)

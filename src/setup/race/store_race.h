@@ -20,9 +20,9 @@ void actualitzaCategories(common::Race& race);
 /// Why the race cannot lie under this date; empty when it can.
 QString faultOfDate(const common::Race& race, QDate date);
 
-/// Rewrites "dadesCursa.txt" from the record; `number` is the race of an event. Throws a
+/// Rewrites "dadesCursa.txt" from `record`, which may have the counts of one race of an event: its `number`. Throws a
 /// Failure without the printed words.
-void escriureCapcalera(const common::Race& race, int number = 0);
+void escriureCapcalera(const common::Race& race, const common::RegistreCursa& record, int number = 0);
 
 /// A prologue has no bonuses and no team classification, in the stage race's settings too.
 void desaProleg(common::Race& race, bool proleg);

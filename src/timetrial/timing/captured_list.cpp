@@ -165,25 +165,33 @@ std::vector<RegistreArribada> CapturedList::records() const
 
 void CapturedList::settle()
 {
+    marksStay_ = true;
     try {
         catchUp();
         due_.clear();
-        const std::vector<RegistreArribada> records = this->records();
-        const QByteArray bytes = file_.encoded(records);
-        if (bytes == bytes_)
-            return;
-        if (bytes.size() == bytes_.size()) {
-            const auto firstMark = std::ranges::mismatch(bytes, bytes_).in1 - bytes.begin();
-            const size_t first = size_t(firstMark) * records.size() / size_t(bytes.size());
-            file_.remark(first, std::span(records).subspan(first));
-        } else {
-            file_.rewrite(records);
-        }
-        bytes_ = bytes;
+        removeMarks();
     } catch (const platform::Failure&) {
-        // The riders have their times, and a mark that stays only gives them once more.
+        // The riders have their times. The window tries again within a second, and says what is wrong.
         due_.clear();
     }
+}
+
+void CapturedList::removeMarks()
+{
+    if (!marksStay_ || !due_.empty() || !isStored())
+        return;
+    catchUp();
+    const std::vector<RegistreArribada> records = this->records();
+    const QByteArray bytes = file_.encoded(records);
+    if (bytes.size() != bytes_.size()) {
+        file_.rewrite(records);
+    } else if (bytes != bytes_) {
+        const auto firstMark = std::ranges::mismatch(bytes, bytes_).in1 - bytes.begin();
+        const size_t first = size_t(firstMark) * records.size() / size_t(bytes.size());
+        file_.remark(first, std::span(records).subspan(first));
+    }
+    bytes_ = bytes;
+    marksStay_ = false;
 }
 
 QString CapturedList::waiting() const

@@ -40,6 +40,9 @@ public:
     const RegistreArribada& timeOf(const Due& due) const { return times_[size_t(due.numEntrada - 1)]; }
     /// The riders have their times.
     void settle();
+    /// Takes the marks of those times out of the file, if that has failed before: the next opening would give the times
+    /// again, over what was corrected since.
+    void removeMarks();
     void forgetDue() { due_.clear(); }
 
     bool isStored() const { return stored_ == times_.size(); }
@@ -59,6 +62,7 @@ private:
     std::vector<Due> due_;
     std::vector<Due> dueElsewhere_; ///< what another program is about to give
     size_t stored_ = 0; ///< of the times, those that the disk has
+    bool marksStay_ = false; ///< in the file, of times that the riders have
 };
 
 }

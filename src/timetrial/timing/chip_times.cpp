@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
+#include "timetrial/texts.h"
 
 #include <algorithm>
 
@@ -46,7 +47,10 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         }
     }
     timekeeper_.listTimes(result.times, !onlyBibs_);
-    result.remark = timekeeper_.give(overdue).remark;
+    const Taken taken = timekeeper_.give(overdue);
+    result.remark = taken.remark;
+    if (!taken.unknown.isEmpty())
+        result.remark = (text::timeOfUnknownBibStays.with(taken.unknown.join(", ")) + u' ' + taken.remark).trimmed();
     if (!onlyBibs_) {
         overdue.insert(overdue.end(), result.times.begin(), result.times.end());
         for (const CapturedTime& captured : overdue)

@@ -72,6 +72,7 @@ void Timekeeper::choosePoint(int point)
 {
     if (!list_->isStored())
         give();
+    removeMarks();
     last_.write(trial_);
     trial_.choosePoint(point);
     reopen();
@@ -195,10 +196,11 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
         gifts.push_back({{captured.dorsal, trial_.cut(captured.time)}, 0});
 
     const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };
-    QStringList remarks;
+    QStringList remarks, unknown;
     for (const Gift& gift : gifts)
         if (gift.dorsal > 0 && !isStarting(gift))
-            remarks.append(text::timeOfUnknownBibStays.with(gift.dorsal));
+            unknown.append(QString::number(gift.dorsal));
+    unknown.removeDuplicates();
 
     int dorsal = 0;
     if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
@@ -227,7 +229,7 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
     }
     remarks.removeAll(QString());
     remarks.removeDuplicates();
-    return {trial_.starting(dorsal), remarks.join(u' ')};
+    return {trial_.starting(dorsal), remarks.join(u' '), unknown};
 }
 
 platform::RecordFile<AlgeLine> Timekeeper::captureLog() const

@@ -13,6 +13,7 @@ namespace timetrial {
 struct Taken {
     Row starter = {}; ///< who got it; nobody when it waits for its bib
     QString remark = {}; ///< what the operator must know
+    QStringList unknown = {}; ///< bibs that the start order lacks: their times stay in the list
     bool isFinish = true; ///< else a line of the chronometer that left the bib box alone
 };
 
@@ -62,6 +63,8 @@ public:
     Taken give(std::span<const CapturedTime> times = {});
     /// The disk has refused something, or the program has ended in the middle of it.
     bool hasWaiting() const { return !list_->isStored() || !list_->due().empty(); }
+    /// Of times that the riders have: see CapturedList.
+    void removeMarks() { list_->removeMarks(); }
     const CapturedList& list() const { return *list_; }
 
     const std::vector<RegistreArribada>& arrivals() const { return list_->times(); }

@@ -348,6 +348,7 @@ bool FormRavod::mayClose()
     screens_.finish();
     chips_->stop();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
+    platform::guarded(this, [this] { timekeeper_.removeMarks(); });
     platform::guarded(this, [this] {
         timekeeper_.lastArrivals().write(trial_);
         handOverResults(trial_, next_);

@@ -1,3 +1,4 @@
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
@@ -173,6 +174,34 @@ TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
     storeWithIdentities(
         RiderTable(race), [](auto& transaction) { racedata::posaDNIIgualLlicencia(transaction, "master"); });
     expectEverywhere("1 2");
+}
+
+TEST_F(ListChangesTest, AStageThatRefusesTheNumberAtTheLastMomentGetsItWithTheNextTry)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "11")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    const auto run = [](platform::Database& database, const QStringList& statements) {
+        platform::Transaction transaction(database);
+        for (const QString& statement : statements)
+            transaction.run(statement);
+        transaction.commit();
+    };
+    // Only the commit looks whether somebody still refers to the number.
+    run(second,
+        {"CREATE UNIQUE INDEX one ON master(DNI)",
+            "CREATE TABLE refers (DNI REFERENCES master(DNI) DEFERRABLE INITIALLY DEFERRED)",
+            "INSERT INTO refers VALUES ('11')"});
+    const auto correct = [&] {
+        storeWithIdentities(RiderTable(race), [](auto& transaction) { transaction.run("UPDATE master SET DNI='12'"); });
+    };
+    EXPECT_THROW(correct(), platform::Failure);
+    EXPECT_EQ(shown(race->database(), "DNI"), "11");
+
+    run(second, {"DROP TABLE refers"});
+    correct();
+    EXPECT_EQ(shown(race->database(), "DNI") + shown(second, "DNI"), "1212");
 }
 
 TEST_F(ListChangesTest, ASharedIdentityNumberIsPutRightInEveryStage)

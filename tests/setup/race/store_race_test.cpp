@@ -15,6 +15,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 namespace setup {
@@ -105,6 +106,13 @@ TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
     EXPECT_EQ(race->record().dataCursa, "01/05/26");
     EXPECT_EQ(race->record().llocCelebracio, "VALLVERD");
     EXPECT_EQ(ridersOf(*race).size(), 3u);
+
+    entries.data = "03/05/26";
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(desaDadesCursa(*race, entries), platform::Failure);
+    }
+    EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova")) << "the date in its record";
 }
 
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)

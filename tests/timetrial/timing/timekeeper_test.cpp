@@ -93,7 +93,7 @@ TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
     makeRace(3);
     begin();
     EXPECT_EQ(finish(0, "00:20:00").remark, "");
-    EXPECT_EQ(finish(147, "00:21:00").remark, text::timeOfUnknownBibStays.with(147));
+    EXPECT_EQ(finish(147, "00:21:00").unknown, QStringList{"147"});
     EXPECT_EQ(timekeeper_->dorsal(), 0) << "the next time is not his as well";
     EXPECT_EQ(ranking(), "");
 
@@ -343,6 +343,22 @@ TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
     finish(1, "00:22:00");
     EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:20:00:000");
     EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
+}
+
+TEST_F(Timing, ATimeThatARiderHasIsNotGivenAgainAfterADiskThatWasFullForAMoment)
+{
+    makeRace(2);
+    begin();
+    std::optional<test::FullDisk> full;
+    const auto fills = QObject::connect(race_.get(), &common::Race::changed, [&] { full.emplace(0); });
+    finish(2, "00:20:00");
+    QObject::disconnect(fills);
+    EXPECT_THROW(timekeeper_->removeMarks(), platform::Failure);
+    full.reset();
+
+    timekeeper_->removeMarks();
+    open();
+    EXPECT_FALSE(timekeeper_->hasWaiting()) << "it would be given again, over a correction";
 }
 
 TEST_F(Timing, TwoProgramsCaptureIntoOneList)

@@ -11,6 +11,7 @@
 #include <QLibraryInfo>
 #include <QLineEdit>
 #include <QStyleFactory>
+#include <QThreadPool>
 #include <QTranslator>
 
 #include <cstdlib>
@@ -63,7 +64,9 @@ void Application::dress(const QString& tint)
 int Application::run()
 {
     const int code = exec();
-    if (!Errands::finishWithin(std::chrono::seconds(5)))
+    // What runs beside the windows still uses what main() made for them.
+    constexpr int longestStoring = 60'000; // milliseconds
+    if (!QThreadPool::globalInstance()->waitForDone(longestStoring) || !Errands::finishWithin(std::chrono::seconds(5)))
         std::_Exit(code);
     return code;
 }

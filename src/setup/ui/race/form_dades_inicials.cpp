@@ -319,7 +319,7 @@ bool FormDadesInicials::accept()
         return refuse(fault, panels_.front()->boxOf(Field::data));
     desaDadesCursa(race(), entries_);
     // From here on everything is stored, and the window goes.
-    platform::guarded(this, [this] { escriureCapcalera(race()); });
+    platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "printing/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
@@ -37,7 +38,7 @@ void Datoschallenges::llegir()
         desk_.stored = common::readSeriesRecord(desk_.folder);
         desk_.series();
     });
-    desk_.entries = SeriesEntries::of(desk_.stored, race());
+    desk_.entries = desk_.storedEntries = SeriesEntries::of(desk_.stored, race());
 }
 
 std::array<QBoxLayout*, 2> Datoschallenges::addPage(const QString& caption)
@@ -92,7 +93,13 @@ void Datoschallenges::accept()
         return say(box->problem(), box);
     }
     gravar(race(), desk_.entries);
+    desk_.storedEntries = desk_.entries;
     goOnWith({esCursaNova(race()) ? common::Job::raceData : common::Job::none});
+}
+
+bool Datoschallenges::mayClose()
+{
+    return desk_.entries == desk_.storedEntries || platform::agrees(this, {text::leaveUnstored});
 }
 
 }

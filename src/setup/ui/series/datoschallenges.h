@@ -7,7 +7,8 @@ class QTabWidget;
 namespace setup {
 
 /// The settings of the series that a race belongs to. "Continuar" stores them; any other way out leaves them as they
-/// were. From the first race of a new series it leads on to that race's own settings.
+/// were, and asks first when something was changed. From the first race of a new series it leads on to that race's own
+/// settings.
 class Datoschallenges : public common::JobWindow {
 public:
     Datoschallenges(
@@ -16,6 +17,7 @@ public:
 
 protected:
     void refresh(common::Changes) override { }
+    bool mayClose() override;
 
 private:
     void llegir();

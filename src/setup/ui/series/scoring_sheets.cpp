@@ -61,7 +61,7 @@ Command trackOption(SeriesDesk& desk, Scoring scoring, const QString& caption)
         common::changeSeriesRecord(desk.folder, [&](common::RegistreChallenge& record) {
             record.repartiment = scoring == Scoring::everybody ? "todos" : "sacar";
         });
-        desk.entries.scoring = scoring;
+        desk.entries.scoring = desk.storedEntries.scoring = scoring;
     };
     return desk.change(indexed("Option9", int(scoring)), caption, choose).ticked([&desk, scoring] {
         return desk.entries.scoring == scoring;

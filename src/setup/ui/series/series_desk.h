@@ -21,6 +21,7 @@ public:
     const QString folder; ///< of the series
     common::RegistreChallenge stored; ///< as the window found it
     SeriesEntries entries;
+    SeriesEntries storedEntries; ///< as the disk has them
     QString rankOfGeneral = "1"; ///< among the jerseys, to be seen only
 
     /// A command that changes the entries.

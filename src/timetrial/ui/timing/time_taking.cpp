@@ -242,15 +242,7 @@ void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    take([&] {
-        const int dorsal = timekeeper_.dorsal();
-        Taken taken = timekeeper_.takeReading(*reading);
-        if (taken.remark == text::timeOfUnknownBibStays.with(dorsal)) {
-            unknown_.add(QString::number(dorsal));
-            taken.remark.clear(); // he is said with those before him
-        }
-        return taken;
-    });
+    take([&] { return timekeeper_.takeReading(*reading); });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -317,8 +309,10 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
 
 void TimeTaking::giveWaiting()
 {
+    if (!timekeeper_.hasWaiting())
+        return timekeeper_.removeMarks();
     // Whoever holds the database must not hold up the next key.
-    if (!timekeeper_.hasWaiting() || !trial_.race().database().foreignVersionUnlessLocked())
+    if (!trial_.race().database().foreignVersionUnlessLocked())
         return;
     take([this] {
         const QString waiting = timekeeper_.list().waiting();
@@ -336,6 +330,8 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
+    for (const QString& bib : taken.unknown)
+        unknown_.add(bib);
     if (!taken.remark.isEmpty())
         remarks_.add(taken.remark);
     addLeftOut();

@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "platform/texts.h"
 #include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/application.h"
 #include "platform/ui/windows/window.h"
 #include "support/clerk.h"
 #include "support/hands.h"
@@ -9,10 +10,28 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QThreadPool>
 
 #include <gtest/gtest.h>
 
 namespace platform {
+
+TEST(ApplicationTest, EndsAfterTheWorkBesideItsWindows)
+{
+    std::atomic<bool> quits = false, ended = false;
+    QObject::connect(
+        qApp, &QCoreApplication::aboutToQuit, qApp, [&] { quits = true; }, Qt::SingleShotConnection);
+    QThreadPool::globalInstance()->start([&] {
+        while (!quits)
+            QThread::yieldCurrentThread();
+        for (int i = 0; i < 10'000; ++i)
+            QThread::yieldCurrentThread();
+        ended = true;
+    });
+    QMetaObject::invokeMethod(qApp, &QCoreApplication::quit, Qt::QueuedConnection);
+    static_cast<Application*>(qApp)->run();
+    EXPECT_TRUE(ended);
+}
 
 TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
 {

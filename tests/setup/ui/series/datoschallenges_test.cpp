@@ -1,6 +1,7 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/series/scale_titles.h"
@@ -124,7 +125,12 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
 
     click(open(), "Command2");
     EXPECT_TRUE(stored() == first);
-    click(open(), "Option1(1)");
+    Datoschallenges& changed = open();
+    click(changed, "Option1(1)");
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(changed.isVisible());
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(stored() == first);
 }

@@ -1,0 +1,78 @@
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "racedata/entries/rider_counts.h"
+#include "road/arrival_book.h"
+#include "support/office.h"
+
+namespace road {
+
+class ArrivalBookTest : public test::Office {
+protected:
+    void makeRace(int riders) { race_ = race(riders); }
+    void sql(const QString& statement)
+    {
+        race_->store(common::Change::riders, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    }
+    QString stored(const QString& columns)
+    {
+        QStringList rows;
+        for (const QString& row : race_->database().read("SELECT " + columns + " FROM master ORDER BY id", {},
+                 [](const platform::Row& row) { return row.text(0); }))
+            rows << row;
+        return rows.join(u' ');
+    }
+
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(ArrivalBookTest, OffsetsAreTakenOffTogetherWithTheTimeLimitOrNotAtAll)
+{
+    makeRace(2);
+    sql("UPDATE master SET retirat='',arribada=dorsal,difTemps='0:00:00',temps='01:00:00'");
+    sql("UPDATE master SET retirat='F',difTemps='0:01:00',temps='01:06:30' WHERE dorsal=2");
+    ArrivalBook book(race_, 0);
+    book.setPercent(10);
+    const QString times = "temps||retirat", before = "01:00:00 01:06:30F";
+    ASSERT_EQ(stored(times), before);
+
+    sql("CREATE TRIGGER refuse BEFORE UPDATE OF retirat ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(book.restaDifTemps(), platform::Failure);
+    EXPECT_EQ(stored(times), before);
+    sql("DROP TRIGGER refuse");
+    EXPECT_EQ(book.restaDifTemps(), 1);
+    EXPECT_EQ(stored(times), "01:00:00 01:05:30");
+    EXPECT_EQ(book.arrivals().last()->temps, "01:05:30");
+}
+
+TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
+{
+    makeRace(5);
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23','SUB21')";
+    });
+    racedata::countRiders(*race_);
+    const QString header = race_->file("dadesCursa.txt");
+    platform::makeFolder(header);
+    EXPECT_THROW(ArrivalBook(race_, 1).close(false), platform::Failure);
+    EXPECT_EQ(race_->record().inscrits, 5);
+
+    platform::removeFolder(header);
+    ArrivalBook(race_, 1).close(false);
+    EXPECT_EQ(race_->record().inscrits, 5);
+    const QString lines = platform::readLines(header)->join(u'\n');
+    EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
+}
+
+/// Whoever manages the categories may name them as he likes.
+TEST_F(ArrivalBookTest, ACategoryMayHaveAnApostrophe)
+{
+    makeRace(4);
+    sql("UPDATE master SET categoria='D''OR' WHERE dorsal>2");
+    const racedata::EventRace field{1, common::CategorySet({"D'OR"}), {}};
+    EXPECT_EQ(racedata::Arrivals::read(race_->database(), field, race_->kind(), {}).riders().size(), 2u);
+}
+
+}
