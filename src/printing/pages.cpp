@@ -92,12 +92,18 @@ bool spansThePage(const QString& rule)
     return indentOf(rule) <= mostIndent;
 }
 
+/// Also in both of two columns.
+bool isBlank(const TypedLine& line)
+{
+    return std::ranges::all_of(line.text, [](QChar c) { return c == u' ' || c == u'¦'; });
+}
+
 /// Column titles stand close to what is above them; behind so many rows under another rule, a rule ends their table.
 bool endsATable(const std::vector<TypedLine>& lines)
 {
     constexpr int mostTitleLines = 2;
-    const auto above = std::find_if(lines.rbegin(), lines.rend(),
-        [](const TypedLine& line) { return line.style != Style::row || line.text.isEmpty(); });
+    const auto above = std::find_if(
+        lines.rbegin(), lines.rend(), [](const TypedLine& line) { return line.style != Style::row || isBlank(line); });
     return above - lines.rbegin() > mostTitleLines && above != lines.rend() && above->style == Style::rule;
 }
 
@@ -106,12 +112,6 @@ bool beginsWithANumber(const QString& line)
 {
     const QString text = line.trimmed();
     return !text.isEmpty() && text.front().isDigit();
-}
-
-/// Also in both of two columns.
-bool isBlank(const TypedLine& line)
-{
-    return std::ranges::all_of(line.text, [](QChar c) { return c == u' ' || c == u'¦'; });
 }
 
 /// Blank lines at the end need no paper, nor do tables that list nobody, or a heading on a page of its own.

@@ -44,7 +44,7 @@ QString prompt(const FinishEntry& entry)
     const EntryMode mode = entry.mode();
     switch (entry.boxes().focus) {
     case FinishBox::voltes:
-        return text::esperaEntradaDeVoltes;
+        return text::enterLapsLost;
     case FinishBox::temps:
         return mode == EntryMode::bonus || mode == EntryMode::penalty ? modeNames.at(mode) : text::entradaDeTemps;
     case FinishBox::centesimes:

@@ -70,6 +70,12 @@ bool FinishEntry::canPress(EntryMode mode) const
     return !showsWithdrawn_ || mode == EntryMode::remove;
 }
 
+bool FinishEntry::asksForValues() const
+{
+    return mode_ == EntryMode::time || mode_ == EntryMode::laps || mode_ == EntryMode::bonus
+        || mode_ == EntryMode::penalty;
+}
+
 void FinishEntry::press(EntryMode mode)
 {
     quiet();

@@ -184,6 +184,13 @@ void FinishEntry::enterVoltes(const QString& text)
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
+    const double allLaps = book_.race().record().grup(book_.numberOf(boxes_.dorsal.toInt())).voltes;
+    if (allLaps > 1 && laps >= allLaps) {
+        // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
+        problem_ = text::everyLapLost.with(laps);
+        stalled_ = text;
+        return;
+    }
     boxes_.voltes = QString::number(laps);
     if (correction_) {
         correction_->storeLaps(laps);

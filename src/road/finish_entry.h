@@ -88,6 +88,8 @@ public:
     EntryMode mode() const { return mode_; }
     bool isPressed(EntryMode mode) const;
     bool canPress(EntryMode mode) const;
+    /// The pressed mode asks for a value: a click on a rider is enough to begin with him.
+    bool asksForValues() const;
     void press(EntryMode mode);
     /// From the menu: works on the current row once.
     void doOnce(EntryMode mode);

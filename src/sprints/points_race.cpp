@@ -229,15 +229,19 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
         racedata::changeRow(transaction, table(), *byId[rider.id], rider, results);
 }
 
-void PointsRace::store(const std::function<void(Transaction&)>& change, const std::optional<Sprints>& sprints)
+void PointsRace::store(
+    const std::function<void(Transaction&)>& change, const std::function<void(Sprints&)>& changeSprints)
 {
     race_->store(common::Change::finishes | common::Change::places, [&](Transaction& transaction) {
         if (change)
             change(transaction);
-        storeRanking(transaction, sprints ? *sprints : llegeixEsprints(path()));
-        if (sprints) {
+        Sprints sprints = llegeixEsprints(path());
+        if (changeSprints)
+            changeSprints(sprints);
+        storeRanking(transaction, sprints);
+        if (changeSprints) {
             platform::changeTogether(transaction, {platform::nameOf(path())});
-            gravaEsprints(path(), *sprints);
+            gravaEsprints(path(), sprints);
         }
     });
     readAgain();
@@ -252,14 +256,15 @@ void PointsRace::classify()
 void PointsRace::setNumEsprints(int count)
 {
     readRules();
-    store({}, Sprints{std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints_.ultimDoble});
+    store({}, [count](Sprints& sprints) {
+        if (count == 0 || sprints.numEsprints() == 0)
+            sprints = {std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints.ultimDoble};
+    });
 }
 
 void PointsRace::setUltimDoble(bool isDouble)
 {
-    Sprints sprints = sprints_;
-    sprints.ultimDoble = isDouble;
-    store({}, sprints);
+    store({}, [isDouble](Sprints& sprints) { sprints.ultimDoble = isDouble; });
 }
 
 void PointsRace::storeSprint(int number, const Sprint& sprint)
@@ -267,10 +272,13 @@ void PointsRace::storeSprint(int number, const Sprint& sprint)
     for (size_t place = 0; place < sprint.size(); ++place)
         if (const QString fault = faultOf(sprint, place); !fault.isEmpty())
             throw platform::Failure(fault);
-    Sprints sprints = sprints_;
-    sprints.esprints.at(size_t(number - 1)) = sprint;
-    sprints.esprintsEntrats = std::max(sprints.esprintsEntrats, number);
-    store({}, sprints);
+    const size_t index = size_t(number - 1);
+    store({}, [&](Sprints& sprints) {
+        if (sprints.numEsprints() < number || sprints.esprints[index] != sprints_.esprints.at(index))
+            throw platform::Failure(text::sprintsChangedElsewhere);
+        sprints.esprints[index] = sprint;
+        sprints.esprintsEntrats = std::max(sprints.esprintsEntrats, number);
+    });
 }
 
 void PointsRace::changeLaps(int dorsal, int Rider::*laps, int by)

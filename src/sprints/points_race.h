@@ -58,9 +58,10 @@ public:
     /// With the scale and the tie-break rule as they are now.
     void classify();
 
-    /// All sprints that were stored go; with 0 the number is not set.
+    /// All sprints that were stored go; with 0 the number is not set. Once it is, only 0 changes it.
     void setNumEsprints(int count);
     void setUltimDoble(bool isDouble);
+    /// Not over what another computer has stored since the sprints were last read.
     void storeSprint(int number, const Sprint& sprint);
 
     /// One more or less of `voltesP` or `voltesG`, never below 0.
@@ -91,7 +92,8 @@ private:
     Riders readRiders() const;
     Riders classified(Riders riding, const Sprints& sprints) const;
     void demandInRace(int dorsal) const;
-    void store(const std::function<void(platform::Transaction&)>& change, const std::optional<Sprints>& sprints = {});
+    void store(const std::function<void(platform::Transaction&)>& change,
+        const std::function<void(Sprints&)>& changeSprints = {});
     void storeRanking(platform::Transaction& transaction, const Sprints& sprints) const;
 
     std::shared_ptr<common::Race> race_;

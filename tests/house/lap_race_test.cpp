@@ -140,7 +140,6 @@ TEST_F(LapRace, FromTheSetUpToThePrintedLapTimesAndTheStandings)
     startTheProgram();
     createTheRace();
     registerTheRiders();
-    clerk_.answers(text::compteAsseguraTVolsUtilitzarOpcio, Answer::ok);
     click(opened("Inici"), "CommandTria(5)");
     console();
     test::press(Qt::Key_Return);

@@ -354,6 +354,27 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(rider(4)->centesimesTotals, 999);
 }
 
+TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 3;
+    });
+    keys("4 3");
+    EXPECT_FALSE(entry_->problem().isEmpty());
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::voltes);
+    keys("0 01:00:10 2 3 01:00:12"); // the second refusal goes unseen
+    EXPECT_EQ(list(), "4");
+    keys("2 2 01:00:12");
+    EXPECT_EQ(rider(2)->voltes, 2);
+    choose(2);
+    entry_->press(EntryMode::laps);
+    keys("3");
+    EXPECT_EQ(rider(2)->voltes, 2);
+    keys("1");
+    EXPECT_EQ(rider(2)->voltes, 1);
+}
+
 TEST_F(FinishEntryTest, EscapeLeadsBack)
 {
     open(9);

@@ -5,6 +5,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/masters/passed_riders.h"
 
 namespace challenge {
@@ -85,7 +86,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
             common::Race stage(series.installation(), series.file(name));
             stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
                 // A stage that has been ridden keeps its riders as they rode it.
-                if (stage.database().number("SELECT count(*) FROM master WHERE retirat=''") == 0)
+                if (!racedata::anybodyHasArrived(stage))
                     racedata::sincronitzaInscripcio(last.database(), transaction);
                 handOnWithdrawals(transaction, left, counted);
             });

@@ -2,6 +2,7 @@
 
 #include "platform/machine/clock.h"
 #include "platform/ui/controls/enter_key.h"
+#include "platform/ui/windows/window.h"
 
 #include <QCoreApplication>
 #include <QHash>
@@ -98,8 +99,9 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
             begun_.chop(1);
     } else if (platform::isEnter(key)) {
         accent_.clear();
-        if (begun_.size() == 1 && !begun_[0].isDigit())
-            begun_.clear(); // somebody who answers with "s" or "n"
+        const bool isList = dynamic_cast<platform::Window*>(static_cast<QWidget*>(receiver)->window());
+        if (begun_.size() == 1 && !begun_[0].isDigit() && !isList)
+            begun_.clear(); // somebody who answers a question with "s" or "n"
         if (begun_.isEmpty())
             return enter_.isTyped();
         if (scans)

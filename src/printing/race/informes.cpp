@@ -50,6 +50,18 @@ QStringList ajuntaResumEtapa(const std::map<int, QStringList>& summaries)
     return joined;
 }
 
+/// Pages of other races. They lie apart from the reports, and stay when another race is chosen.
+QStringList formerPages(const QString& owner, const common::Folders& folders)
+{
+    constexpr int mostRaces = 9;
+    const WrittenReports written = WrittenReports::read(folders);
+    QStringList former;
+    for (int race = 0; race <= mostRaces; ++race)
+        if (const QString page = webPage(race, folders); !written.has(owner, race, page))
+            former.append(page);
+    return former;
+}
+
 /// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got
 /// another date or title would count as a race of its own.
 QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& folders)
@@ -127,6 +139,8 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
     if (races.empty())
         return {};
     ReportSet set(folders, "classification", races.front().folder);
+    for (const QString& page : formerPages(races.front().folder, folders))
+        set.add(ReportFile{page}, {}, races.front().race);
     // The list of prizes is then that of many races, and grows with each that is added.
     const bool isShared = !platform::readLines(racesSharingPrizes(folders)).value_or(QStringList()).isEmpty();
     std::map<int, QStringList> summaries;

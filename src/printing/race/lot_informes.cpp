@@ -73,11 +73,16 @@ QString folderOf(Place place, const ClassifiedRace& race, const common::Folders&
     return {};
 }
 
+QString pageOf(int race)
+{
+    return race > 0 ? QString("Clasificacion-%1.htm").arg(race) : "Clasificacion.htm";
+}
+
 QString nameOf(const QString& pattern, Report report, const ClassifiedRace& race)
 {
     const QString number = QString::number(race.race);
-    if (report == Report::pagina && race.race > 0)
-        return "Clasificacion-" + number + ".htm";
+    if (report == Report::pagina)
+        return pageOf(race.race);
     if (report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind))
         return "Resum-Etapa" + number + ".txt";
     const QString stage = QString::number(race.record.numEtapa);
@@ -116,6 +121,11 @@ ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folde
     const bool summaryOfEachRace = report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind);
     return {platform::joined(folderOf(file.place, race, folders), nameOf(QString::fromUtf16(file.name), report, race)),
         summaryOfEachRace ? Kind::numbered : file.kind};
+}
+
+QString webPage(int race, const common::Folders& folders)
+{
+    return platform::joined(mailFolder(folders), pageOf(race));
 }
 
 }

@@ -64,4 +64,7 @@ QString racesSharingPrizes(const common::Folders& folders);
 
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
 
+/// The web page of an event's race, or of the only one, whose number is 0.
+QString webPage(int race, const common::Folders& folders);
+
 }

@@ -20,4 +20,9 @@ void countRiders(common::Race& race)
     });
 }
 
+bool anybodyHasArrived(const common::Race& race)
+{
+    return race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0;
+}
+
 }

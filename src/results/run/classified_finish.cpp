@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
 
@@ -38,7 +39,7 @@ void noteClassifiedFinish(const common::Race& race)
     if (!race.record().isInSeries())
         return;
     const QString file = race.file(checksumName);
-    if (race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0)
+    if (racedata::anybodyHasArrived(race))
         platform::writeLines(file, {checksumOfFinish(race), QString::number(race.record().numEtapa)});
     else
         platform::removeFile(file);

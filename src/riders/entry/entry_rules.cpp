@@ -180,6 +180,14 @@ void fillForNow(Rider& rider, const QString& category)
     chooseCategory(rider, category);
 }
 
+void renumberFillers(Rider& rider)
+{
+    static const QRegularExpression filler("^(llicen-|DNI-|ESP-)[0-9]*$");
+    for (QString* text : {&rider.llicencia, &rider.DNI, &rider.codiUCI})
+        if (const auto match = filler.match(*text); match.hasMatch())
+            *text = match.captured(1) + platform::numberOrNothing(rider.dorsal);
+}
+
 std::optional<int> ageOf(const QString& codiUCI, int thisYear)
 {
     constexpr int youngest = 5, oldest = 99;

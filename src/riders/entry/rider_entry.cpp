@@ -188,6 +188,8 @@ std::optional<EntryProblem> RiderEntry::checkBib()
     const auto taken = comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
     if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
+    if (isNew())
+        renumberFillers(typed);
     return problem(taken);
 }
 

@@ -53,7 +53,7 @@ EntryPanel::EntryPanel(QWidget* message)
     auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, 4);
     centesimes->setLimits(0, 99.9);
     addField(FinishBox::dorsal, text::dorsal, dorsal, text::esperaEntradaUnDorsal, "00000");
-    addField(FinishBox::voltes, text::voltes1343, voltes, text::entraVoltas, "00000");
+    addField(FinishBox::voltes, text::voltes1343, voltes, text::enterLapsLost, "00000");
     addField(FinishBox::temps, text::hhMmSs, new common::TimeBox("Text2"), text::entraElTemps, "00:00:000");
     addField(FinishBox::centesimes, text::cent, centesimes, text::entraLesCentessimes, "00000");
     dorsal->installEventFilter(this);

@@ -209,6 +209,10 @@ void FormEntrada::connectPanels()
         // For whoever works out times in another program meanwhile.
         QApplication::clipboard()->setText(entry_->boxes().temps);
     });
+    on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
+        if (entry_->asksForValues())
+            act([&] { entry_->choose(cell.row()); });
+    });
     on(grid_, &ArrivalGrid::enterPressed, this,
         [this](int row) { act([&] { entry_->isPressed(entry_->mode()) ? entry_->choose(row) : entry_->cancel(); }); });
     on(grid_, &ArrivalGrid::chosen, this, [this](int row) { chooseRow(row); });

@@ -5,6 +5,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/copies.h"
+#include "setup/categories/category_selection.h"
+#include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 
 namespace setup {
@@ -246,8 +248,12 @@ void gravar(common::Race& race, const SeriesEntries& entries)
         return;
     if (!entries.scopes[SeriesEntries::groups])
         platform::removeFile(platform::joined(folder, files::groupSelection));
+    const QString categories = platform::joined(folder, files::categorySelection);
     if (!entries.scopes[SeriesEntries::general] && !entries.scopes[SeriesEntries::categories])
-        platform::removeFile(platform::joined(folder, files::categorySelection));
+        platform::removeFile(categories);
+    // Without categories nobody would score. Those of a new race follow with its data.
+    else if (!platform::exists(categories) && !esCursaNova(race))
+        writeSelection(categories, SelectionFiles::ofRace(race).read());
 }
 
 void comprovaCategories(common::Series& series)

@@ -40,12 +40,7 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     number_->setFocusPolicy(Qt::StrongFocus);
     layOutSprint();
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
-    on(number_, &QScrollBar::valueChanged, this, [this] {
-        desk_.window.say({});
-        showSprint();
-        if (number_->hasFocus())
-            takeFocus();
-    });
+    on(number_, &QScrollBar::valueChanged, this, [this] { leaveSprint(); });
     showSprint();
 }
 
@@ -103,14 +98,31 @@ void SprintPanel::display()
     const Sprints& sprints = desk_.race.sprints();
     if (desk_.isOpen())
         count_->setText(QString::number(sprints.numEsprints()));
-    count_->setEnabled(!desk_.isOpen());
+    const bool opens = desk_.isOpen() && !sheet_->isEnabledTo(this);
     sheet_->setEnabled(desk_.isOpen());
     number_->setMaximum(std::max(1, std::min(sprints.esprintsEntrats + 1, sprints.numEsprints())));
+    if (opens || (stored() != storedWhenShown_ && !hasUnstoredBibs()))
+        return follow(opens);
+    count_->setEnabled(!desk_.isOpen());
     sheet_->setTitle(desk_.isOpen() ? text::sprintTitle.with(number_->value()) : text::sprints.trimmed());
     const std::vector<int>& scale = desk_.race.scoring().scale.points;
     for (size_t place = 0; place < places_.size(); ++place)
         places_[place].points->setText(
             place < scale.size() ? QString::number(scale[place] * sprints.weightOf(number_->value())) : QString());
+}
+
+void SprintPanel::follow(bool hasOpened)
+{
+    const QWidget* focused = desk_.window.focusWidget();
+    if (focused == count_)
+        number_->setFocus(); // a box that gets locked would hand the keys to any other control
+    if (!storedWhenShown_) {
+        const QSignalBlocker quiet(number_);
+        number_->setValue(number_->maximum());
+    }
+    showSprint();
+    if (hasOpened ? !focused || focused == count_ : isStored() && takesBibs(focused))
+        takeFocus();
 }
 
 void SprintPanel::takeFocus()
@@ -129,7 +141,9 @@ void SprintPanel::takeFocus()
 void SprintPanel::showSprint()
 {
     next_.clear();
-    shown_ = desk_.race.proposed(number_->value());
+    shownNumber_ = number_->value();
+    storedWhenShown_ = stored();
+    shown_ = desk_.race.proposed(shownNumber_);
     for (size_t place = 0; place < places_.size(); ++place)
         places_[place].bib->setText(platform::numberOrNothing(shown_[place]));
     display();
@@ -141,7 +155,6 @@ void SprintPanel::setCount()
     if (count == 0)
         return desk_.refuse(text::sprintCountWanted, count_);
     desk_.window.attempt([&] { desk_.race.setNumEsprints(count); });
-    showSprint();
     takeFocus();
 }
 
@@ -186,6 +199,11 @@ QLineEdit* SprintPanel::refused()
     const Sprint sprint = typed();
     QLineEdit* last = nullptr; // of a bib that stands twice, the later one is the slip
     QStringList strangers, said;
+    if (isTaken()) {
+        last = places_.front().bib;
+        said.append(text::sprintStoredElsewhere.with(
+            shownNumber_, desk_.race.sprints().texts()[shownNumber_ - 1].remove(u' ')));
+    }
     for (size_t place = 0; place < places_.size(); ++place)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
             last = places_[place].bib;
@@ -248,18 +266,58 @@ void SprintPanel::typeForNext(const QString& figure)
 QString SprintPanel::saidOfNext() const
 {
     const Sprints& sprints = desk_.race.sprints();
-    const bool isWaiting = !isStored() && number_->value() < sprints.numEsprints();
+    const bool isWaiting = (!isStored() || isTaken()) && number_->value() < sprints.numEsprints();
     return (isWaiting ? text::typedForNextSprint : text::typedForNoSprint).with(next_.join(", "));
 }
 
-bool SprintPanel::isStored() const
+const std::optional<Sprint>& SprintPanel::stored() const
 {
-    return desk_.race.sprints().esprints[size_t(number_->value() - 1)].has_value();
+    static const std::optional<Sprint> none;
+    const auto& sprints = desk_.race.sprints().esprints;
+    return shownNumber_ <= int(sprints.size()) ? sprints[size_t(shownNumber_ - 1)] : none;
+}
+
+bool SprintPanel::isTaken() const
+{
+    return isStored() && stored() != storedWhenShown_ && stored() != typed() && hasUnstoredBibs();
+}
+
+QStringList SprintPanel::takenBibs() const
+{
+    if (!isTaken())
+        return {};
+    QStringList bibs;
+    for (const Place& place : places_)
+        bibs.append(place.bib->text());
+    while (!bibs.isEmpty() && bibs.last().isEmpty())
+        bibs.removeLast();
+    return bibs + next_;
+}
+
+/// Bibs of a sprint that another computer has stored meanwhile go along to the next one that is free.
+void SprintPanel::leaveSprint()
+{
+    desk_.window.say({});
+    const QStringList bibs = takenBibs();
+    if (!bibs.isEmpty()) {
+        const QSignalBlocker quiet(number_);
+        number_->setValue(number_->maximum());
+    }
+    showSprint();
+    if (number_->hasFocus())
+        takeFocus();
+    if (!bibs.isEmpty())
+        showNext(bibs);
 }
 
 /// Work goes on behind them.
 void SprintPanel::showNext(QStringList bibs)
 {
+    if (isStored()) {
+        next_ = std::move(bibs);
+        refused();
+        return;
+    }
     for (size_t place = 0; !bibs.isEmpty(); ++place) {
         places_[place].bib->setText(bibs.takeFirst());
         if (isLast(place))
@@ -277,8 +335,8 @@ void SprintPanel::store()
     if (!desk_.mayScore())
         return;
     const int number = number_->value();
-    desk_.race.storeSprint(number, typed());
     const QStringList next = next_;
+    desk_.race.storeSprint(number, typed());
     showSprint();
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())
@@ -289,10 +347,7 @@ void SprintPanel::store()
         desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
     else
         takeFocus();
-    if (!isStored())
-        return showNext(next);
-    next_ = next;
-    refused();
+    showNext(next);
 }
 
 }

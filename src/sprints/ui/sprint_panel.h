@@ -38,6 +38,8 @@ private:
     void setCount();
     void changeCount();
     void showSprint();
+    /// The number of sprints has been set, or the one that is shown was stored at another computer.
+    void follow(bool hasOpened);
     Sprint typed() const;
     void confirm(size_t place);
     /// No later one scores.
@@ -46,7 +48,14 @@ private:
     /// bibs are only named.
     void typeForNext(const QString& figure);
     QString saidOfNext() const;
-    bool isStored() const;
+    /// What the race holds of the sprint that is shown.
+    const std::optional<Sprint>& stored() const;
+    bool isStored() const { return stored().has_value(); }
+    /// Another computer has stored this sprint while it was typed here.
+    bool isTaken() const;
+    QStringList takenBibs() const;
+    /// For the one that `number_` now names.
+    void leaveSprint();
     void showNext(QStringList bibs);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
@@ -58,7 +67,9 @@ private:
     QScrollBar* number_;
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
+    int shownNumber_ = 1;
     Sprint shown_{};
+    std::optional<Sprint> storedWhenShown_;
     QStringList next_; ///< bibs behind this sprint
     bool isTypingNext_ = false; ///< the last of them still lacks its Enter
 };

@@ -4,6 +4,7 @@
 #include "mtb/texts.h"
 #include "platform/ui/controls/choice_box.h"
 #include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
@@ -233,6 +234,12 @@ Command FormRavod::optionsMenu()
         open(new CaptureLogDialog(trial_, timekeeper_, {this, reuse}, this));
     };
 
+    const auto openHelp = [this] {
+        const common::Installation& installation = race().installation();
+        open(new printing::FormRichText(installation.folders(),
+            {installation.helpFile("Entrada.rtf"), text::tutorialsEntradaCorredors.trimmed()}, this));
+    };
+
     std::vector<Command> entries = seriesCommands(desk_);
     entries.insert(entries.end(),
         {
@@ -248,6 +255,7 @@ Command FormRavod::optionsMenu()
     entries.insert(entries.end(),
         {
             Command("Command25(0)", text::timeCalculatorEntry, common::starter(common::SmallProgram::timeCalculator)),
+            Command("help", text::ajudaGeneralEntradaCorredors, openHelp),
             Command::separator(),
             goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
             goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] {

@@ -1,4 +1,5 @@
 #include "common/ui/typed_ahead.h"
+#include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
 #include <QLineEdit>
@@ -11,16 +12,21 @@ TEST(TypedAheadTest, RidersAreCollectedAsTheyWereTyped)
         const char* keys; ///< "´" is the key before its letter, "<" is Backspace
         QStringList entered;
         const char* begun;
+        bool isOverList = false;
     } cases[] = {
         {"40\n41\n4", {"40", "41"}, "4"},
         {"Pere Sanz\n", {"Pere Sanz"}, ""},
         {"´Angel\nPu´<ig\n", {"Ángel", "Puig"}, ""},
         {"s\n", {}, ""},
+        {"s\n", {"s"}, "", true},
     };
-    QLineEdit box;
-    test::show(box);
+    platform::Window list("list");
+    QLineEdit question, inList;
+    list.body()->addWidget(&inList);
     for (const auto& each : cases) {
         SCOPED_TRACE(each.keys);
+        QLineEdit& box = each.isOverList ? inList : question;
+        test::show(*box.window());
         QString begun;
         QStringList entered;
         const TypedAhead ahead(
@@ -34,8 +40,8 @@ TEST(TypedAheadTest, RidersAreCollectedAsTheyWereTyped)
                 test::typeOn(key);
         EXPECT_EQ(entered, each.entered);
         EXPECT_EQ(begun, each.begun);
+        EXPECT_EQ(box.text(), "");
     }
-    EXPECT_EQ(box.text(), "");
 }
 
 }

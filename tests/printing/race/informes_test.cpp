@@ -254,6 +254,12 @@ TEST_F(Informes, ARunWithoutResultsLeavesNoFormerFileAlsoAfterThePrintFolderWasE
     escriureInformes({road}, folders());
     platform::removeFile(print("informes.dat"));
     road.riders.clear();
+    ClassifiedRace other = race();
+    other.race = 1;
+    escriureInformes({other}, folders());
+    EXPECT_FALSE(platform::exists(webPage(0, folders()))) << "it would be uploaded as this event's";
+    EXPECT_TRUE(platform::exists(webPage(1, folders())));
+    platform::removeFile(print("informes.dat"));
     escriureInformes({road}, folders());
     for (const Report report : {Report::primers, Report::puntsEquips, Report::pagina})
         EXPECT_FALSE(platform::exists(fileOf(report, road, folders()).path)) << int(report);

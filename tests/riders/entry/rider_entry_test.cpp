@@ -125,6 +125,18 @@ TEST_F(RiderEntryTest, TheSecondRiderWithoutNumbersBornOnOneDayIsAskedForOne)
     EXPECT_FALSE(second.refusal());
 }
 
+TEST_F(RiderEntryTest, WhoeverLosesHisBibToAnotherComputerLosesTheNumbersMadeFromItToo)
+{
+    RiderEntry first = entry({0, 62}), second = entry({0, 62});
+    for (RiderEntry* each : {&first, &second})
+        fillForNow(each->typed, "ELITE");
+    first.store();
+    EXPECT_EQ(second.refusal()->column, "dorsal");
+    EXPECT_FALSE(second.refusal());
+    second.store();
+    EXPECT_EQ(second.stored().codiUCI, "ESP-63");
+}
+
 TEST_F(RiderEntryTest, ABirthDateIsADayOrAYear)
 {
     RiderEntry entry = newRider(8, "8");

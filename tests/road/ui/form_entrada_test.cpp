@@ -339,6 +339,20 @@ TEST_F(FormEntradaTest, AClickInTheBoxForBibsEndsACorrection)
     EXPECT_EQ(stored(), "4 27:26, 7 27:30, 9 27:31");
 }
 
+TEST_F(FormEntradaTest, EachClickedRiderGetsTheLapsThatAreTyped)
+{
+    open(20, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    keys("4\n1\n032726\n7\n1\n032730\n");
+    press(grid("DataGrid1"), 0, false);
+    test::click(*window_, "Toolbar1(8)");
+    keys("2\n");
+    press(grid("DataGrid1"), 1, false);
+    keys("0\n");
+    EXPECT_EQ(race_->database().number("SELECT voltes FROM master WHERE dorsal=4"), 2);
+    EXPECT_EQ(race_->database().number("SELECT voltes FROM master WHERE dorsal=7"), 0);
+    EXPECT_TRUE(test::find(*window_, "mode")->isVisible());
+}
+
 TEST_F(FormEntradaTest, ASecondComputerNeitherStopsTheKeysNorLosesThem)
 {
     open(20);

@@ -6,6 +6,7 @@
 #include "support/office.h"
 #include "support/public_screen.h"
 
+#include <QScrollBar>
 #include <QTextEdit>
 
 namespace sprints {
@@ -124,6 +125,48 @@ TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToT
     typeOn("3\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
         (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{3}}));
+}
+
+TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTypedMeanwhile)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    const auto sameRace = std::make_shared<common::Race>(installation(), event->folder());
+    PointsRace there(sameRace, racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto& first = control<QLineEdit>(window, "Text1(0)");
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+
+    there.setNumEsprints(5);
+    event->lookForForeignChanges();
+    EXPECT_TRUE(first.hasFocus());
+    there.storeSprint(1, {1, 2, 3, 4});
+    event->lookForForeignChanges();
+    typeOn("5\n6\n7\n8\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8})) << "the empty boxes have gone on to the next sprint";
+
+    typeOn("9\n10\n");
+    there.readAgain();
+    there.storeSprint(3, {11, 12, 1, 2});
+    typeOn("3\n4\n\n");
+    EXPECT_EQ(window.said(), QString(text::sprintsChangedElsewhere)) << "before this window has heard of it";
+    event->lookForForeignChanges();
+    typeOn("\n5\n");
+    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(3, "11-12-1-2")));
+    EXPECT_EQ(sprints()[2], (Sprint{11, 12, 1, 2}));
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Down);
+    EXPECT_EQ(window.said(), text::typedForNextSprint.with(5));
+    typeOn("\n");
+    EXPECT_EQ(sprints()[3], (Sprint{9, 10, 3, 4}));
+
+    control<QLineEdit>(window, "Text1(0)").clear(); // the bib that waited
+    there.readAgain();
+    there.storeSprint(5, {5, 6, 7, 8});
+    event->lookForForeignChanges();
+    typeOn("1\n2\n3\n4\n\n");
+    EXPECT_EQ(sprints()[4], (Sprint{5, 6, 7, 8}));
 }
 
 TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)

@@ -17,6 +17,7 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
+#include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
@@ -195,6 +196,13 @@ void openNotes(Desk& desk)
         &desk.window));
 }
 
+void openHelp(Desk& desk)
+{
+    const common::Installation& installation = desk.event->installation();
+    platform::Window::open(new printing::FormRichText(installation.folders(),
+        {installation.helpFile("Entrada.rtf"), text::tutorialsEntradaCorredors.trimmed()}, &desk.window));
+}
+
 Command utilitiesMenu(Desk& desk)
 {
     const auto isTiming = [&desk] { return desk.race.clock().isRunning(); };
@@ -208,6 +216,7 @@ Command utilitiesMenu(Desk& desk)
                 Command("ut3", text::enterListOfBibs, [&desk] { loadListOfBibs(desk); }).when(isTiming),
                 Command("ut4", text::loadBibsAndTimes, [&desk] { loadPassesFromFile(desk); }).when(isTiming),
                 Command("Command37", text::notesSobreLaCursa, [&desk] { openNotes(desk); }),
+                Command("help", text::ajudaGeneralEntradaCorredors, [&desk] { openHelp(desk); }),
                 sprintsCommand(desk, "Command27", text::firstFourToSprints),
                 Command::separator(),
                 Command("Label47", text::lapProcessTime.with("")).captioned(processTime),

@@ -3,6 +3,8 @@
 #include "platform/texts.h"
 #include "platform/ui/windows/window.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QMouseEvent>
 
@@ -26,13 +28,26 @@ bool isForLetters(EntryKind kind)
 }
 
 /// Once the box has taken the rest.
-void sayDropped(QLineEdit* box, const QString& letters)
+void sayLater(QLineEdit* box, const QString& message)
 {
-    const auto say = [box, letters] {
+    const auto say = [box, message] {
         if (auto* window = dynamic_cast<Window*>(box->window()))
-            window->say(text::lettersNotStored.with(letters), box);
+            window->say(message, box);
     };
     QMetaObject::invokeMethod(box, say, Qt::QueuedConnection);
+}
+
+/// Bibs copied from a list, which would run together into one number: lines, and in a box for numbers any blank.
+/// A narrow box is only handed the first of them.
+bool isList(const QString& input, EntryKind kind)
+{
+    if (input.size() < 2 || isForLetters(kind))
+        return false;
+    const QString copied = QGuiApplication::clipboard()->text();
+    const QString all = (copied.startsWith(input) ? copied : input).trimmed();
+    return std::ranges::any_of(all, [kind](QChar character) {
+        return kind == EntryKind::any ? character == u'\n' || character == u'\r' : character.isSpace();
+    });
 }
 
 }
@@ -81,6 +96,10 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
     QString before = text.left(insertionPoint_);
     const QString after = text.mid(cursor);
     const QString input = text.mid(insertionPoint_, cursor - insertionPoint_).normalized(QString::NormalizationForm_C);
+    if (isList(input, kind_)) {
+        sayLater(box_, text::listNotPasted);
+        return Invalid;
+    }
     QString dropped;
     for (const QChar character : input)
         if (const auto taken = comprovaTecla(character, kind_, before + after))
@@ -88,7 +107,7 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
         else if (character.isPrint() || character.isSurrogate())
             dropped += character;
     if (isForLetters(kind_) && !dropped.isEmpty())
-        sayDropped(box_, dropped);
+        sayLater(box_, text::lettersNotStored.with(dropped));
     if (before.size() == insertionPoint_)
         return Invalid;
     text = before + after;

@@ -238,6 +238,8 @@ void FormEntradaDades::enterBib()
     sheets_->collect();
     if (const auto problem = entry_.checkBib())
         tellInBox(*problem);
+    else
+        sheets_->display();
 }
 
 void FormEntradaDades::enterLicence()

@@ -10,6 +10,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
+#include "racedata/entries/rider_counts.h"
 #include "results/run/classified_finish.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
@@ -313,7 +314,7 @@ bool Inici::openJob(const NextJob& next)
         return false;
     }
     const bool opensAgain = job_ == next.job; // after its race has been replaced
-    if (next.job == Job::lapTiming && !opensAgain
+    if (next.job == Job::lapTiming && !opensAgain && racedata::anybodyHasArrived(*race_)
         && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 

@@ -63,6 +63,36 @@ TEST(EntryBoxTest, LettersThatFilesCannotHoldAreNotDroppedInSilence)
     EXPECT_TRUE(window.said().contains("Жуков🚴")) << window.said().toStdString();
 }
 
+TEST(EntryBoxTest, APastedListNeverBecomesOneNumber)
+{
+    const struct {
+        EntryKind kind;
+        const char* copied;
+        const char* result;
+    } cases[] = {
+        {EntryKind::digits, "5\n6\n", "31"},
+        {EntryKind::digits, "1205\r\n1206", "31"},
+        {EntryKind::whole, "5 6", "31"},
+        {EntryKind::any, "5\n6", "31"},
+        {EntryKind::digits, " 56\r\n", "56"},
+        {EntryKind::any, "Roca Vidal\n", "Roca"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.copied);
+        Window window("Form1");
+        auto* box = new EntryBox("Text1", c.kind, 4);
+        window.body()->addWidget(box);
+        test::show(window);
+        box->setText("31");
+        box->selectAll();
+        QApplication::clipboard()->setText(c.copied);
+        box->paste();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(box->text(), c.result);
+        EXPECT_EQ(window.said().isEmpty(), box->text() != "31");
+    }
+}
+
 TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)
 {
     EntryBox box("Text1", EntryKind::name);

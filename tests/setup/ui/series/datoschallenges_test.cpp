@@ -4,6 +4,7 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/categories/category_selection.h"
 #include "setup/series/scale_titles.h"
 #include "setup/texts.h"
 #include "support/clerk.h"
@@ -133,6 +134,17 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(stored() == first);
+}
+
+TEST_F(SeriesSettings, WithoutAChoiceThoseCategoriesScoreThatTheRaceClassifies)
+{
+    Season& cup = fresh(Season::Kind::points);
+    const CategorySelection classified = SelectionFiles::ofRace(*cup.race(1)).read();
+    ASSERT_FALSE(classified.empty());
+    Datoschallenges& window = open();
+    click(window, "Check2(2)");
+    click(window, "Command2");
+    EXPECT_EQ(readSelection(platform::joined(cup.folder(), files::categorySelection)), classified);
 }
 
 TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)

@@ -176,6 +176,13 @@ TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
     doAndClose("CommandTria(4)", openWindow<Job::viewClassifications>);
     EXPECT_TRUE(isOn(window, "CommandTria(4)"));
 
+    doAndClose("CommandTria(5)", [] {
+        auto* timing = openWindow<Job::lapTiming>();
+        platform::Transaction finish(timing->race().database());
+        finish.run("INSERT INTO master (dorsal,retirat) VALUES (1,'')");
+        finish.commit();
+        return timing;
+    });
     test::Clerk clerk;
     clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
     test::click(window, "CommandTria(5)");
