@@ -50,24 +50,26 @@ QString named(const Rider& rider)
 }
 
 /// The same with category and sponsor, and what is wrong with it.
-QString told(const Rider& rider, const platform::Text& fault)
+QString told(const Rider& rider, const QString& fault)
 {
     return QStringList{named(rider), text::deLaCategoria.trimmed(), rider.categoria, text::deEquip.trimmed(),
         rider.publicitat, fault.trimmed()}
         .join(u' ');
 }
 
-/// Somebody else with the same text in the column.
-std::optional<Rider> another(
-    const Database& database, const QString& table, const Rider& rider, Field field, const QString& text)
+/// The fault, told of somebody else who has the same text in the field's column; nothing when nobody has.
+std::optional<Finding> repeated(
+    const Database& database, const QString& table, const Rider& rider, const QString& text, Finding fault)
 {
     if (text.trimmed().isEmpty())
         return {};
-    auto found = readRows<Rider>(database, table, entryColumns(),
-        "WHERE " + columnOf(field) + "=? AND id<>? ORDER BY id LIMIT 1", {tidied(text), rider.id});
-    if (found.empty())
+    const auto others = readRows<Rider>(database, table, entryColumns(),
+        "WHERE " + columnOf(fault.field) + "=? AND id<>? ORDER BY id LIMIT 1", {tidied(text), rider.id});
+    if (others.empty())
         return {};
-    return std::move(found.front());
+    fault.message = told(others.front(), fault.message);
+    fault.altre = others.front().id;
+    return fault;
 }
 
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
@@ -172,29 +174,20 @@ std::optional<Finding> comprovaDorsalRepetit(
 
 std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const QString& table, const Rider& rider)
 {
-    const auto other = another(database, table, rider, Field::llicencia, rider.llicencia);
-    if (!other)
-        return {};
-    return Finding{Field::llicencia, Weight::refused, text::llicenciaRepetida,
-        told(*other, text::jaEstaInscritVolsMarcarCom), other->id};
+    return repeated(database, table, rider, rider.llicencia,
+        {Field::llicencia, Weight::refused, text::llicenciaRepetida, text::jaEstaInscritVolsMarcarCom});
 }
 
 std::optional<Finding> comprovaDNIRepetit(const Database& database, const QString& table, const Rider& rider)
 {
-    const auto other = another(database, table, rider, Field::DNI, rider.DNI);
-    if (!other)
-        return {};
-    return Finding{Field::DNI, Weight::refused, text::documentNacionalDeIdentitatRepetit,
-        told(*other, text::tenenMateixDniCanviaDosNo), other->id};
+    return repeated(database, table, rider, rider.DNI,
+        {Field::DNI, Weight::refused, text::documentNacionalDeIdentitatRepetit, text::tenenMateixDniCanviaDosNo});
 }
 
 std::optional<Finding> comprovaUCIRepetit(const Database& database, const QString& table, const Rider& rider)
 {
-    const auto other = another(database, table, rider, Field::codiUCI, rider.codiUCI);
-    if (!other)
-        return {};
-    return Finding{Field::codiUCI, Weight::warning, text::codiUciRepetit,
-        told(*other, text::tenenMateixCodiUciNomesAvis), other->id};
+    return repeated(database, table, rider, rider.codiUCI,
+        {Field::codiUCI, Weight::warning, text::codiUciRepetit, text::tenenMateixCodiUciNomesAvis});
 }
 
 std::optional<Finding> comprovaMaximEquip(

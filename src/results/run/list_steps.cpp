@@ -53,6 +53,15 @@ void premisClasMarcats(Work& work)
     }
 }
 
+/// Ranks them among themselves, and stores it as their place in the category.
+static void placeInCategory(Work& work, const RaceAtWork& race, std::vector<Rider>& riders)
+{
+    racedata::classifica(riders, race.rules);
+    for (Rider& rider : riders)
+        rider.ClasCat = rider.clasificacio;
+    work.riders.keep(riders, &Rider::ClasCat);
+}
+
 void classificacionsCategories(Work& work)
 {
     for (RaceAtWork& race : work.races) {
@@ -67,10 +76,7 @@ void classificacionsCategories(Work& work)
             });
             if (list.riders.empty())
                 continue;
-            racedata::classifica(list.riders, race.rules);
-            for (Rider& rider : list.riders)
-                rider.ClasCat = rider.clasificacio;
-            work.riders.keep(list.riders, &Rider::ClasCat);
+            placeInCategory(work, race, list.riders);
             race.result.byCategory.push_back(std::move(list));
         }
     }
@@ -98,10 +104,7 @@ void copatarvenca(Work& work)
         list.categories = CategorySet(categories);
         const racedata::Entrants field = {list.categories, 0, race.day->field.competicio};
         list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
-        racedata::classifica(list.riders, race.rules);
-        for (Rider& rider : list.riders)
-            rider.ClasCat = rider.clasificacio;
-        work.riders.keep(list.riders, &Rider::ClasCat);
+        placeInCategory(work, race, list.riders);
         // Whoever has no place is named here, popular riders too.
         list.notClassified = work.riders.those(
             [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
