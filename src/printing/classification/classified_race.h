@@ -37,7 +37,7 @@ struct PassResult {
     racedata::Special kind;
     QString title;
     std::vector<Place> places;
-    std::set<int> repeated; ///< bibs that were entered at another place too, which is nobody's
+    std::set<int> repeated = {}; ///< bibs that were entered at another place too, which is nobody's
 };
 
 /// A report that the classification itself has put into lines.
