@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <list>
+#include <optional>
 
 namespace riders {
 
@@ -165,11 +166,13 @@ void Renumbering::passOn()
 
 void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work)
 {
-    table.store([&](platform::Transaction& transaction) {
-        Renumbering renumbering(transaction, SameRiders::of(table));
-        work(transaction);
-        renumbering.passOn();
-    });
+    std::optional<Renumbering> renumbering;
+    table.store(
+        [&](platform::Transaction& transaction) {
+            renumbering.emplace(transaction, SameRiders::of(table));
+            work(transaction);
+        },
+        [&] { renumbering->passOn(); });
 }
 
 }

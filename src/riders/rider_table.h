@@ -3,6 +3,8 @@
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/pass_bibs.h"
 
+#include <functional>
+
 namespace riders {
 
 /// Of a master as settings name it; that of a series for any other name.
@@ -41,18 +43,23 @@ public:
     }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and what its riders
-    /// have won at passes follows their bibs.
+    /// have won at passes follows their bibs. `last` stores what belongs to it elsewhere, once nothing here can fail.
     template <class Work>
-    void store(Work work) const
+    void store(
+        Work work, const std::function<void()>& last = [] {}) const
     {
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::PassBibs passes(transaction);
                 work(transaction);
                 passes.follow();
+                last();
             });
         else
-            masters_->store(work);
+            masters_->store([&](platform::Transaction& transaction) {
+                work(transaction);
+                last();
+            });
     }
 
 private:

@@ -58,7 +58,7 @@ void PassBibs::follow()
         const auto bib = bibNow(id, former);
         if (!bib)
             continue;
-        if (*bib != former.bib)
+        if (former.bib > 0 && *bib != former.bib)
             given.insert(*bib);
         if (int& move = moves.try_emplace(former.bib, *bib).first->second;
             *bib == former.bib || (move == 0 && *bib > 0))

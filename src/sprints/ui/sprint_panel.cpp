@@ -141,6 +141,8 @@ void SprintPanel::takeFocus()
 void SprintPanel::showSprint()
 {
     next_.clear();
+    isTypingNext_ = false;
+    notStored_.clear();
     shownNumber_ = number_->value();
     storedWhenShown_ = stored();
     shown_ = desk_.race.proposed(shownNumber_);
@@ -210,9 +212,11 @@ QLineEdit* SprintPanel::refused()
             const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
             isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
+    if (!notStored_.isEmpty())
+        said.prepend(notStored_);
     if (!last) {
         if (!next_.isEmpty())
-            desk_.window.say(saidOfNext());
+            desk_.window.say((said << saidOfNext()).join(u'\n'));
         return nullptr;
     }
     if (!strangers.isEmpty())
@@ -246,9 +250,10 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
         return QWidget::keyPressEvent(event);
     const int number = number_->value();
     const bool isOver = isStored() && !hasUnstoredBibs() && number == number_->maximum();
-    if (refused() || isOver)
+    if (refused() || isOver || isTypingNext_)
         return typeForNext(event->text());
-    desk_.window.attempt([this] { store(); });
+    if (!desk_.window.attempt([this] { store(); }))
+        notStored_ = desk_.window.said();
     if (number_->value() == number)
         typeForNext(event->text());
     else if (!number_->hasFocus())

@@ -72,6 +72,7 @@ private:
     std::optional<Sprint> storedWhenShown_;
     QStringList next_; ///< bibs behind this sprint
     bool isTypingNext_ = false; ///< the last of them still lacks its Enter
+    QString notStored_; ///< why this sprint was not, when the next one was begun
 };
 
 }

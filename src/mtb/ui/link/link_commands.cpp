@@ -37,15 +37,20 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
-/// Asks before passes go that are only here. Bibs may be typed on meanwhile.
-bool mayGo(LinkDesk& link, const std::vector<int>& bibs, const platform::Text& title)
+/// Asks before passes go that are only here, and again if more of them have come under the question. Bibs may be typed
+/// on meanwhile.
+bool mayGo(LinkDesk& link, const std::function<std::vector<int>()>& bibsGoing, const platform::Text& title)
 {
-    if (bibs.empty()
-        || link.desk.confirmsWhileTyping(
-            text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)), confirmsLoss))
-        return true;
-    link.desk.storeTypedBibs();
-    return false;
+    std::vector<int> named;
+    for (std::vector<int> bibs = bibsGoing(); !bibs.empty() && bibs != named; bibs = bibsGoing()) {
+        named = bibs;
+        if (!link.desk.confirmsWhileTyping(
+                text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)), confirmsLoss)) {
+            link.desk.storeTypedBibs();
+            return false;
+        }
+    }
+    return true;
 }
 
 }
@@ -117,7 +122,8 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
     link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
         [&link, lap](const Read& there) {
-            if (!mayGo(link, bibsOnlyHere(link.desk.race.book().lap(lap), there.first), text::importacioDeVoltes))
+            const auto bibsGoing = [&] { return bibsOnlyHere(link.desk.race.book().lap(lap), there.first); };
+            if (!mayGo(link, bibsGoing, text::importacioDeVoltes))
                 return;
             takeOverLap(link.desk.race, lap, there.first, there.second);
             link.desk.refresh();
@@ -178,7 +184,8 @@ void takeWholeRace(LinkDesk& link)
             return common::RaceCopy::readWhole(folder, here, Links::files(), timing);
         },
         [&link, &event](const std::shared_ptr<common::RaceCopy>& copy) {
-            if (!mayGo(link, bibsOnlyHere(link.desk.race, *copy), text::substituirTotaLaCursa))
+            if (!mayGo(
+                    link, [&] { return bibsOnlyHere(link.desk.race, *copy); }, text::substituirTotaLaCursa))
                 return;
             copy->putInPlace(event);
             link.desk.race.reopen();

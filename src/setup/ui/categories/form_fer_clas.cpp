@@ -129,7 +129,7 @@ void FormFerClas::storeAsPreset()
 void FormFerClas::accept()
 {
     // Another computer may have stored others since.
-    if (const CategorySelection chosen = ticked(); chosen != shown_ || !platform::exists(owner_.files.own))
+    if (const CategorySelection chosen = ticked(); chosen != shown_ || !readSelection(owner_.files.own))
         writeSelection(owner_.files.own, chosen);
     close();
     done_();

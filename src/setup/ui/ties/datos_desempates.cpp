@@ -117,6 +117,7 @@ void DatosDesempates::editGroups()
             [this](const TeamGroups& groups) {
                 rules_.grups = groups;
                 rules_.store(race());
+                shown_ = rules_;
             }},
         this));
 }
@@ -124,8 +125,10 @@ void DatosDesempates::editGroups()
 void DatosDesempates::storeAsPreset()
 {
     const auto rules = entered();
-    if (rules && platform::confirms(this, text::presetReplaced, text::storePreset))
-        rules->storeAsPreset(race());
+    if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset))
+        return;
+    rules->storeAsPreset(race());
+    shown_ = *rules;
 }
 
 }

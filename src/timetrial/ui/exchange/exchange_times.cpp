@@ -77,10 +77,11 @@ bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& 
 {
     if (PointFiles::of(desk.trial) != files)
         throw platform::Failure(text::otherRunMeanwhile);
-    QStringList losing = bibsLosingTime(desk.trial, received.times.times);
-    if (received.arrivals)
-        losing += waitingOnlyHere(desk.trial, desk.trial.at(), *received.arrivals);
-    if (!confirmsTimesGoing(dialog, losing))
+    const auto timesGoing = [&] {
+        return bibsLosingTime(desk.trial, received.times.times)
+            + (received.arrivals ? waitingOnlyHere(desk.trial, desk.trial.at(), *received.arrivals) : QStringList());
+    };
+    if (!confirmsTimesGoing(dialog, timesGoing))
         return false;
     const QStringList unknown = takeTimes(desk.trial, received.times.times, [&] {
         if (received.arrivals)
@@ -99,13 +100,18 @@ bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& 
 
 }
 
-bool confirmsTimesGoing(QWidget* opener, const QStringList& names)
+bool confirmsTimesGoing(QWidget* opener, const std::function<QStringList()>& timesGoing)
 {
-    constexpr qsizetype shown = 100; // more would push the buttons off the screen
-    const QString named = names.first(std::min(names.size(), shown)).join(", ") + (names.size() > shown ? " …" : "");
-    return names.isEmpty()
-        || platform::confirmsLoss(
-            opener, text::timesOnlyHereGo, text::importacioArxiuPasIntermig, text::timesOnlyHereGo.with(named));
+    constexpr qsizetype most = 100; // more would push the buttons off the screen
+    QStringList named;
+    for (QStringList names = timesGoing(); !names.isEmpty() && names != named; names = timesGoing()) {
+        named = names;
+        const QString shown = names.first(std::min(names.size(), most)).join(", ") + (names.size() > most ? " …" : "");
+        if (!platform::confirmsLoss(
+                opener, text::timesOnlyHereGo, text::importacioArxiuPasIntermig, text::timesOnlyHereGo.with(shown)))
+            return false;
+    }
+    return true;
 }
 
 void openTimesExchange(Desk& desk)

@@ -133,7 +133,7 @@ void takeRace(Remote& remote)
     remote.fetch([folder = remote.carpetaEnllac, here = race.folder(),
                      names] { return common::RaceCopy::read(folder, here, names); },
         [&desk, &race](const std::shared_ptr<common::RaceCopy>& copy) {
-            if (!confirmsTimesGoing(&desk.window, timesOnlyHere(desk.trial, *copy)))
+            if (!confirmsTimesGoing(&desk.window, [&] { return timesOnlyHere(desk.trial, *copy); }))
                 return;
             copy->putInPlace(race);
             showAgain(desk);
