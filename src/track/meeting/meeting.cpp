@@ -3,6 +3,8 @@
 #include "platform/failure.h"
 #include "track/texts.h"
 
+#include <algorithm>
+
 namespace track {
 
 namespace {
@@ -14,9 +16,9 @@ Meeting::Meeting(std::shared_ptr<common::Race> race)
     : race_(std::move(race))
     , events_(racedata::TrackEvents::read(race_->folder()).proves)
 {
-    // An event gets its table when the race's settings are stored.
-    std::erase_if(events_, [this](const TrackEvent& event) { return !race_->database().hasTable(event.clau); });
-    if (events_.empty())
+    // They get their tables when the race's settings are stored.
+    const auto hasTable = [this](const TrackEvent& event) { return race_->database().hasTable(event.clau); };
+    if (std::ranges::none_of(events_, hasTable))
         throw platform::Failure(text::meetingHasNoEvents);
     provaActual_ = int(std::max<qsizetype>(0, keys().indexOf(race_->property(eventInWork).toString())));
 }
