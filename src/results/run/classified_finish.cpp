@@ -17,13 +17,15 @@ namespace {
 
 constexpr auto checksumName = "arribadaClassificada.dat";
 
-/// Among whom the riders score in a series by points, and what the places give there.
+/// What a series by points says of who scores in its races, and what the places give there.
 void addScoring(QCryptographicHash& checksum, const common::Race& race)
 {
     const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
-    const QStringList settings
-        = {series.repartiment, series.totsCorredors, series.perGeneral, series.perGrups, series.perCategories,
-            series.perVoltes, QString::number(series.puntsPerCategoria), QString::number(series.puntuenInscrits)};
+    QStringList settings = {series.repartiment, series.totsCorredors, series.perGeneral, series.perGrups,
+        series.perCategories, series.perVoltes, series.marcaRegularitat};
+    for (const int choice :
+        {series.puntsPerCategoria, series.puntuenInscrits, series.metesARegularitat, series.muntanyaARegularitat})
+        settings.append(QString::number(choice));
     checksum.addData(settings.join(u';').toUtf8());
 
     const RaceScoring scoring = RaceScoring::of(race);
