@@ -34,6 +34,13 @@ int ridersWith(const common::Race& event, const Condition& condition)
     return event.database().number("SELECT count(*) FROM " + tables::riders + condition.where(), condition.values);
 }
 
+/// Behind the gun: then the first to arrive need not be the fastest.
+bool startedLater(const ArrivalBook::Arrivals::Row& rider)
+{
+    const auto offset = RaceTime::stored(u'0' + rider->difTemps);
+    return offset && offset->seconds() > 0;
+}
+
 /// Reads the riders, lets `change` work on these columns, and stores what it changed. Gives how many riders that were.
 template <class Work>
 int changeRiders(platform::Transaction& transaction, const QStringList& columns, const Condition& riders, Work change)
@@ -218,15 +225,17 @@ std::optional<RaceTime> ArrivalBook::winner() const
 std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
     const auto first = arrivals.first();
-    if (!first || !rules::startsApart.holdsFor(kind_))
+    const Arrivals::Rows arrived = arrivals.arrived();
+    if (!rules::startsApart.holdsFor(kind_) && std::ranges::none_of(arrived, startedLater))
         return first ? RaceTime::stored(first->temps) : std::nullopt;
-    std::optional<RaceTime> fastest;
-    for (const auto& rider : arrivals.arrived()) {
-        const auto time = RaceTime::stored(rider->temps);
-        if (time && time->seconds() > 0 && (!fastest || *time < *fastest))
-            fastest = time;
+    // Whoever was lapped may have ridden for a shorter time than the winner.
+    std::optional<std::pair<int, RaceTime>> best;
+    for (const auto& rider : arrived) {
+        const std::pair result(rider->voltes, RaceTime::storedOrZero(rider->temps));
+        if (result.second.seconds() > 0 && (!best || result < *best))
+            best = result;
     }
-    return fastest;
+    return best ? std::optional(best->second) : std::nullopt;
 }
 
 std::optional<RaceTime> ArrivalBook::limit() const

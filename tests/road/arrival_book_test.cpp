@@ -45,6 +45,21 @@ TEST_F(ArrivalBookTest, OffsetsAreTakenOffTogetherWithTheTimeLimitOrNotAtAll)
     EXPECT_EQ(book.arrivals().last()->temps, "01:05:30");
 }
 
+TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedSetsTheTimeLimit)
+{
+    makeRace(4);
+    sql("UPDATE master SET retirat='',arribada=dorsal,difTemps='0:00:00',temps='01:00:00'");
+    sql("UPDATE master SET difTemps='0:05:00',temps='01:00:10' WHERE dorsal=2");
+    sql("UPDATE master SET temps='01:01:00' WHERE dorsal=3");
+    sql("UPDATE master SET voltes=1,temps='00:50:00' WHERE dorsal=4");
+    ArrivalBook book(race_, 0);
+    book.setPercent(10);
+    book.restaDifTemps();
+    EXPECT_EQ(book.winner()->text(), "00:55:10");
+    EXPECT_EQ(book.limit()->text(), "01:00:41");
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3F 4");
+}
+
 TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
 {
     makeRace(5);

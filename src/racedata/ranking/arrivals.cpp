@@ -36,6 +36,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"puntometro", &F::puntometro},
         {"temps", &F::temps, 12},
         {"centesimes", &F::centesimes},
+        {"difTemps", &F::difTemps, 8},
         {"tempsSortida", &F::tempsSortida, 12},
         {"tempsArribada", &F::tempsArribada, 12},
         {"temps2", &F::temps2, 12},

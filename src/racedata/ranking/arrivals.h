@@ -29,6 +29,7 @@ struct Finisher {
     double puntometro = 0;
     QString temps;
     int centesimes = 0;
+    QString difTemps; ///< start offset 'h:mm:ss'
     QString tempsSortida;
     QString tempsArribada; ///< by the clock of a time trial, which works out the time from it
     QString temps2;

@@ -96,6 +96,22 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboCategoria");
 }
 
+TEST_F(FormEntradaDadesTest, TabChoosesInAnOpenListAndLeadsOn)
+{
+    const auto form = open({0, 4});
+    const auto choose = [&](const char* list, const QString& typed) {
+        test::find(*form, list)->setFocus();
+        for (const QChar letter : typed)
+            test::press(Qt::Key(letter.toUpper().unicode()));
+        test::press(Qt::Key_Tab);
+        return test::control<platform::ChoiceBox>(*form, list).text();
+    };
+    EXPECT_EQ(choose("ComboNacio", "por").left(3), "POR");
+    EXPECT_TRUE(test::find(*form, "Texto(6)")->hasFocus());
+    EXPECT_EQ(choose("ComboCategoria", "f").left(5), "F-ELI");
+    EXPECT_TRUE(test::find(*form, "Texto(7)")->hasFocus());
+}
+
 TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
 {
     const auto form = open({0, 4});
