@@ -86,19 +86,10 @@ ListColumns timeColumns(Report report, const StandingsPaper& paper, bool isGener
 }
 
 /// Behind the counters of places.
-ListColumns tieBreakColumns(Report report, const StandingsPaper& paper, Strand strand)
+ListColumns tieBreakColumns(Report report, const StandingsPaper& paper)
 {
     if (report == Report::tiesUci)
         return {{0, 1, words, show::dash}, {0, 4, figures, show::lastPlace}};
-    if (strand == Strand::category) {
-        const auto asNumber = [](const ListRow& row) {
-            QString digits = show::courses(row);
-            while (digits.size() > 1 && digits.front() == u'0')
-                digits.remove(0, 1);
-            return digits;
-        };
-        return {{0, 1, words, show::dash}, {0, 4, figures, asNumber}};
-    }
     const ListColumns columns = {{1, 1, words, show::dash}, {0, 4, figures, show::lastPlace}, {1, 1, words, show::dash},
         {1, 2, figures, show::racesTakenPart}};
     return mainCourse(paper.record) == Course::any ? columns : columns + ListColumns{{2, 0, words, show::courses}};
@@ -124,7 +115,7 @@ ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand str
         return (isGeneral || ofCategory ? team : sponsorColumn(2, 17) + pointsAfter(1)) + races;
     case Report::ties:
     case Report::tiesUci:
-        return team + countback + tieBreakColumns(report, paper, strand);
+        return team + countback + tieBreakColumns(report, paper);
     case Report::summary:
         return sponsorColumn(2, 17) + pointsAfter(ofCategory ? 5 : 6);
     case Report::official:

@@ -1,10 +1,13 @@
 #include "results/run/classified_finish.h"
 
+#include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
+#include "results/scoring/race_scoring.h"
 
 #include <QCryptographicHash>
 
@@ -13,6 +16,30 @@ namespace results {
 namespace {
 
 constexpr auto checksumName = "arribadaClassificada.dat";
+
+/// What a series by points says of who scores in its races, and what the places give there.
+void addScoring(QCryptographicHash& checksum, const common::Race& race)
+{
+    const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
+    QStringList settings = {series.repartiment, series.totsCorredors, series.perGeneral, series.perGrups,
+        series.perCategories, series.perVoltes, series.marcaRegularitat};
+    for (const int choice :
+        {series.puntsPerCategoria, series.puntuenInscrits, series.metesARegularitat, series.muntanyaARegularitat})
+        settings.append(QString::number(choice));
+    checksum.addData(settings.join(u';').toUtf8());
+
+    const RaceScoring scoring = RaceScoring::of(race);
+    QStringList names = {scoring.riderScale + ".pts", scoring.teamScale + ".pts"};
+    if (series.puntsPerCategoria == 1)
+        for (const setup::CategoryEntry& group : scoring.groupScales)
+            names.append(group.title + ".pts");
+    if (series.scoresByGroups())
+        names.append(files::groupSelection);
+    if (series.scoresByCategories())
+        names.append(files::categorySelection);
+    for (const QString& name : names)
+        checksum.addData(platform::readBytes(platform::joined(race.folderAround(), name)).value_or(QByteArray()));
+}
 
 /// Of the passes, and of those who came in: entries and withdrawals that are handed on move nobody's place.
 QString checksumOfFinish(const common::Race& race)
@@ -29,6 +56,8 @@ QString checksumOfFinish(const common::Race& race)
     for (const racedata::PassColumns& passes : racedata::passColumns)
         for (const auto& pass : racedata::passesOf(race.record(), passes.kind))
             checksum.addData(platform::readBytes(race.file(pass.fileName())).value_or(QByteArray()));
+    if (isScoredByOperator(race))
+        addScoring(checksum, race);
     return QString::fromLatin1(checksum.result().toHex());
 }
 

@@ -2,7 +2,7 @@
 #include "common/race/race.h"
 
 /// A series adds up the places and points that its races have stored. So each of them keeps a checksum of the finish
-/// from which they were worked out, and a correction that nobody classified does not pass unnoticed.
+/// and the scoring from which they were worked out, and a change after which nobody classified does not pass unnoticed.
 namespace results {
 
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.

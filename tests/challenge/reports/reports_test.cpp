@@ -78,6 +78,7 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
     for (RiderStanding& rider : standings.riders) {
         rider.numCursa = rider.results.back().numCursa = rider.dorsal > 3 ? 2 : 1;
         rider.puntsCat = 10 * rider.dorsal;
+        rider.UltimaclasCat = rider.dorsal;
     }
     StandingsPaper paper = StandingsPaper::read(cup.series(), standings);
     paper.record.categoriesRepetides = "S";

@@ -17,6 +17,7 @@
 #include "support/season.h"
 
 #include <QDir>
+#include <QRegularExpression>
 
 #include <random>
 
@@ -346,6 +347,17 @@ TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
         change(cup, 1, QString("UPDATE master SET ") + correction);
         EXPECT_EQ(add(cup, 2).filter("Cursa 1").size(), 1) << correction;
     }
+
+    const auto expectNamedUntilScoredAgain = [&](const char* changed) {
+        EXPECT_EQ(add(cup, 2).filter(QRegularExpression("Cursa [12]")).size(), 2) << changed;
+        EXPECT_EQ(recalculaChallenge(installation(), cup.folder(), always)->remarks, QStringList()) << changed;
+    };
+    recalculaChallenge(installation(), cup.folder(), always);
+    scale.places = {50, 5};
+    scale.write(joined(cup.folder(), "Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    expectNamedUntilScoredAgain("scale");
+    cup.set([](auto& settings) { settings.totsCorredors = "N"; });
+    expectNamedUntilScoredAgain("who scores");
 }
 
 /// Its riders have places from their first times on, but nobody has said yet who was too late.
