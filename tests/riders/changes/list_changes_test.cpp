@@ -341,6 +341,8 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
         {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2  3 99"},
         {"UPDATE master SET id=id-1", "3 1 4 99"}, // read anew in another order
         {"UPDATE master SET dorsal=0", "3 1 4 99"}, // refused: they would lose them
+        {"INSERT INTO master (dorsal) VALUES (0),(0);UPDATE master SET dorsal=94+id WHERE dorsal=0",
+            "3 1 4 99"}, // their first ones
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.changes);
