@@ -177,22 +177,15 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
     if (!platform::isEnter(key)) {
         if (typedForBib_.isEmpty())
             bibBefore_ = box->text();
-        if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete) {
+        if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete)
             typedForBib_.clear();
-            enter_.end();
-            unread_.end();
-            return false;
-        }
-        typedForBib_ += key.text();
-        if (enter_.isTyped() || unread_.isTyped())
-            unread_.goOn();
+        else
+            typedForBib_ += key.text();
         return false;
     }
     const QString typed = std::exchange(typedForBib_, {});
-    const bool isBehindBib = !bibBefore_.isEmpty() && bibBefore_ == request_.sought && typed != bibBefore_;
-    // Whoever only pressed Enter in the list has asked for the form, and may know the bib.
-    const bool isBehindName = !request_.sought.isEmpty() && bibBefore_ != request_.sought && unread_.isTyped();
-    const bool isNextBib = !typed.isEmpty() && typed == box->text() && (isBehindBib || isBehindName);
+    const bool wasSought = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
+    const bool isNextBib = wasSought && !typed.isEmpty() && typed == box->text() && typed != bibBefore_;
     if (!isNoBib(typed) && !isNextBib)
         return typed.isEmpty() && enter_.isTyped();
     box->setText(bibBefore_);

@@ -66,7 +66,6 @@ private:
     QString typedForBib_;
     QString bibBefore_; ///< what stood in its box
     common::EnterUnderWay enter_;
-    common::BibUnderWay unread_; ///< goes on while bibs are typed that began before anybody could see the form
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named

@@ -181,24 +181,6 @@ TEST_F(RiderListWindowTest, BibsThatAreTypedBehindAnUnknownOneWaitForItsForm)
     EXPECT_EQ(ridersOf(*race_)[2].preinscrito, "X");
 }
 
-TEST_F(RiderListWindowTest, BibsThatAreTypedRightBehindAnUnknownNameWaitForItsForm)
-{
-    test::Clerk clerk;
-    open();
-    test::type(*window_, "TexteEntrada", "ga\n");
-    platform::Window& form = dynamic_cast<platform::Window&>(test::opened("FormEntradaDades"));
-    const auto bib = [&] { return test::control<QLineEdit>(form, "Texto(0)").text(); };
-    const QString proposed = bib();
-    test::typeOn("62\n63\n");
-    EXPECT_EQ(bib(), proposed);
-    EXPECT_EQ(form.said(), text::ridersWait.with(2, "62, 63"));
-    QTest::qWait(1600);
-    test::typeOn("45\njoan\n");
-    EXPECT_EQ(bib(), "45") << "who has seen the form gives the new rider his bib";
-    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text().toLower(), "joan");
-    test::click(form, "botoNoValidar");
-}
-
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;
