@@ -58,7 +58,8 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     teams_->editGroups = [this] { editGroups(); };
     teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
 
-    rules_ = shown_ = read();
+    rules_ = read();
+    shown_ = rules_;
     ties_->display(rules_);
     teams_->display(rules_);
     showScales();
@@ -128,7 +129,7 @@ void DatosDesempates::storeAsPreset()
     if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset))
         return;
     rules->storeAsPreset(race());
-    shown_ = *rules;
+    shown_.reset(); // some of them are the race's now, so "Continuar" stores them all
 }
 
 }

@@ -26,7 +26,7 @@ private:
     void storeAsPreset();
 
     RaceRules rules_;
-    RaceRules shown_; ///< as the window has opened
+    std::optional<RaceRules> shown_; ///< as the race has them; nothing when only some are stored
     TiesPanel* ties_;
     TeamsPanel* teams_;
     platform::Rows<SpecialScale> scales_;

@@ -90,6 +90,9 @@ TEST_F(DatosDesempatesTest, ADefaultIsAskedForAndGivenToTheNextRace)
     const auto next = race(0, "Segona");
     valorsCursaNova(*next, test::unexpected);
     EXPECT_EQ(next->record().codiEquips, "22");
+    test::click(window, "Command1");
+    untilGone();
+    EXPECT_TRUE(isChosen(open(), "Option1(5)")) << "the race that it comes from has it too";
 }
 
 TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
