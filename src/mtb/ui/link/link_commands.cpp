@@ -37,6 +37,15 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
+/// Bibs that are typed on under the question are passes whatever the answer.
+bool confirmedWhileTyping(LinkDesk& link, const platform::Text& question, const QString& title,
+    const QString& shown = {}, decltype(platform::confirms)* asks = confirmsLoss)
+{
+    const bool agreed = link.desk.confirmsWhileTyping(question, title, shown, asks);
+    link.desk.storeTypedBibs();
+    return agreed;
+}
+
 /// Asks before passes go that are only here, and again if more of them have come under the question. Bibs may be typed
 /// on meanwhile.
 bool mayGo(LinkDesk& link, const std::function<std::vector<int>()>& bibsGoing, const platform::Text& title)
@@ -100,7 +109,8 @@ void linkMsdos(LinkDesk& link)
 void importEntries(LinkDesk& link)
 {
     const QString folder = link.secondComputer().folder();
-    if (!confirms(&link.desk.window, text::compteContinuaPassaraTotesDades, text::importacioDeDades))
+    if (!confirmedWhileTyping(
+            link, text::compteContinuaPassaraTotesDades, text::importacioDeDades, {}, platform::confirms))
         return;
     link.fetch([folder] { return common::TemporaryCopy::ofDatabase(folder); },
         [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
@@ -116,7 +126,7 @@ void importEntries(LinkDesk& link)
 void replaceLap(LinkDesk& link, const OtherComputer& other)
 {
     const int lap = link.desk.race.voltaVista();
-    if (!confirmsLoss(&link.desk.window, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
+    if (!confirmedWhileTyping(link, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
             withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta)))
         return;
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
@@ -135,8 +145,8 @@ void appendMissing(LinkDesk& link)
 {
     const OtherComputer other = link.secondComputer();
     const int lap = link.desk.race.voltaVista();
-    if (!confirms(&link.desk.window, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
-            withWordOnClocks(text::compteContinuesActualitzarasCorredors)))
+    if (!confirmedWhileTyping(link, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
+            withWordOnClocks(text::compteContinuesActualitzarasCorredors), platform::confirms))
         return;
     link.fetch([other, lap] { return other.wholeLap(lap); },
         [&link, lap](const LapPasses& there) {
@@ -158,7 +168,7 @@ void exportRace(LinkDesk& link)
     const OtherComputer other = link.secondComputer();
     const LapRace& race = link.desk.race;
     const int lap = race.voltaVista();
-    if (!confirmsLoss(&link.desk.window, text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta))
+    if (!confirmedWhileTyping(link, text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta))
         return;
     const LapPasses passes = race.book().lap(lap);
     link.fetch(
@@ -177,7 +187,7 @@ void takeWholeRace(LinkDesk& link)
     const QString folder = link.secondComputer().folder();
     common::Race& event = *link.desk.event;
     common::demandOtherFolder(event, folder);
-    if (!confirmsLoss(&link.desk.window, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
+    if (!confirmedWhileTyping(link, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
         return;
     link.fetch(
         [folder, here = event.folder(), timing = filesOfTiming(link.desk.race)] {
@@ -211,14 +221,14 @@ void insereixCorredorRemot(LinkDesk& link)
 void esborraEntradaRemota(LinkDesk& link)
 {
     const ComparedPass pass = link.selectedThere;
-    if (confirmsLoss(&link.desk.window, text::cuidadoContinuesBorrarasOrdinadorRemot,
+    const int lap = link.desk.race.voltaVista(); // a bib that is typed may open the next one
+    if (confirmedWhileTyping(link, text::cuidadoContinuesBorrarasOrdinadorRemot,
             text::borraEntradaCorredorAlOrdinadorRemot,
             QString("%1\n\n%2 - %3")
                 .arg(text::cuidadoContinuesBorrarasOrdinadorRemot)
                 .arg(pass.number)
                 .arg(pass.dorsal)))
-        link.correctThere([lap = link.desk.race.voltaVista(), pass](
-                              const OtherComputer& other) { other.remove(lap, pass.number, pass.dorsal); });
+        link.correctThere([lap, pass](const OtherComputer& other) { other.remove(lap, pass.number, pass.dorsal); });
 }
 
 // ---- The old program
