@@ -3,7 +3,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/files/paths.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAction>
 #include <QFile>

@@ -2,7 +2,7 @@
 #include "platform/files/paths.h"
 #include "screens/hand_off.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <benchmark/benchmark.h>
 

@@ -4,7 +4,7 @@
 #include "results/run/classified_finish.h"
 #include "support/drives.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <benchmark/benchmark.h>

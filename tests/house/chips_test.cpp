@@ -1,6 +1,6 @@
 #include "capture/texts.h"
 #include "mtb/ui/console_fixture.h"
-#include "support/decoder.h"
+#include "support/devices/decoder.h"
 #include "timetrial/trial_fixture.h"
 #include "timetrial/ui/form_ravod.h"
 #include "tools/ui/decoder/form_ms2.h"

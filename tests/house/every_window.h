@@ -1,7 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "platform/ui/windows/window.h"
-#include "support/clerk.h"
+#include "support/desk/clerk.h"
 
 #include <memory>
 #include <vector>

@@ -2,12 +2,12 @@
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
-#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/grids/grid.h"
+#include "platform/ui/grids/tick_grid.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QComboBox>
 #include <QTabBar>

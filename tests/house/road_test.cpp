@@ -1,5 +1,5 @@
 #include "house/walk.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QLabel>
 

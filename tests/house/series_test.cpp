@@ -1,12 +1,12 @@
 #include "house/walk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "timetrial/texts.h"
 
 #include <QLabel>

@@ -2,7 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "shell/race_lists.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QLabel>
 #include <QTabBar>

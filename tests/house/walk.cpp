@@ -1,9 +1,9 @@
 #include "house/walk.h"
 
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "shell/ui/program.h"
+#include "support/desk/hands.h"
 #include "support/drives.h"
-#include "support/hands.h"
 
 #include <QAction>
 #include <QApplication>

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/office/installation.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
 #include "support/printed.h"
 
 #include <gtest/gtest.h>

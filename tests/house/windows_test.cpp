@@ -3,8 +3,8 @@
 #include "platform/ui/windows/application.h"
 #include "shell/example_race.h"
 #include "shell/race_lists.h"
+#include "support/desk/hands.h"
 #include "support/drives.h"
-#include "support/hands.h"
 
 #include <QApplication>
 #include <QCheckBox>

@@ -7,9 +7,9 @@
 #include "platform/files/paths.h"
 #include "results/run/classification_run.h"
 #include "screens/display/ranked_lists.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 namespace screens {
 

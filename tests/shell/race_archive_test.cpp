@@ -6,7 +6,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "support/office.h"
-#include "support/small_series.h"
+#include "support/series/small_series.h"
 
 #ifdef Q_OS_LINUX
 #include <fcntl.h>

@@ -1,6 +1,6 @@
 #include "platform/text/text.h"
 #include "platform/ui/windows/application.h"
-#include "support/desktop.h"
+#include "support/desk/desktop.h"
 #include "support/drives.h"
 
 #include <QTemporaryFile>

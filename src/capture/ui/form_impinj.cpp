@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "mtb/texts.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "screens/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/read_lists.h"
 #include "platform/machine/errands.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 
 class QListWidget;

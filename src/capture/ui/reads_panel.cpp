@@ -9,7 +9,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"

@@ -1,7 +1,7 @@
 #include "common/ui/date_box.h"
 
 #include "common/race/race_folder.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "setup/texts.h"
 

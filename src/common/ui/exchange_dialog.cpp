@@ -4,7 +4,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 
 #include <QGridLayout>

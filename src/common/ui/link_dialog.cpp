@@ -7,8 +7,8 @@
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/values/times.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 
 namespace common {
 

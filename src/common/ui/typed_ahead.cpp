@@ -1,7 +1,7 @@
 #include "common/ui/typed_ahead.h"
 
 #include "platform/machine/clock.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 
 #include <QCoreApplication>

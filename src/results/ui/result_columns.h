@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "results/reports/result_lists.h"
 
 /// Which columns the classification window shows of riders and teams.

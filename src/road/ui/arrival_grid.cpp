@@ -1,7 +1,7 @@
 #include "road/ui/arrival_grid.h"
 
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"

@@ -2,8 +2,8 @@
 
 #include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "road/texts.h"

@@ -1,8 +1,8 @@
 #include "road/ui/side_panels.h"
 
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "road/texts.h"

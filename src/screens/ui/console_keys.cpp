@@ -1,7 +1,7 @@
 #include "screens/ui/console_keys.h"
 
 #include "common/ui/typed_ahead.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #include "shell/ui/aa_form3.h"
 
 #include "platform/files/paths.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "sprints/points_race.h"
 #include "sprints/texts.h"

@@ -1,7 +1,7 @@
 #include "timetrial/ui/classification_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "results/texts.h"

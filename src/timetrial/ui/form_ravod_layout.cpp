@@ -2,7 +2,7 @@
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "track/meeting/meeting.h"
 

@@ -1,8 +1,8 @@
 #include "capture/chronometer/chronometers.h"
 
 #include "platform/failure.h"
-#include "support/cable.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
+#include "support/devices/cable.h"
 #include "support/office.h"
 
 using namespace capture;

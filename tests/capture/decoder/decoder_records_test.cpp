@@ -1,6 +1,6 @@
 #include "capture/decoder/decoder_records.h"
 
-#include "support/decoder.h"
+#include "support/devices/decoder.h"
 #include "support/printed.h"
 
 #include <gtest/gtest.h>

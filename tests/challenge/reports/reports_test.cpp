@@ -8,9 +8,9 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "support/expected_files.h"
 #include "support/office.h"
-#include "support/small_series.h"
+#include "support/reading/expected_files.h"
+#include "support/series/small_series.h"
 
 namespace challenge {
 

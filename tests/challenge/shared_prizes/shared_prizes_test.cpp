@@ -6,7 +6,7 @@
 #include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 namespace challenge {
 

@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "setup/scales/prize_list.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 namespace challenge {
 

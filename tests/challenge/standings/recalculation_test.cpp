@@ -14,7 +14,7 @@
 #include "setup/scales/scale.h"
 #include "support/killed.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <QDir>
 #include <QRegularExpression>

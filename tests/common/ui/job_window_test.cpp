@@ -1,6 +1,6 @@
 #include "common/ui/job_window.h"
 #include "platform/failure.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace common {

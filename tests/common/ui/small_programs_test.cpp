@@ -1,7 +1,7 @@
 #include "common/ui/small_programs.h"
 
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QFile>

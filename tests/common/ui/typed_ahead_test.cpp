@@ -1,6 +1,6 @@
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/windows/window.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QLineEdit>
 

@@ -8,7 +8,7 @@
 #include "mtb/ui/reports/lines_window.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "screens/ui/big_clock/form_pantalla.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAction>
 

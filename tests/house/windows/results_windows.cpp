@@ -3,7 +3,7 @@
 #include "results/ui/form_classificacions.h"
 #include "results/ui/official/form_acta.h"
 #include "results/ui/scoring/form_datos_challenge.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 namespace house {
 

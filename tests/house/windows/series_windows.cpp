@@ -1,8 +1,8 @@
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 #include "house/every_window.h"
 #include "setup/ui/series/datoschallenges.h"
-#include "support/hands.h"
-#include "support/season.h"
+#include "support/desk/hands.h"
+#include "support/series/season.h"
 
 #include <QPlainTextEdit>
 #include <QTabWidget>

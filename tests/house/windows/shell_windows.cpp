@@ -4,7 +4,7 @@
 #include "shell/texts.h"
 #include "shell/ui/aa_form3.h"
 #include "shell/ui/main/inici.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAction>
 

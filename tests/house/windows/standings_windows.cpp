@@ -1,6 +1,6 @@
 #include "challenge/ui/standings/form_clas_challenges.h"
 #include "house/every_window.h"
-#include "support/small_series.h"
+#include "support/series/small_series.h"
 
 namespace house {
 

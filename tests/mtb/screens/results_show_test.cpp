@@ -4,7 +4,7 @@
 #include "mtb/screens/shown_columns.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 
 namespace mtb {
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
-#include "platform/ui/controls/grid.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "platform/ui/grids/grid.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 
 #include <QAction>
 #include <QLineEdit>

@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "support/printed.h"
-#include "support/readers.h"
+#include "support/reading/readers.h"
 
 #include <gtest/gtest.h>
 

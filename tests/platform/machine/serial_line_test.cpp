@@ -1,9 +1,9 @@
 #include "platform/machine/serial_line.h"
 
 #include "platform/failure.h"
-#include "support/cable.h"
+#include "support/desk/hands.h"
+#include "support/devices/cable.h"
 #include "support/drives.h"
-#include "support/hands.h"
 
 namespace platform {
 

@@ -2,7 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/net/secret.h"
-#include "support/ftp_server.h"
+#include "support/devices/ftp_server.h"
 #include "support/printed.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "support/printed.h"
-#include "support/sheets.h"
+#include "support/reading/sheets.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "platform/files/paths.h"
 #include "printing/classification/sprint_list.h"
 #include "printing/race/finished_race.h"
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 
 namespace printing {
 

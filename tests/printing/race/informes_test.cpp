@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/finished_race.h"
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 
 namespace printing {
 

@@ -7,9 +7,9 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "setup/texts.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QTextEdit>

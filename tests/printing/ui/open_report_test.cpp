@@ -2,7 +2,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/rich_text.h"
 #include "printing/ui/open_report.h"
-#include "support/desktop.h"
+#include "support/desk/desktop.h"
 #include "support/office.h"
 
 #include <QTextDocument>

@@ -1,8 +1,8 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/ui/form_impresio_general.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QComboBox>

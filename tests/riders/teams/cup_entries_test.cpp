@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "support/office.h"
-#include "support/sheets.h"
+#include "support/reading/sheets.h"
 
 namespace racedata {
 

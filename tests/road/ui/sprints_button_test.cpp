@@ -1,7 +1,7 @@
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace road {

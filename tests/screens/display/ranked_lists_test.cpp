@@ -1,6 +1,6 @@
 #include "screens/display/arrivals.h"
 #include "screens/display/looks.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <gtest/gtest.h>
 

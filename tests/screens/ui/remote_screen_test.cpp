@@ -4,7 +4,7 @@
 #include "screens/ui/remote/form_control_pantalla.h"
 #include "screens/ui/remote/form_medidas.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAbstractItemView>

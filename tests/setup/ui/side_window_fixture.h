@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/ui/windows/window.h"
 #include "setup/race/new_race.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace setup {

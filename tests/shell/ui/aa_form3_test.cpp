@@ -4,8 +4,8 @@
 #include "platform/files/paths.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace shell {

@@ -8,10 +8,10 @@
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <QAction>
 #include <QPushButton>

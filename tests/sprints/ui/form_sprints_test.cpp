@@ -2,9 +2,9 @@
 
 #include "platform/files/files.h"
 #include "sprints/texts.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
+#include "support/desk/public_screen.h"
 #include "support/office.h"
-#include "support/public_screen.h"
 
 #include <QScrollBar>
 #include <QTextEdit>

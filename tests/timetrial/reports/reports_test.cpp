@@ -1,5 +1,5 @@
 #include "common/race/start_file.h"
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"
 #include "timetrial/start/second_series.h"

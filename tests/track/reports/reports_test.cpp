@@ -1,5 +1,5 @@
 #include "platform/files/files.h"
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 #include "track/meeting/general_classification.h"
 #include "track/meeting_fixture.h"
 #include "track/reports/entry_lists.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "challenge/standings_desk.h"
 #include "common/ui/job_window.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 class QStackedWidget;
 

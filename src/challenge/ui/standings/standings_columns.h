@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings_desk.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 /// Which columns the standings window shows of riders and teams.
 namespace challenge {

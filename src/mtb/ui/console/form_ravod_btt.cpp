@@ -13,7 +13,7 @@
 #include "mtb/ui/panels/standings_panel.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 

@@ -1,8 +1,8 @@
 #include "mtb/ui/console/laps_dialog.h"
 
 #include "mtb/texts.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
-#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"

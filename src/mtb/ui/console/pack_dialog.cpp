@@ -2,7 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "racedata/texts.h"
 #include "timetrial/texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/ui/link/link_desk.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 class QStackedWidget;
 

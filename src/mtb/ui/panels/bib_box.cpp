@@ -1,8 +1,8 @@
 #include "mtb/ui/panels/bib_box.h"
 
 #include "platform/machine/clock.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/enter_key.h"
 #include "road/texts.h"
 
 #include <QKeyEvent>

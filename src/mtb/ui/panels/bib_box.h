@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/typed_ahead.h"
 #include "platform/machine/key_delay.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 
 namespace mtb {
 

@@ -6,7 +6,7 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/figure.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -2,7 +2,7 @@
 #include "mtb/passes/pass_list.h"
 #include "mtb/ui/console/desk.h"
 #include "mtb/ui/panels/bib_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 namespace platform {
 class ChoiceBox;

@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/race/field.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 namespace mtb {
 

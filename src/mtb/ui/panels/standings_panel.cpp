@@ -5,7 +5,7 @@
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/panels/standings_columns.h"
 #include "platform/failure.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "results/texts.h"

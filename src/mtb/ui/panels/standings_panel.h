@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/ui/console/desk.h"
 #include "mtb/ui/panels/bib_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/categories/category_selection.h"
 
 class QTabBar;

@@ -1,9 +1,9 @@
 #include "mtb/ui/reports/form_voltes.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/grid.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 

@@ -1,7 +1,7 @@
 #include "mtb/ui/reports/lines_window.h"
 
 #include "common/ui/typed_ahead.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "setup/texts.h"
 
 #include <QKeyEvent>

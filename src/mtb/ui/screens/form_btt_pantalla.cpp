@@ -5,7 +5,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/screens/choose_race.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"

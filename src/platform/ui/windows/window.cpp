@@ -1,7 +1,7 @@
 #include "platform/ui/windows/window.h"
 
 #include "platform/failure.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/band.h"
 #include "platform/ui/windows/close_key.h"
 #include "platform/ui/windows/dialog_keys.h"

@@ -2,8 +2,8 @@
 
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
 #include "printing/listing.h"
 #include "printing/texts.h"

@@ -4,7 +4,7 @@
 #include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
 #include "results/reports/official_report.h"
 #include "results/texts.h"

@@ -4,7 +4,7 @@
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/run/run_work.h"

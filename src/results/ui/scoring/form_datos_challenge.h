@@ -1,6 +1,6 @@
 #pragma once
 #include "common/series/registre_challenge.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
 #include "setup/series/scale_titles.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/text/key_filter.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
 

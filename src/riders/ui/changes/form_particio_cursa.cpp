@@ -1,8 +1,8 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -2,10 +2,10 @@
 
 #include "platform/files/files.h"
 #include "platform/text/dotted.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/texts.h"

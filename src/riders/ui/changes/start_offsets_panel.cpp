@@ -1,8 +1,8 @@
 #include "riders/ui/changes/start_offsets_panel.h"
 
 #include "common/ui/time_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"

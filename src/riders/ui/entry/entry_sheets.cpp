@@ -1,8 +1,8 @@
 #include "riders/ui/entry/entry_sheets.h"
 
 #include "platform/machine/programs.h"
-#include "platform/ui/controls/arrow_keys.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/arrow_keys.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/window.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
 #include "platform/files/paths.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "riders/ui/entry/entry_panel.h"
 #include "setup/ui/panels/panel.h"
 

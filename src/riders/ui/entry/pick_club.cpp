@@ -1,6 +1,6 @@
 #include "riders/ui/entry/pick_club.h"
 
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/entries/clubs.h"

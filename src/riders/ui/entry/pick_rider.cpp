@@ -1,7 +1,7 @@
 #include "riders/ui/entry/pick_rider.h"
 
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"

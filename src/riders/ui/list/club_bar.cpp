@@ -1,6 +1,6 @@
 #include "riders/ui/list/club_bar.h"
 
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

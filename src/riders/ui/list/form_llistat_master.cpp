@@ -1,7 +1,7 @@
 #include "riders/ui/list/form_llistat_master.h"
 
 #include "platform/text/dotted.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/official/master_dates.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/list/list_grid.h"
 
 #include "common/ui/typed_ahead.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/same_club.h"
 #include "riders/texts.h"

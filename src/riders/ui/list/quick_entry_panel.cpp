@@ -1,6 +1,6 @@
 #include "riders/ui/list/quick_entry_panel.h"
 
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/list/step_bar.h"
 
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 

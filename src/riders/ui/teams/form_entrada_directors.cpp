@@ -1,9 +1,9 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
 #include "common/stored_names.h"
-#include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/boxes/arrow_keys.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/enter_key.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
 #include "racedata/entries/team_table.h"

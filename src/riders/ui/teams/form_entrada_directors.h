@@ -1,7 +1,7 @@
 #pragma once
 #include "common/race/race.h"
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/masters/masters.h"
 #include "racedata/team.h"

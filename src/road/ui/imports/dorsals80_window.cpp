@@ -1,7 +1,7 @@
 #include "road/ui/imports/dorsals80_window.h"
 
 #include "common/texts.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/controls/grid.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "road/imports/dorsals80.h"
 #include "road/refusals.h"

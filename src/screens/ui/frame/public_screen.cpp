@@ -1,6 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"

@@ -1,7 +1,7 @@
 #include "screens/ui/remote/form_control_pantalla.h"
 
 #include "capture/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"

@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/text/codepage.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/number_box.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/grids/tick_grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 

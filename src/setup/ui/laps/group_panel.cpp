@@ -1,7 +1,7 @@
 #include "setup/ui/laps/group_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "common/office/installation.h"
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/office/race_classes.h"
 

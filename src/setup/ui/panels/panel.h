@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/text/text.h"
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
 #include "setup/race/race_entries.h"
 

@@ -1,7 +1,7 @@
 #include "setup/ui/panels/teams_panel.h"
 
 #include "platform/text/captions.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/panel.h"

@@ -2,10 +2,10 @@
 
 #include "common/values/scales.h"
 #include "platform/text/captions.h"
-#include "platform/ui/controls/arrow_keys.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/arrow_keys.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/number_box.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

@@ -2,9 +2,9 @@
 
 #include "platform/text/captions.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"

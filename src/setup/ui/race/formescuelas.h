@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "setup/race/schools_event.h"
 

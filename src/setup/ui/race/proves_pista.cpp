@@ -1,9 +1,9 @@
 #include "setup/ui/race/proves_pista.h"
 
 #include "platform/text/captions.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"

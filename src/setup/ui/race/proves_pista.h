@@ -1,8 +1,8 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "platform/ui/controls/grid.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/race/track_meeting.h"
 
 class QCheckBox;

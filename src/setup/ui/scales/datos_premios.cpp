@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/captions.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/controls.h"
 #include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/ui/scales/edit_prizes.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/controls/arrow_keys.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/arrow_keys.h"
+#include "platform/ui/boxes/number_box.h"
 #include "setup/scales/scale_task.h"
 
 class QGridLayout;

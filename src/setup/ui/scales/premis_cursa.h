@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/ui/scales/edit_prizes.h"
 
 namespace setup {

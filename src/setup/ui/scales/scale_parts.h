@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "setup/scales/scale_task.h"
 
 #include <QGroupBox>

@@ -1,7 +1,7 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "setup/series/series_prizes.h"
 #include "setup/texts.h"

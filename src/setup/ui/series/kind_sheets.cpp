@@ -1,4 +1,4 @@
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_categories.h"

@@ -1,5 +1,5 @@
 #include "common/series/series_record.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/series/scale_titles.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 #include "setup/series/series_entries.h"

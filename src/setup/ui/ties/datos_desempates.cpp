@@ -1,8 +1,8 @@
 #include "setup/ui/ties/datos_desempates.h"
 
 #include "platform/text/captions.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"

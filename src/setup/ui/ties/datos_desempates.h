@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/race_rules.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/windows/window.h"
 #include "setup/ties/team_groups.h"

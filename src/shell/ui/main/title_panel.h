@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 
 #include <QDate>
 #include <QWidget>

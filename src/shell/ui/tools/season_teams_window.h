@@ -1,6 +1,6 @@
 #pragma once
 #include "common/office/installation.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 
 namespace shell {

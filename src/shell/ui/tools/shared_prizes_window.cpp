@@ -3,7 +3,7 @@
 #include "challenge/shared_prizes/prize_lists.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
 #include "platform/ui/windows/tick_window.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "challenge/shared_prizes/shared_prizes.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/grid.h"
 #include "shell/ui/main/main_desk.h"
 
 class QBoxLayout;

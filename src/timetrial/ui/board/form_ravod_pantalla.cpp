@@ -1,6 +1,6 @@
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/arrival_panel.h"

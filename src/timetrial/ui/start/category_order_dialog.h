@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/ui/trial_dialog.h"
 

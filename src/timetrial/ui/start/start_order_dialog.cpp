@@ -2,8 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"

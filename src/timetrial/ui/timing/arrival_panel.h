@@ -1,8 +1,8 @@
 #pragma once
 #include "common/ui/time_box.h"
 #include "common/ui/typed_ahead.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
-#include "platform/ui/controls/number_box.h"
 #include "timetrial/timing/timekeeper.h"
 
 #include <QGroupBox>

@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/captured_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"

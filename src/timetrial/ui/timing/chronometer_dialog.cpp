@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/chronometer_dialog.h"
 
 #include "capture/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"

@@ -2,7 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"

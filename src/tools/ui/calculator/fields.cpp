@@ -1,6 +1,6 @@
 #include "tools/ui/calculator/fields.h"
 
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "tools/calculator/time_calculations.h"
 #include "tools/texts.h"

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "platform/machine/serial_line.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "tools/texts.h"
 #include "tools/ui/decoder/form_amb.h"
 

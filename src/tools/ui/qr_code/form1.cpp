@@ -1,6 +1,6 @@
 #include "tools/ui/qr_code/form1.h"
 
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "tools/qr_code/cls_qr_code.h"
 #include "tools/texts.h"
 

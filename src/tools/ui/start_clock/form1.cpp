@@ -2,7 +2,7 @@
 
 #include "platform/machine/sound.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/documents.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/start_board.h"

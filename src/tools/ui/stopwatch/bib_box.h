@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
 
 #include <QKeyEvent>
 

@@ -4,7 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "tools/texts.h"
 #include "tools/upload/upload_settings.h"
 

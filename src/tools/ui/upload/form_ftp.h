@@ -1,6 +1,6 @@
 #pragma once
 #include "common/office/installation.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "tools/upload/ftp_client.h"
 

@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/job_window.h"
 #include "common/ui/typed_ahead.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "track/entries/entry_book.h"
 
 namespace platform {

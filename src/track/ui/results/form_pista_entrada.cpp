@@ -5,7 +5,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "results/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "screens/ui/screen_link.h"
 #include "track/results/result_entry.h"
 #include "track/ui/results/hand_over.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/controls/choice_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 #include "track/reports/report.h"

@@ -1,7 +1,7 @@
 #include "track/ui/results/result_dialogs.h"
 
 #include "platform/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "racedata/track/points_rules.h"

@@ -3,7 +3,7 @@
 #include "common/ui/time_box.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/cut_label.h"
-#include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "track/tournament/tournament.h"
 

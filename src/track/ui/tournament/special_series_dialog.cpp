@@ -1,6 +1,6 @@
 #include "track/ui/tournament/special_series_dialog.h"
 
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 #include "printing/texts.h"
 #include "track/texts.h"
 

@@ -5,11 +5,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/texts.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/small_series.h"
+#include "support/series/small_series.h"
 
 #include <QAction>
 #include <QTextEdit>

@@ -2,7 +2,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "riders/texts.h"
 #include "road/texts.h"

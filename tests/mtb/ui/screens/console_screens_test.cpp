@@ -5,8 +5,8 @@
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/ui/frame/screen_list.h"
-#include "support/desktop.h"
-#include "support/season.h"
+#include "support/desk/desktop.h"
+#include "support/series/season.h"
 
 #include <QLockFile>
 

@@ -1,7 +1,7 @@
 #include "platform/failure.h"
 #include "platform/ui/windows/window.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 
 #include <QMenu>
 #include <QTimer>

@@ -1,8 +1,8 @@
 #include "platform/texts.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/windows/window.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAbstractEventDispatcher>
 #include <QAbstractItemView>

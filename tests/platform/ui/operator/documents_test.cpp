@@ -1,7 +1,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "support/desktop.h"
+#include "support/desk/desktop.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "platform/failure.h"
 #include "platform/texts.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/window.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 
 #include <QCloseEvent>
 #include <QGridLayout>

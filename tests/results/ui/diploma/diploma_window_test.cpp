@@ -2,10 +2,10 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "platform/ui/boxes/choice_box.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QPainter>

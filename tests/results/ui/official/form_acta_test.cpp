@@ -5,13 +5,13 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 #include "racedata/masters/masters.h"
 #include "setup/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <QPlainTextEdit>
 

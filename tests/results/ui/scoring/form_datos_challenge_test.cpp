@@ -5,10 +5,10 @@
 #include "racedata/entries/team_table.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <QLabel>
 

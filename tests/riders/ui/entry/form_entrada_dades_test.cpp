@@ -1,10 +1,10 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QLineEdit>

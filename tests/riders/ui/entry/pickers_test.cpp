@@ -3,8 +3,8 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/entry/pick_rider.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace riders {

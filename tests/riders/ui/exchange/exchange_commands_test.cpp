@@ -1,14 +1,14 @@
 #include "platform/files/files.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "riders/exchange/export_files.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAbstractButton>

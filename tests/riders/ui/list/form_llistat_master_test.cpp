@@ -6,8 +6,8 @@
 #include "results/texts.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAction>

@@ -2,8 +2,8 @@
 
 #include "platform/files/files.h"
 #include "racedata/entries/team_table.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace riders {

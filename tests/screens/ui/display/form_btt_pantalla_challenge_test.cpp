@@ -7,10 +7,10 @@
 #include "screens/hand_off.h"
 #include "screens/ui/display/arrival_panel.h"
 #include "screens/ui/frame/screen_list.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 #include "support/set_clock.h"
 
 #include <QAction>

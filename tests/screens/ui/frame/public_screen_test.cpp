@@ -1,7 +1,7 @@
 #include "screens/ui/frame/public_screen.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/set_clock.h"
 
 #include <QApplication>

@@ -4,8 +4,8 @@
 #include "racedata/categories/category_table.h"
 #include "setup/texts.h"
 #include "setup/ui/race/form_dades_inicials.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace setup {

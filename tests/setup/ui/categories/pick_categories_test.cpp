@@ -1,10 +1,10 @@
 #include "setup/ui/categories/pick_categories.h"
 
 #include "platform/files/paths.h"
-#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/grids/tick_grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/ui/categories/pick_provinces.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace setup {

@@ -7,7 +7,7 @@
 #include "setup/texts.h"
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/side_window_fixture.h"
-#include "support/clerk.h"
+#include "support/desk/clerk.h"
 
 #include <QAction>
 #include <QComboBox>

@@ -2,10 +2,10 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "racedata/categories/category_table.h"
 #include "setup/ui/categories/form_categories.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAbstractButton>

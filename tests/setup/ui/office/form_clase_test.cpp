@@ -2,7 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "setup/ui/office/form_traspas.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace setup {

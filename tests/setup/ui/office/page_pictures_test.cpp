@@ -3,8 +3,8 @@
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
 #include "setup/ui/office/page_headers.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QLabel>

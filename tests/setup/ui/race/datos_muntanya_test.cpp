@@ -2,9 +2,9 @@
 
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "racedata/ranking/passes.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QCheckBox>

@@ -3,13 +3,13 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/panel.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QCheckBox>

@@ -1,6 +1,6 @@
 #include "setup/ui/race/formescuelas.h"
 
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "setup/ui/side_window_fixture.h"
 
 #include <QLabel>

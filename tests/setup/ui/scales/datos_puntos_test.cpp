@@ -3,7 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/race/race_offer.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QCheckBox>

@@ -7,10 +7,10 @@
 #include "setup/categories/category_selection.h"
 #include "setup/series/scale_titles.h"
 #include "setup/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include <QComboBox>
 #include <QTabWidget>

@@ -4,8 +4,8 @@
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAbstractButton>

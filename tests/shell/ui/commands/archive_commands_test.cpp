@@ -1,14 +1,14 @@
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAction>

@@ -4,11 +4,11 @@
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QAction>

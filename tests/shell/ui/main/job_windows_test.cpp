@@ -4,8 +4,8 @@
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 
 namespace shell {

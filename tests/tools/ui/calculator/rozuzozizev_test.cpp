@@ -1,6 +1,6 @@
 #include "tools/ui/calculator/rozuzozizev.h"
 
-#include "support/hands.h"
+#include "support/desk/hands.h"
 #include "support/office.h"
 #include "tools/texts.h"
 

@@ -4,10 +4,10 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
+#include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
 #include "support/office.h"
-#include "support/readers.h"
+#include "support/reading/readers.h"
 #include "tools/texts.h"
 
 namespace tools {

@@ -2,9 +2,9 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "support/clerk.h"
-#include "support/ftp_server.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
+#include "support/devices/ftp_server.h"
 #include "support/office.h"
 #include "tools/texts.h"
 #include "tools/upload/upload_settings.h"

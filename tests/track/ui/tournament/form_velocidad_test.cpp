@@ -1,7 +1,7 @@
 #include "track/ui/tournament/form_velocidad.h"
 
-#include "support/clerk.h"
-#include "support/hands.h"
+#include "support/desk/clerk.h"
+#include "support/desk/hands.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_fixture.h"
 

@@ -1,4 +1,4 @@
-#include "support/small_series.h"
+#include "support/series/small_series.h"
 
 #include "challenge/standings/computation.h"
 #include "common/stored_names.h"

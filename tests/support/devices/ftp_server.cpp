@@ -1,6 +1,6 @@
-#include "support/ftp_server.h"
+#include "support/devices/ftp_server.h"
 
-#include "support/readers.h"
+#include "support/reading/readers.h"
 
 #include <stdexcept>
 
@@ -20,7 +20,7 @@ void FtpServer::start(Kind kind)
             {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:prime256v1", "-nodes", "-subj", "/CN=test",
                 "-addext", "subjectAltName=IP:127.0.0.1", "-keyout", pem, "-out", pem});
     const QStringList options = {"plain", "tls=" + pem, "oldlist", "dies", "stalls"};
-    process_.start(debianPython, {TESTS_FOLDER "/support/ftp_server.py", file({}), port_, options[int(kind)]});
+    process_.start(debianPython, {TESTS_FOLDER "/support/devices/ftp_server.py", file({}), port_, options[int(kind)]});
     while (!process_.canReadLine())
         if (!process_.waitForReadyRead())
             throw std::runtime_error("no FTP server: " + process_.readAllStandardError().toStdString());

@@ -1,4 +1,4 @@
-#include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/boxes/arrow_keys.h"
 
 #include <QKeyEvent>
 

@@ -1,4 +1,4 @@
-#include "support/expected_files.h"
+#include "support/reading/expected_files.h"
 
 #include <QDir>
 #include <QFile>

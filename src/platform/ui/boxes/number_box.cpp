@@ -1,4 +1,4 @@
-#include "platform/ui/controls/number_box.h"
+#include "platform/ui/boxes/number_box.h"
 
 #include "platform/text/numbers.h"
 #include "setup/texts.h"

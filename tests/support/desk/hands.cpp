@@ -1,4 +1,4 @@
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAbstractItemView>
 #include <QApplication>

@@ -1,6 +1,6 @@
-#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/grids/tick_grid.h"
 
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 
 #include <QKeyEvent>
 

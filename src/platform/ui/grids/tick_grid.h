@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
 namespace platform {
 

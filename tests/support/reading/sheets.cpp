@@ -1,4 +1,4 @@
-#include "support/sheets.h"
+#include "support/reading/sheets.h"
 
 #include "platform/files/paths.h"
 

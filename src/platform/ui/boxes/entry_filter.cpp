@@ -1,4 +1,4 @@
-#include "platform/ui/controls/entry_filter.h"
+#include "platform/ui/boxes/entry_filter.h"
 
 #include "platform/texts.h"
 #include "platform/ui/windows/window.h"

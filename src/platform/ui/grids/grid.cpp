@@ -1,8 +1,8 @@
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/grids/grid.h"
 
-#include "platform/ui/controls/enter_key.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/open_cell.h"
+#include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/open_cell.h"
 #include "platform/ui/windows/window.h"
 
 #include <QHeaderView>

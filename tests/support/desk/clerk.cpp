@@ -1,4 +1,4 @@
-#include "support/clerk.h"
+#include "support/desk/clerk.h"
 
 #include <gtest/gtest.h>
 

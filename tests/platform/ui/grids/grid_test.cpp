@@ -1,8 +1,8 @@
 #include "platform/failure.h"
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/tick_grid.h"
 #include "platform/ui/windows/window.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QAbstractItemModelTester>
 #include <QBoxLayout>

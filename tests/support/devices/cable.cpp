@@ -1,4 +1,4 @@
-#include "support/cable.h"
+#include "support/devices/cable.h"
 
 #include "platform/files/drives.h"
 #include "platform/machine/serial_line.h"

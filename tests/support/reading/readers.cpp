@@ -1,4 +1,4 @@
-#include "support/readers.h"
+#include "support/reading/readers.h"
 
 #include "platform/files/paths.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "support/season.h"
+#include "support/series/season.h"
 
 /// Two computed series of a few riders, with their reports in the print folder.
 namespace test {

@@ -1,7 +1,7 @@
-#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/boxes/entry_box.h"
 
 #include "platform/ui/windows/window.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -1,4 +1,4 @@
-#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/boxes/choice_box.h"
 
 #include <QAbstractItemView>
 #include <QKeyEvent>

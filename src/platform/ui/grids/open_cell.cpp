@@ -1,7 +1,7 @@
-#include "platform/ui/controls/open_cell.h"
+#include "platform/ui/grids/open_cell.h"
 
-#include "platform/ui/controls/entry_box.h"
-#include "platform/ui/controls/grid.h"
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/grids/grid.h"
 
 namespace platform {
 

@@ -1,4 +1,4 @@
-#include "support/season.h"
+#include "support/series/season.h"
 
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"

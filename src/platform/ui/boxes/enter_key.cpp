@@ -1,4 +1,4 @@
-#include "platform/ui/controls/enter_key.h"
+#include "platform/ui/boxes/enter_key.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>

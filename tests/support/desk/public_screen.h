@@ -1,6 +1,6 @@
 #pragma once
 #include "screens/ui/frame/screen_list.h"
-#include "support/hands.h"
+#include "support/desk/hands.h"
 
 #include <QApplication>
 
