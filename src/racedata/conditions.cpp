@@ -73,6 +73,14 @@ Condition Condition::beginsWith(const QString& column, const QStringList& texts)
     return condition;
 }
 
+Condition Condition::riders(const QList<int>& ids)
+{
+    QStringList numbers;
+    for (const int id : ids)
+        numbers.append(QString::number(id));
+    return {"id IN (" + numbers.join(u',') + u')', {}};
+}
+
 Condition Condition::operator&&(const Condition& other) const
 {
     if (text.isEmpty() || other.text.isEmpty())

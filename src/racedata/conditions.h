@@ -19,6 +19,7 @@ struct Condition {
     static Condition contains(const QString& column, const QString& text);
     static Condition beginsWith(const QString& column, const QStringList& texts);
     static Condition rider(int id) { return {"id=?", {id}}; }
+    static Condition riders(const QList<int>& ids);
 
     Condition operator&&(const Condition& other) const;
     /// " WHERE ..." or nothing.

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/tables/database.h"
+#include "racedata/conditions.h"
 
 #include <map>
 
@@ -11,8 +11,11 @@ class PassBibs {
 public:
     explicit PassBibs(platform::Transaction& riders);
 
-    /// After the change, before its commit. A Failure when somebody with a place is left without a bib.
-    void follow();
+    /// Of those whom the list lacks now.
+    enum class Missing { mayReturn, deleted };
+    /// After the change, before its commit. A Failure when somebody with a place is left without a bib. Says which
+    /// places are nobody's from now on.
+    QString follow(Missing missing = Missing::mayReturn);
 
 private:
     struct Carrier {
@@ -22,10 +25,17 @@ private:
     };
     using Carriers = std::map<int, Carrier>; ///< by the ids of their rows
     Carriers carriers() const;
+    /// The new bib of whoever carried this one: 0 when he has none, nothing when his places are nobody's.
+    using Moves = std::map<int, std::optional<int>>;
+    Moves moves(Missing missing) const;
 
     platform::Transaction& riders_;
     QStringList files_; ///< none: nothing to follow
     Carriers before_;
 };
+
+/// Deletes riders of a race. Whoever gets one of their bibs later does not get their places at the passes; says which
+/// ones these were.
+QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
 }

@@ -34,17 +34,16 @@ QString askAboutHisCategory(const QString& question, const Target& target)
         .arg(question, target.rider.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
 }
 
-void deleteHisCategory(Transaction& transaction, const Target& target)
+Condition hisCategory(const Target& target)
 {
-    racedata::esborra(transaction, target.table, {"categoria=?", {target.rider.categoria}});
+    return {"categoria=?", {target.rider.categoria}};
 }
 
 /// The regional cup keeps elite and junior riders only.
-void deleteOtherCategories(Transaction& transaction, const Target& target)
+Condition otherCategories(const Target&)
 {
-    racedata::esborra(transaction, target.table,
-        Condition::categories(common::CategorySet(
-            {"CADET", "MA-30", "MA-40", "MA-50", "MA-60", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60"})));
+    return Condition::categories(common::CategorySet(
+        {"CADET", "MA-30", "MA-40", "MA-50", "MA-60", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60"}));
 }
 
 void clearRankings(Transaction& transaction, const Target& target)
@@ -73,12 +72,15 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
 
 }
 
-void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
+QString BulkChange::run(Transaction& transaction, const BulkTarget& target) const
 {
+    if (deleted)
+        return racedata::esborraInscrits(transaction, target.table, deleted(target));
     if (work)
         work(transaction, target);
     else
         racedata::posaCamp(transaction, target.table, column, value);
+    return {};
 }
 
 QString BulkChange::questionFor(const BulkTarget& target) const
@@ -89,9 +91,9 @@ QString BulkChange::questionFor(const BulkTarget& target) const
 namespace bulk {
 
 // clang-format off
-const BulkChange deleteCategory{text::borrarCorredors, text::totsCorredorsCategoria, nullptr, {}, deleteHisCategory, askAboutHisCategory};
-const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborra(t, target.table, racedata::noPreinscrits()); }};
-const BulkChange keepCupCategories{text::borrarCorredors, text::segonsReglamentCopaBorraran, nullptr, {}, deleteOtherCategories};
+const BulkChange deleteCategory{text::borrarCorredors, text::totsCorredorsCategoria, nullptr, {}, {}, askAboutHisCategory, hisCategory};
+const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, {}, {}, [](const Target&) { return racedata::noPreinscrits(); }};
+const BulkChange keepCupCategories{text::borrarCorredors, text::segonsReglamentCopaBorraran, nullptr, {}, {}, {}, otherCategories};
 const BulkChange markForTeams{text::marcarTotsCorredorsPuntuarEquips, text::compteContinuesPosarasMarcaPuntuarEquips, "fecha", "*"};
 const BulkChange unmarkForTeams{text::desmarcarTotsMarcatsPuntuarEquips, text::compteContinuaBorrarasMarcaPuntuarEquips, "fecha", ""};
 const BulkChange allFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsFederats, "federado", "F"};
@@ -121,12 +123,12 @@ BulkChange deleteRace(int number)
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
-        .work =
-            [number](Transaction& transaction, const Target& target) {
-                racedata::esborra(transaction, target.table, {"numCursa=?", {number}});
-            },
         .questionAbout
-        = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
+        = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); },
+        .deleted =
+            [number](const Target&) {
+                return Condition{"numCursa=?", {number}};
+            }};
 }
 
 }

@@ -21,8 +21,10 @@ struct BulkChange {
     platform::Value value = {};
     std::function<void(platform::Transaction&, const BulkTarget&)> work = {}; ///< what is not that simple
     std::function<QString(const QString& question, const BulkTarget&)> questionAbout = {};
+    std::function<racedata::Condition(const BulkTarget&)> deleted = {}; ///< these riders, and nothing else is done
 
-    void run(platform::Transaction& transaction, const BulkTarget& target) const;
+    /// Says which places at passes are nobody's now.
+    QString run(platform::Transaction& transaction, const BulkTarget& target) const;
     /// The question with whom it is about.
     QString questionFor(const BulkTarget& target) const;
 };

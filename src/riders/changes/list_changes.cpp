@@ -29,34 +29,36 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
 {
     const SameRiders elsewhere = SameRiders::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
-    QSet<int> leaving;
+    QList<int> leaving;
     for (const Rider& rider : riders)
-        leaving.insert(rider.id);
-    const auto leave = [&](platform::Transaction& transaction, const QString& list) {
-        const auto found = known.foundIn(transaction, list);
-        for (auto row = found.begin(); row != found.end(); ++row)
-            if (leaving.contains(*row))
-                racedata::esborra(transaction, list, Condition::rider(row.key()));
+        leaving.append(rider.id);
+    const auto theyIn = [&](const platform::Database& database, const QString& list) {
+        auto found = known.foundIn(database, list);
+        found.removeIf([&](const auto& row) { return !leaving.contains(row.value()); });
+        return Condition::riders(found.keys());
     };
 
+    QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
-        for (const int id : leaving)
-            racedata::esborra(transaction, table.name(), Condition::rider(id));
+        remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
         for (const QString& event : elsewhere.events)
-            leave(transaction, event);
+            racedata::esborra(transaction, event, theyIn(transaction, event));
     });
-    QStringList unreached;
     for (const QString& path : elsewhere.databases) {
         try {
             platform::Database database(path);
             platform::Transaction transaction(database);
-            leave(transaction, table.name());
+            const QString remark
+                = racedata::esborraInscrits(transaction, table.name(), theyIn(transaction, table.name()));
             transaction.commit();
+            if (!remark.isEmpty())
+                remarks.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
         } catch (const platform::Failure& failure) {
-            unreached.append(path + ": " + failure.message());
+            remarks.append(path + ": " + failure.message());
         }
     }
-    return unreached;
+    remarks.removeAll({});
+    return remarks;
 }
 
 const std::vector<ListMark>& listMarks()

@@ -8,7 +8,7 @@
 namespace riders {
 
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
-/// its master. Names what could not be reached there.
+/// its master. Says what could not be reached there, and which places at passes are nobody's now.
 QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
 
 /// What a double click on a rider marks, while the operator has chosen it.

@@ -1,7 +1,6 @@
 #include "riders/changes/start_control.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/identities.h"
 
 namespace riders {
 
@@ -49,13 +48,17 @@ QStringList StartControl::notEntered() const
     return bibs;
 }
 
-void StartControl::deleteNotStarted() const
+QString StartControl::deleteNotStarted() const
 {
     const RiderTable& table = list_.table();
+    QList<int> ids;
+    for (const ListRow& rider : absent())
+        ids.append(rider->id);
+    QString remark;
     table.store([&](platform::Transaction& transaction) {
-        for (const ListRow& rider : absent())
-            racedata::esborra(transaction, table.name(), racedata::Condition::rider(rider->id));
+        remark = racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(ids));
     });
+    return remark;
 }
 
 }

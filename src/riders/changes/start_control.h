@@ -11,8 +11,8 @@ public:
 
     QStringList notStarted() const;
     QStringList notEntered() const;
-    /// Deletes the listed riders who did not start.
-    void deleteNotStarted() const;
+    /// Deletes the listed riders who did not start. Says which places at passes are nobody's now.
+    QString deleteNotStarted() const;
 
 private:
     ListRows absent() const;

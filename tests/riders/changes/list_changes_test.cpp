@@ -1,3 +1,4 @@
+#include "common/values/scales.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -66,6 +67,24 @@ protected:
             });
         }
         return first;
+    }
+
+    /// Bibs 3, 1, 4 and 99 were the first there.
+    static void enterClimb(common::Race& race)
+    {
+        race.changeRecord([](common::RegistreCursa& record) {
+            record.clasMuntanya = "S";
+            record.passosMuntanya = common::PassList{{{"Coll", "3ª"}}}.text(common::PassList::Kind::mountain);
+        });
+        racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}, {"4", 7}, {"99", 6}}}.write(race.file("MU1 -  Coll.pas"));
+    }
+    static QString placesAtClimb(const common::Race& race)
+    {
+        QStringList bibs;
+        const auto order = racedata::PassOrder::read(race.file("MU1 -  Coll.pas"));
+        for (const auto& place : order->places)
+            bibs.append(place.dorsal);
+        return bibs.join(u' ');
     }
 
     QString stage(int number) const
@@ -334,35 +353,59 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
 {
     const struct {
         const char* changes; ///< of riders 1 to 4
-        const char* places; ///< who was 3rd, 1st, 4th at the pass, and 99, who is not registered
+        const char* places; ///< of 3, 1, 4 at the pass, and of 99, who is not registered
+        bool isHeld = true; ///< else the race goes without its mountains for now
     } cases[] = {
         {"UPDATE master SET dorsal=dorsal+1", "4 2 5 99"}, {"UPDATE master SET dorsal=5-dorsal", "2 4 1 99"},
         {"UPDATE master SET dorsal=99 WHERE id=2", "3 1 4 99"}, // it was he
         {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2  3 99"},
         {"UPDATE master SET id=id-1", "3 1 4 99"}, // read anew in another order
         {"UPDATE master SET dorsal=0", "3 1 4 99"}, // refused: they would lose them
+        {"UPDATE master SET dorsal=0 WHERE id=1;UPDATE master SET dorsal=1 WHERE id=2", "3  4 99", false},
         {"INSERT INTO master (dorsal) VALUES (0),(0);UPDATE master SET dorsal=94+id WHERE dorsal=0",
             "3 1 4 99"}, // their first ones
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.changes);
         const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(&c - cases))));
-        const QString path = list.race()->file("MU1 -  Coll.pas");
-        racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}, {"4", 7}, {"99", 6}}}.write(path);
+        enterClimb(*list.race());
+        if (!c.isHeld)
+            list.race()->changeRecord([](common::RegistreCursa& record) { record.clasMuntanya.clear(); });
         const auto change = [&](const QString& sql) {
             list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
         };
         try {
             for (const QString& sql : QString(c.changes).split(u';'))
                 change(sql);
-        } catch (const platform::Failure&) {
+        } catch (const platform::Failure& failure) {
+            EXPECT_TRUE(failure.message().contains("Coll: 3, 1, 4")) << failure.message().toStdString();
         }
-        const auto order = racedata::PassOrder::read(path);
-        QStringList places;
-        for (const auto& place : order->places)
-            places.append(place.dorsal);
-        EXPECT_EQ(places.join(u' '), c.places);
+        EXPECT_EQ(placesAtClimb(*list.race()), c.places);
     }
+}
+
+TEST_F(ListChangesTest, PlacesOfADeletedRiderAreNotThoseOfTheNextWithHisBib)
+{
+    const auto first = tour(2);
+    common::Race second(installation(), platform::folderOf(stage(2)));
+    for (common::Race* race : {first.get(), &second}) {
+        for (int bib = 1; bib <= 4; ++bib) {
+            Rider one = rider(QString("Vidal %1").arg(bib), {}, QString::number(bib));
+            one.dorsal = bib;
+            add(race->database(), {one});
+        }
+        enterClimb(*race);
+    }
+    const RiderTable list(first);
+    const auto riders = ridersOf(*first);
+    const QStringList remarks = esborraCorredors(list, {riders[0]});
+    EXPECT_EQ(remarks.filter("Coll: 1").size(), 2) << remarks.join(u'\n').toStdString();
+    posa(list, riders[1], "dorsal", 1);
+    EXPECT_EQ(placesAtClimb(*first), "3  4 99");
+    EXPECT_EQ(placesAtClimb(second), "3  4 99");
+
+    EXPECT_TRUE(esborraCorredors(list, {riders[1], riders[2], riders[3]}).isEmpty());
+    EXPECT_EQ(placesAtClimb(*first), "3  4 99") << "an emptied list is read in again";
 }
 
 TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)

@@ -124,7 +124,7 @@ private:
     {
         if (platform::confirmsLoss(
                 this, text::compteContinuesBorrarasTotsAquets, text::borratCorredorsInscritsNoHanSortit.trimmed()))
-            control_.deleteNotStarted();
+            say(control_.deleteNotStarted());
     }
 
     StartControl control_;

@@ -117,13 +117,13 @@ void deleteRiders(const ListDesk& desk)
         return;
     // The rider behind takes their place.
     const int row = desk.list.rowOf(riders.front().id);
-    const QStringList unreached = esborraCorredors(desk.table(), riders);
+    const QStringList remarks = esborraCorredors(desk.table(), riders);
     if (riders.size() == 1)
         desk.riderChanged(riders.front().id);
     else
         desk.changed();
     desk.grid.goTo(std::min(row, int(desk.list.rows().size()) - 1));
-    desk.window->say(unreached.join(u'\n'));
+    desk.window->say(remarks.join(u'\n'));
 }
 
 void askForBib(const ListDesk& desk, int id, const std::function<void(const QString& typed)>& nextRider)

@@ -142,19 +142,24 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
         && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
     int riders = 0;
+    QString remark;
     {
         const platform::Busy busy(desk.window);
         storeWithIdentities(desk.table(), [&](Transaction& transaction) {
             const platform::Database& database = transaction.database();
             const int all = database.number("SELECT count(*) FROM " + platform::quotedName(target.table));
             const int before = changesOf(database);
-            change.run(transaction, target);
+            remark = change.run(transaction, target);
             riders = std::min(all, changesOf(database) - before); // some change a rider twice
         });
         desk.changed();
     }
     // The change reaches more riders than those in view.
-    desk.window->report(text::ridersChanged.with(riders));
+    const QString outcome = text::ridersChanged.with(riders);
+    if (remark.isEmpty())
+        desk.window->report(outcome);
+    else
+        desk.window->say(outcome + u'\n' + remark);
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
