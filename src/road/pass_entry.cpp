@@ -80,7 +80,8 @@ void PassEntry::refuseBehind(const QString& dorsal)
 
 void PassEntry::settle(size_t place)
 {
-    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
+    const QString behind = text::noPlaceForBib.with(places_[place].dorsal);
+    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)) || refusal == behind; });
 }
 
 PassOrder PassEntry::order() const

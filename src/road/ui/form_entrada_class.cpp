@@ -2,6 +2,7 @@
 
 #include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
+#include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
@@ -34,6 +35,7 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     grid->setVerticalSpacing(6);
     grid->setColumnStretch(3, 1);
     grid->setColumnStretch(4, 1);
+    auto* arrows = new platform::ArrowKeys(this);
     for (size_t place = 0; place < entry_.places().size(); ++place) {
         const int line = int(place);
         auto* dorsal = new platform::EntryBox(QString("Text1(%1)").arg(line + 1), platform::EntryKind::digits, 9);
@@ -46,6 +48,8 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
         grid->addWidget(rows_.back().rider, line, 3);
         grid->addWidget(rows_.back().sponsor, line, 4);
         display(place);
+        dorsal->installEventFilter(this);
+        arrows->add(dorsal);
         platform::on(dorsal, &platform::EntryBox::entered, this, [this, place] {
             if (!take(place))
                 return;
@@ -134,18 +138,27 @@ bool FormEntradaClass::mayClose()
     }
 }
 
-/// Enter leads on to the next pass, but nobody who types on has seen what was refused here.
-bool FormEntradaClass::eventFilter(QObject* button, QEvent* event)
+bool FormEntradaClass::eventFilter(QObject* object, QEvent* event)
 {
-    if (event->type() != QEvent::KeyPress)
-        return Window::eventFilter(button, event);
-    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (object == continue_ && event->type() == QEvent::KeyPress)
+        return typesBehind(*static_cast<QKeyEvent*>(event)) || Window::eventFilter(object, event);
+    if (event->type() == QEvent::FocusIn) {
+        const auto reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
+            typedOn_.end();
+    }
+    return Window::eventFilter(object, event);
+}
+
+/// Enter leads on to the next pass, but nobody who types on has seen what was refused here.
+bool FormEntradaClass::typesBehind(const QKeyEvent& key)
+{
     if (common::isFigure(key)) {
         begunBehind_ += key.text();
         return true;
     }
     if (!platform::isEnter(key) || (begunBehind_.isEmpty() && !typedOn_.isTyped()))
-        return Window::eventFilter(button, event);
+        return false;
     if (!begunBehind_.isEmpty()) {
         entry_.refuseBehind(std::exchange(begunBehind_, {}));
         typedOn_.goOn();
@@ -157,10 +170,6 @@ bool FormEntradaClass::eventFilter(QObject* button, QEvent* event)
 
 void FormEntradaClass::keyPressEvent(QKeyEvent* event)
 {
-    const int step = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
-    for (size_t place = 0; step && place < rows_.size(); ++place)
-        if (rows_[place].dorsal == focusWidget())
-            return goTo((place + rows_.size() + size_t(step)) % rows_.size());
     // A refused bib keeps the focus.
     if (!platform::isEnter(*event) || qobject_cast<QPushButton*>(focusWidget()))
         Window::keyPressEvent(event);

@@ -17,7 +17,7 @@ public:
     FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener);
     ~FormEntradaClass() override;
 
-    bool eventFilter(QObject* button, QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
 protected:
     bool mayClose() override;
@@ -31,6 +31,7 @@ private:
     };
     /// Takes the bib of a place; false when it is refused.
     bool take(size_t place);
+    bool typesBehind(const QKeyEvent& key);
     void sayRefusals(QWidget* box);
     void display(size_t place);
     void goTo(size_t place);
@@ -39,10 +40,11 @@ private:
     platform::Reply<Next> done_;
     Next next_ = Next::leave;
     std::vector<Row> rows_;
-    /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place.
+    /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place. Whoever goes to
+    /// a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
     QString begunBehind_; ///< the last place
-    QPushButton* continue_;
+    QPushButton* continue_ = nullptr;
 };
 
 /// Shows the passes of a classification in the order of the race, as long as "Continuar" leads on.

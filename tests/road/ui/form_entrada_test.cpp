@@ -426,6 +426,11 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     test::typeOn("5\n\n");
     EXPECT_TRUE(pass->isVisible());
     EXPECT_TRUE(test::control<QLabel>(*pass, "message").text().endsWith(text::noPlaceForBib.with(5)));
+    test::click(*pass, "Text1(3)");
+    test::press(Qt::Key_Up);
+    test::typeOn("7\n5\n");
+    EXPECT_EQ(test::control<QLabel>(*pass, "message").text(), "") << "nothing refused remains";
+    test::type(*pass, "Text1(3)", "0\n");
     test::click(*pass, "Command1(1)");
     const auto second = [] {
         QWidget* active = QApplication::activeWindow();
