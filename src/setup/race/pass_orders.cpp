@@ -144,4 +144,15 @@ void changePasses(common::Race& race, const std::function<void(common::RegistreC
     });
 }
 
+QStringList enteredPassesLost(const common::Race& race, const common::RegistreCursa& after)
+{
+    QStringList titles;
+    for (const PassColumns& columns : racedata::passColumns)
+        if (!racedata::isHeld(after, columns.kind))
+            for (const RacePass& pass : racedata::passesOf(race.record(), columns.kind))
+                if (isEntered(PassOrder::read(race.file(pass.fileName()))))
+                    titles.append(pass.title.simplified());
+    return titles;
+}
+
 }

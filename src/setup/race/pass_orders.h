@@ -9,4 +9,7 @@ namespace setup {
 /// the pass's name, number, climb and scale, and waits while the race goes without the pass.
 void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change);
 
+/// Passes where riders were entered, and which the race loses with a classification that `after` no longer holds.
+QStringList enteredPassesLost(const common::Race& race, const common::RegistreCursa& after);
+
 }

@@ -15,6 +15,7 @@
 #include "setup/office/race_classes.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
+#include "setup/race/pass_orders.h"
 #include "setup/race/store_race.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
@@ -317,6 +318,9 @@ bool FormDadesInicials::accept()
                 return refuse(finding.message, box);
     if (const QString fault = faultOfDate(race(), common::parseDate(entries_.data).value()); !fault.isEmpty())
         return refuse(fault, panels_.front()->boxOf(Field::data));
+    if (const QString lost = enteredPassesLost(race(), entries_.record).join("; ");
+        !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
+        return false;
     desaDadesCursa(race(), entries_);
     // From here on everything is stored, and the window goes.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/ranking/passes.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
@@ -168,6 +169,25 @@ TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
     test::opened("PremisCursa").close();
     window->close();
     EXPECT_EQ(race_->record().clasMuntanya, "S");
+}
+
+TEST_F(FormDadesInicialsTest, EnteredPassesGoOnlyWithAYes)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = "01Coll";
+    });
+    racedata::PassOrder{"Coll", {{"3", 5}}}.write(race_->file("MU1 -  Coll.pas"));
+    auto window = open();
+    test::click(*window, "CheckClasEsp(0)");
+    clerk_.answers(text::enteredPassesGo, Answer::cancel);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(race_->record().passosMuntanya, "01Coll");
+    clerk_.answers(text::enteredPassesGo, Answer::ok);
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(race_->record().passosMuntanya, "");
 }
 
 TEST_F(FormDadesInicialsTest, WhatIsSetBackAfterASideWindowIsStoredAsShown)
