@@ -252,7 +252,7 @@ void FormSprints::leave()
 
 bool FormSprints::mayClose()
 {
-    if (sprint_->hasUnstoredBibs() && !platform::confirmsLoss(this, text::leaveSprintUnstored))
+    if (!sprint_->mayLeave())
         return false;
     try {
         points_.storeLapsBehind();

@@ -45,6 +45,7 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     auto* column = new QVBoxLayout(this);
     column->addLayout(row);
     column->addWidget(list_, 1);
+    column->addStretch();
     platform::on(bib_, &platform::EntryBox::entered, this, [this] { collect(); });
     cancel();
 }
@@ -58,7 +59,7 @@ void GroupPanel::setMode(Mode mode)
     refused_.clear();
     list_->clear();
     bib_->clear();
-    list_->setEnabled(isCollecting());
+    list_->setVisible(isCollecting()); // otherwise its place is that of long messages
     bib_->setEnabled(isCollecting());
     if (isCollecting())
         bib_->setFocus();
@@ -76,9 +77,9 @@ bool GroupPanel::collect()
         dorsals_.push_back(dorsal);
         list_->addItem(QString::number(dorsal));
     } else {
-        refused_.append(text::notInPointsRace.with(dorsal));
+        refused_.append(QString::number(dorsal));
     }
-    desk_.refuse(refused_.join('\n'), bib_);
+    desk_.refuse(refused_.isEmpty() ? QString() : text::notInPointsRace.with(refused_.join(", ")), bib_);
     return isInRace;
 }
 

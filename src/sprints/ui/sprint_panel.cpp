@@ -25,11 +25,19 @@ namespace {
 constexpr int mostSprints = 99; ///< the lists have two figures for the sprints that a rider has won
 }
 
+/// Through the sprints.
+class SprintPanel::SprintBar : public QScrollBar {
+public:
+    using QScrollBar::QScrollBar;
+    /// A question takes the release of an arrow that was pressed with the mouse.
+    void letGo() { setRepeatAction(SliderNoAction); }
+};
+
 SprintPanel::SprintPanel(const SprintDesk& desk)
     : desk_(desk)
     , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
-    , number_(named(new QScrollBar(Qt::Vertical), "VScroll1"))
+    , number_(named(new SprintBar(Qt::Vertical), "VScroll1"))
 {
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -74,6 +82,7 @@ void SprintPanel::layOutSprint()
         grid->addWidget(each.bib, 1, index);
         grid->addLayout(worth, 2, index);
         on(each.bib, &platform::EntryBox::entered, this, [this, place] { confirm(place); });
+        on(each.bib, &QLineEdit::textEdited, this, [this] { desk_.window.takeBack(text::sprintIsStored); });
     }
     grid->addWidget(number_, 0, 4, 3, 1);
 
@@ -249,7 +258,8 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
     if (!common::isFigure(*event) || !store_->hasFocus())
         return QWidget::keyPressEvent(event);
     const int number = number_->value();
-    const bool isOver = isStored() && !hasUnstoredBibs() && number == number_->maximum();
+    const Sprints& sprints = desk_.race.sprints();
+    const bool isOver = isStored() && !hasUnstoredBibs() && sprints.esprintsEntrats == sprints.numEsprints();
     if (refused() || isOver || isTypingNext_)
         return typeForNext(event->text());
     if (!desk_.window.attempt([this] { store(); }))
@@ -299,9 +309,28 @@ QStringList SprintPanel::takenBibs() const
     return bibs + next_;
 }
 
+bool SprintPanel::mayLeave()
+{
+    if (!hasUnstoredBibs() && next_.isEmpty())
+        return true;
+    number_->letGo();
+    return platform::confirmsLoss(&desk_.window, text::leaveSprintUnstored);
+}
+
+void SprintPanel::stay()
+{
+    const QSignalBlocker quiet(number_);
+    number_->setValue(shownNumber_);
+    for (size_t place = 0; place < places_.size(); ++place)
+        confirm(place);
+}
+
 /// Bibs of a sprint that another computer has stored meanwhile go along to the next one that is free.
 void SprintPanel::leaveSprint()
 {
+    const bool isGone = shownNumber_ > number_->maximum();
+    if (!isGone && !isTaken() && !mayLeave())
+        return stay();
     desk_.window.say({});
     const QStringList bibs = takenBibs();
     if (!bibs.isEmpty()) {
@@ -333,11 +362,9 @@ void SprintPanel::showNext(QStringList bibs)
 
 void SprintPanel::store()
 {
-    isTypingNext_ = false;
-    // Where the bibs of the next sprint, typed on, change nothing in this one.
-    if (refused())
-        return store_->setFocus();
-    if (!desk_.mayScore())
+    const bool onlyEndsBib = std::exchange(isTypingNext_, false) && isStored() && !hasUnstoredBibs();
+    store_->setFocus(); // where the bibs of the next sprint, typed on, change nothing in this one
+    if (refused() || onlyEndsBib || !desk_.mayScore())
         return;
     const int number = number_->value();
     const QStringList next = next_;

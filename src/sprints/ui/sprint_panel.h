@@ -3,8 +3,6 @@
 
 #include <QGroupBox>
 
-class QScrollBar;
-
 namespace sprints {
 
 /// The number of sprints, and the first four of one of them.
@@ -16,8 +14,8 @@ public:
     void display();
     /// To the box with which work goes on.
     void takeFocus();
-    /// The boxes hold something else than the sprint that is stored or was proposed.
-    bool hasUnstoredBibs() const { return typed() != shown_; }
+    /// Asks first when bibs were typed that no sprint has.
+    bool mayLeave();
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
     /// In a box of the sprint, or behind the last one.
@@ -27,6 +25,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    class SprintBar;
     struct Place {
         platform::EntryBox* bib;
         QLabel* points;
@@ -41,6 +40,8 @@ private:
     /// The number of sprints has been set, or the one that is shown was stored at another computer.
     void follow(bool hasOpened);
     Sprint typed() const;
+    /// The boxes hold something else than the sprint that is stored or was proposed.
+    bool hasUnstoredBibs() const { return typed() != shown_; }
     void confirm(size_t place);
     /// No later one scores.
     bool isLast(size_t place) const;
@@ -56,6 +57,8 @@ private:
     QStringList takenBibs() const;
     /// For the one that `number_` now names.
     void leaveSprint();
+    /// With the sprint that is shown, behind its last bib.
+    void stay();
     void showNext(QStringList bibs);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
@@ -64,7 +67,7 @@ private:
     const SprintDesk& desk_;
     platform::EntryBox* count_;
     QGroupBox* sheet_;
-    QScrollBar* number_;
+    SprintBar* number_;
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
     int shownNumber_ = 1;

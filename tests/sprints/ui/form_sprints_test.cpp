@@ -1,11 +1,14 @@
 #include "sprints/ui/form_sprints.h"
 
 #include "platform/files/files.h"
+#include "platform/ui/windows/application.h"
 #include "sprints/texts.h"
+#include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/desk/public_screen.h"
 #include "support/office.h"
 
+#include <QLayout>
 #include <QScrollBar>
 #include <QTextEdit>
 
@@ -125,6 +128,71 @@ TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToT
     typeOn("3\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
         (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{3}}));
+}
+
+TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n5\n6\n7\n8\n\n1\n2\n3\n4");
+    click(window, "Command2");
+    typeOn("9\n10\n");
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("9, 10"));
+
+    Clerk clerk;
+    clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Up);
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("9, 10"));
+    clerk.answers(text::leaveSprintUnstored, platform::Answer::ok);
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Up);
+
+    type(window, "Text1(0)", "8\n7\n6\n5\n\n11\n12\n");
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("11, 12")) << "all are stored, the next one too";
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{8, 7, 6, 5}, Sprint{1, 2, 3, 4}}));
+    clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
+    EXPECT_FALSE(window.close());
+}
+
+TEST_F(FormSprintsTest, ASprintIsLeftUnstoredOnlyWhenTheOfficialAgrees)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1}, std::nullopt}, 1});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    press(Qt::Key_End);
+    typeOn("5\n6\n");
+
+    Clerk clerk;
+    clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
+    auto& sprints = control<QScrollBar>(window, "VScroll1");
+    constexpr int longerThanAClick = 700;
+    QTest::mousePress(&sprints, Qt::LeftButton, {}, QPoint(sprints.width() / 2, 3)); // the question takes the release
+    QTest::qWait(longerThanAClick);
+    typeOn("7\n8\n");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "5");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(3)").text(), "8");
+
+    clerk.answers(text::leaveSprintUnstored, platform::Answer::ok);
+    sprints.setFocus();
+    press(Qt::Key_Home);
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1");
+}
+
+TEST_F(FormSprintsTest, ALongMessageLeavesTheWindowItsSize)
+{
+    static_cast<platform::Application*>(qApp)->dress("white");
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const QWidget* contents = window.centralWidget();
+    const int height = contents->height();
+    typeOn("2\n5\n77\n88\n5\n\n9\n10\n11\n12\n1\n2\n3\n4\n6\n7\n8\n99\n98\n97\n96\n95\n");
+    EXPECT_LE(contents->layout()->totalMinimumHeightForWidth(contents->width()), height) << window.said().toStdString();
+    qApp->setStyleSheet({});
 }
 
 TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTypedMeanwhile)
