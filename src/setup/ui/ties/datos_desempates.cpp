@@ -1,5 +1,6 @@
 #include "setup/ui/ties/datos_desempates.h"
 
+#include "common/texts.h"
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
@@ -51,7 +52,8 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     addButton("Command1", text::continuar, Role::main, [this] {
         if (const auto rules = entered()) {
             // Who has changed nothing leaves what another computer has stored since.
-            (*rules == shown_ ? read() : *rules).store(race());
+            (*rules == stored_ ? read() : *rules).store(race());
+            stored_ = rules;
             close();
         }
     });
@@ -59,9 +61,9 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
 
     rules_ = read();
-    shown_ = rules_;
     ties_->display(rules_);
     teams_->display(rules_);
+    stored_ = entered();
     showScales();
 }
 
@@ -118,7 +120,7 @@ void DatosDesempates::editGroups()
             [this](const TeamGroups& groups) {
                 rules_.grups = groups;
                 rules_.store(race());
-                shown_ = rules_;
+                stored_ = rules_;
             }},
         this));
 }
@@ -129,7 +131,13 @@ void DatosDesempates::storeAsPreset()
     if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset))
         return;
     rules->storeAsPreset(race());
-    shown_.reset(); // some of them are the race's now, so "Continuar" stores them all
+    stored_.reset(); // some of them are the race's now, so "Continuar" stores them all
+}
+
+bool DatosDesempates::mayClose()
+{
+    const auto rules = entered();
+    return (rules && rules == stored_) || platform::agrees(this, {text::leaveUnstored});
 }
 
 }

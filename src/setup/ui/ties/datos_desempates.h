@@ -15,6 +15,9 @@ class DatosDesempates : public common::SideWindow {
 public:
     DatosDesempates(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     void addScales(QBoxLayout* into);
     void showScales();
@@ -26,7 +29,7 @@ private:
     void storeAsPreset();
 
     RaceRules rules_;
-    std::optional<RaceRules> shown_; ///< as the race has them; nothing when only some are stored
+    std::optional<RaceRules> stored_; ///< as the window shows them; nothing when the race has only some of them
     TiesPanel* ties_;
     TeamsPanel* teams_;
     platform::Rows<SpecialScale> scales_;

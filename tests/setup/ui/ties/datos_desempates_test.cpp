@@ -1,5 +1,6 @@
 #include "setup/ui/ties/datos_desempates.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
@@ -71,10 +72,20 @@ TEST_F(DatosDesempatesTest, WhatIsChosenIsStoredAndShownAgain)
     EXPECT_EQ(stored(), before);
 }
 
-TEST_F(DatosDesempatesTest, LeftWithEscNothingIsStored)
+TEST_F(DatosDesempatesTest, ChangesAreDroppedOnlyWhenTheOfficialAgrees)
 {
+    open();
+    test::press(Qt::Key_Escape);
+    untilGone();
+
     const RaceRules before = stored();
-    test::click(open(), "Option3(1)");
+    QWidget& window = open();
+    test::click(window, "Option3(1)");
+    test::Clerk clerk;
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     untilGone();
     EXPECT_EQ(stored(), before);
