@@ -133,6 +133,11 @@ void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
     record.ordreEquips = "[punts] DESC,[llocs] DESC,primerClas;";
 }
 
+bool isOfSchools(const common::Race& race, const SeriesEntries& entries)
+{
+    return race.installation().raceCategory(entries.category) == common::RaceCategory::escoles;
+}
+
 QString digitOf(const PassTieBreak& passes)
 {
     constexpr int lastPassAlone = 7, beforeLastPass = 3;
@@ -251,8 +256,7 @@ int SeriesEntries::roomForName(int row)
 void gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
-    const bool isOfSchools = race.installation().raceCategory(entries.category) == common::RaceCategory::escoles;
-    common::changeSeriesRecord(folder, [&](R& record) { entries.storeIn(record, isOfSchools); });
+    common::changeSeriesRecord(folder, [&](R& record) { entries.storeIn(record, isOfSchools(race, entries)); });
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     race.changeRecord([&](common::RegistreCursa& record) {
@@ -263,7 +267,7 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     if (hasOtherCategory && !race.database().isEmpty(tables::categories))
         actualitzaCategories(race);
 
-    if (entries.byTime || isOfSchools)
+    if (entries.byTime || isOfSchools(race, entries))
         return;
     if (!entries.scopes[SeriesEntries::groups])
         platform::removeFile(platform::joined(folder, files::groupSelection));
@@ -273,6 +277,15 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     // Without categories nobody would score. Those of a new race follow with its data.
     else if (!platform::exists(categories) && !esCursaNova(race))
         writeSelection(categories, SelectionFiles::ofRace(race).read());
+}
+
+bool lacksGroups(const common::Race& race, const SeriesEntries& entries)
+{
+    if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting() || isOfSchools(race, entries))
+        return false;
+    const auto groups = readSelection(platform::joined(race.folderAround(), files::groupSelection));
+    return !groups
+        || std::ranges::all_of(*groups, [](const CategoryEntry& group) { return group.categories.isEmpty(); });
 }
 
 void comprovaCategories(common::Series& series)

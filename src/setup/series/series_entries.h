@@ -78,6 +78,9 @@ struct SeriesEntries {
 /// selections of categories whose scope is off are deleted.
 void gravar(common::Race& race, const SeriesEntries& entries);
 
+/// Points go to groups of categories, and none is chosen: nobody would get any.
+bool lacksGroups(const common::Race& race, const SeriesEntries& entries);
+
 /// A series without categories takes those of the masters.
 void comprovaCategories(common::Series& series);
 

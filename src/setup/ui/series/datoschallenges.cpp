@@ -83,15 +83,21 @@ void Datoschallenges::layOut()
     addButton({"Command2", text::continuar, [this] { accept(); }}, Role::main);
 }
 
+void Datoschallenges::refuse(const QString& problem, QWidget* control)
+{
+    for (int page = 0; page < tabs_->count(); ++page)
+        if (tabs_->widget(page)->isAncestorOf(control))
+            tabs_->setCurrentIndex(page);
+    control->setFocus();
+    say(problem, control);
+}
+
 void Datoschallenges::accept()
 {
-    if (platform::NumberBox* box = desk_.wrongBox()) {
-        for (int page = 0; page < tabs_->count(); ++page)
-            if (tabs_->widget(page)->isAncestorOf(box))
-                tabs_->setCurrentIndex(page);
-        box->setFocus();
-        return say(box->problem(), box);
-    }
+    if (platform::NumberBox* box = desk_.wrongBox())
+        return refuse(box->problem(), box);
+    if (lacksGroups(race(), desk_.entries))
+        return refuse(text::scoringGroupsWanted, findChild<QWidget*>("Command1(1)"));
     gravar(race(),
         desk_.entries.changesSince(
             desk_.storedEntries, SeriesEntries::of(common::readSeriesRecord(desk_.folder), race())));

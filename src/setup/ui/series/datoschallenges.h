@@ -24,6 +24,8 @@ private:
     void layOut();
     /// A tab with two columns of sheets.
     std::array<QBoxLayout*, 2> addPage(const QString& caption);
+    /// Turns to what cannot be stored, and says why.
+    void refuse(const QString& problem, QWidget* control);
     void accept();
 
     SeriesDesk desk_;

@@ -165,6 +165,23 @@ TEST_F(SeriesSettings, WithoutAChoiceThoseCategoriesScoreThatTheRaceClassifies)
     EXPECT_EQ(readSelection(platform::joined(cup.folder(), files::categorySelection)), classified);
 }
 
+TEST_F(SeriesSettings, WhereGroupsScoreTheyAreChosenBeforeTheSettingsAreLeft)
+{
+    Season& cup = fresh(Season::Kind::points);
+    Datoschallenges& window = open();
+    click(window, "Check2(1)");
+    turnTo(1);
+    click(window, "Command2");
+    EXPECT_EQ(window.said(), QString(text::scoringGroupsWanted));
+    test::press(Qt::Key_Space);
+    test::opened("FormFerClas").close();
+
+    writeSelection(platform::joined(cup.folder(), files::groupSelection), {{"Elit", common::CategorySet({"ELITE"})}});
+    test::opened("Datoschallenges");
+    click(window, "Command2");
+    EXPECT_TRUE(stored().scoresByGroups());
+}
+
 TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
 {
     const std::pair<Season::Kind, common::RaceCategory> cases[]
