@@ -252,7 +252,7 @@ void FormSprints::leave()
 
 bool FormSprints::mayClose()
 {
-    if (!sprint_->mayLeave())
+    if (!sprint_->mayLeave() || !group_->mayLeave())
         return false;
     try {
         points_.storeLapsBehind();

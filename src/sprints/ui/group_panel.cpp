@@ -1,5 +1,6 @@
 #include "sprints/ui/group_panel.h"
 
+#include "common/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "sprints/texts.h"
@@ -81,6 +82,11 @@ bool GroupPanel::collect()
     }
     desk_.refuse(refused_.isEmpty() ? QString() : text::notInPointsRace.with(refused_.join(", ")), bib_);
     return isInRace;
+}
+
+bool GroupPanel::mayLeave() const
+{
+    return (dorsals_.empty() && bib_->text().isEmpty()) || platform::agrees(&desk_.window, {text::leaveUnstored});
 }
 
 void GroupPanel::apply()

@@ -14,6 +14,8 @@ public:
 
     bool isCollecting() const { return mode_ != Mode::idle; }
     void cancel() { setMode(Mode::idle); }
+    /// Asks first when bibs wait for their lap.
+    bool mayLeave() const;
 
 private:
     enum class Mode { idle, gaining, losing };

@@ -1,5 +1,6 @@
 #include "sprints/ui/form_sprints.h"
 
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/ui/windows/application.h"
 #include "sprints/texts.h"
@@ -73,7 +74,7 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
 }
 
-TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreTyped)
+TEST_F(FormSprintsTest, BibsOfAGroupStayUntilTheyHaveTheirLapAndARefusedOneStaysNamed)
 {
     const std::shared_ptr<common::Race> event = race(8);
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
@@ -83,6 +84,9 @@ TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreT
     typeOn("5\n77\n6\n");
     EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
     typeOn("7");
+    Clerk clerk;
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    EXPECT_FALSE(window.close());
     click(window, "Command5(0)");
     for (const int rider : {4, 5, 6})
         EXPECT_EQ(ridersOf(*event)[size_t(rider)].voltesP, 1);
