@@ -32,6 +32,13 @@ platform::Answer ConsoleKeys::ask(const platform::Question& question)
     return platform::ask(&console_, question);
 }
 
+bool ConsoleKeys::confirms(
+    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
+{
+    const QScopedValueRollback asking(isAsking_, true);
+    return asks(&console_, question, title, shown);
+}
+
 bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
 {
     // A list that is open chooses at the first of the two.

@@ -13,8 +13,10 @@ class ConsoleKeys : public QObject {
 public:
     explicit ConsoleKeys(QWidget& console);
 
-    /// A question about the screens of the console, over it.
+    /// A question over the console.
     platform::Answer ask(const platform::Question& question);
+    bool confirms(const platform::Text& question, const QString& title, const QString& shown = {},
+        decltype(platform::confirms)* asks = platform::confirms);
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 

@@ -17,6 +17,9 @@ public:
     /// The last results still get there.
     ~ScreenLink() override;
 
+    /// For the other questions of the window.
+    ConsoleKeys& keys() { return keys_; }
+
     enum class Where { here, elsewhere };
     /// The operator chooses; nothing when he does not. Whoever types on has not read the question, and goes on typing
     /// in the window.

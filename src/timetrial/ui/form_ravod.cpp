@@ -60,7 +60,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
-    , desk_{*this, trial_, timekeeper_, *startList_, *classification_, [this] { display(); }}
+    , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(), [this] { display(); }}
 {
     if (trial_.track() && !hasOnlyStartOrder())
         recalculaTemps(trial_);
@@ -274,7 +274,8 @@ void FormRavod::stopClock()
 {
     const bool asks = timekeeper_.clock().runs() && !trial_.track();
     if (asks
-        && !platform::confirmsLoss(this, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+        && !screens_.keys().confirms(
+            text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {}, platform::confirmsLoss))
         return;
     timekeeper_.stopClock();
     displayClock();

@@ -70,7 +70,7 @@ void paste(Desk& desk)
     const Row copied = desk.copied;
     const Row target = desk.startList.selected();
     const QString question = text::riderWillBeMovedTo.with(copied->dorsal, placeInStartList(desk.trial, target->id));
-    if (!platform::confirms(&desk.window, text::riderWillBeMovedTo, text::insertingRiders, question))
+    if (!desk.keys.confirms(text::riderWillBeMovedTo, text::insertingRiders, question))
         return;
     moveInStartList(desk.trial, copied->id, target->id);
     desk.copied.reset();

@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/ui/windows/window.h"
+#include "screens/ui/console_keys.h"
 #include "timetrial/timing/timekeeper.h"
 
 /// The menus of the time-trial window that work on its start list and its reports.
@@ -15,6 +16,7 @@ struct Desk {
     Timekeeper& timekeeper;
     StartListGrid& startList;
     ClassificationPanel& classification;
+    screens::ConsoleKeys& keys; ///< for questions, under which riders arrive
     /// After something has changed that the race does not tell of.
     std::function<void()> display;
     Row copied = {}; ///< to be pasted at another place of the start list

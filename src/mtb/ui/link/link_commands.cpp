@@ -46,20 +46,16 @@ bool confirmedWhileTyping(LinkDesk& link, const platform::Text& question, const 
     return agreed;
 }
 
-/// Asks before passes go that are only here, and again if more of them have come under the question. Bibs may be typed
-/// on meanwhile.
-bool mayGo(LinkDesk& link, const std::function<std::vector<int>()>& bibsGoing, const platform::Text& title)
+/// Passes here take the place of those `read` beside the window, unless the operator keeps what is only here.
+template <class Read, class OnlyHere, class Take>
+void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere onlyHere, Take take)
 {
-    std::vector<int> named;
-    for (std::vector<int> bibs = bibsGoing(); !bibs.empty() && bibs != named; bibs = bibsGoing()) {
-        named = bibs;
-        if (!link.desk.confirmsWhileTyping(
-                text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)), confirmsLoss)) {
-            link.desk.storeTypedBibs();
-            return false;
-        }
-    }
-    return true;
+    common::takeOver([&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, onlyHere,
+        [&link, title](const std::vector<int>& bibs) {
+            return confirmedWhileTyping(
+                link, text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)));
+        },
+        take, std::vector<int>());
 }
 
 }
@@ -130,11 +126,10 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
             withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta)))
         return;
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
-    link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
+    takeOver(
+        link, text::importacioDeVoltes, [other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
+        [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.first); },
         [&link, lap](const Read& there) {
-            const auto bibsGoing = [&] { return bibsOnlyHere(link.desk.race.book().lap(lap), there.first); };
-            if (!mayGo(link, bibsGoing, text::importacioDeVoltes))
-                return;
             takeOverLap(link.desk.race, lap, there.first, there.second);
             link.desk.refresh();
             link.desk.window.report(text::lapWasTaken.with(lap, int(there.first.size())));
@@ -189,14 +184,14 @@ void takeWholeRace(LinkDesk& link)
     common::demandOtherFolder(event, folder);
     if (!confirmedWhileTyping(link, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
         return;
-    link.fetch(
+    using Copy = std::shared_ptr<common::RaceCopy>;
+    takeOver(
+        link, text::substituirTotaLaCursa,
         [folder, here = event.folder(), timing = filesOfTiming(link.desk.race)] {
             return common::RaceCopy::readWhole(folder, here, Links::files(), timing);
         },
-        [&link, &event](const std::shared_ptr<common::RaceCopy>& copy) {
-            if (!mayGo(
-                    link, [&] { return bibsOnlyHere(link.desk.race, *copy); }, text::substituirTotaLaCursa))
-                return;
+        [&link](const Copy& copy) { return bibsOnlyHere(link.desk.race, *copy); },
+        [&link, &event](const Copy& copy) {
             copy->putInPlace(event);
             link.desk.race.reopen();
             Q_EMIT link.desk.leaving(common::Job::lapTiming); // a new console, which knows nothing of the race before

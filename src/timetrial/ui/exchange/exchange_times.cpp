@@ -73,6 +73,19 @@ Received readFrom(const QString& folder, const PointFiles& files, bool atFinish)
     return received;
 }
 
+/// Asks again if more of them have come under the question; true also when there are none.
+bool confirmsTimesGoing(QWidget* dialog, const std::function<QStringList()>& timesGoing)
+{
+    QStringList named;
+    for (QStringList times = timesGoing(); !times.isEmpty() && times != named; times = timesGoing()) {
+        named = times;
+        if (!platform::confirmsLoss(
+                dialog, text::timesOnlyHereGo, text::importacioArxiuPasIntermig, wordsOnTimesGoing(times)))
+            return false;
+    }
+    return true;
+}
+
 bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& received)
 {
     if (PointFiles::of(desk.trial) != files)
@@ -100,18 +113,11 @@ bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& 
 
 }
 
-bool confirmsTimesGoing(QWidget* opener, const std::function<QStringList()>& timesGoing)
+QString wordsOnTimesGoing(const QStringList& times)
 {
     constexpr qsizetype most = 100; // more would push the buttons off the screen
-    QStringList named;
-    for (QStringList names = timesGoing(); !names.isEmpty() && names != named; names = timesGoing()) {
-        named = names;
-        const QString shown = names.first(std::min(names.size(), most)).join(", ") + (names.size() > most ? " …" : "");
-        if (!platform::confirmsLoss(
-                opener, text::timesOnlyHereGo, text::importacioArxiuPasIntermig, text::timesOnlyHereGo.with(shown)))
-            return false;
-    }
-    return true;
+    return text::timesOnlyHereGo.with(
+        times.first(std::min(times.size(), most)).join(", ") + (times.size() > most ? " …" : ""));
 }
 
 void openTimesExchange(Desk& desk)

@@ -19,8 +19,6 @@
 namespace timetrial {
 
 using platform::Command;
-using platform::confirms;
-using platform::confirmsLoss;
 
 namespace {
 
@@ -78,7 +76,7 @@ void openLink(const std::shared_ptr<Remote>& remote)
 void sincronitzaRavod(Remote& remote)
 {
     Desk& desk = remote.desk;
-    if (!confirms(&desk.window, text::clockFollowsOther, text::synchroniseClock))
+    if (!desk.keys.confirms(text::clockFollowsOther, text::synchroniseClock))
         return;
     const QString own = desk.trial.fileOfSerie("CRI");
     remote.fetch(
@@ -101,7 +99,7 @@ void sincronitzaRavod(Remote& remote)
 void importEntries(Remote& remote)
 {
     Desk& desk = remote.desk;
-    if (!confirms(&desk.window, text::compteContinuaPassaraTotesDades, text::importacioDeDades))
+    if (!desk.keys.confirms(text::compteContinuaPassaraTotesDades, text::importacioDeDades))
         return;
     remote.fetch([folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
         [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
@@ -120,8 +118,11 @@ void takeRace(Remote& remote)
     Desk& desk = remote.desk;
     common::Race& race = desk.trial.race();
     common::demandOtherFolder(race, remote.carpetaEnllac);
+    const auto mayGo = [&desk](const platform::Text& question, const QString& shown) {
+        return desk.keys.confirms(question, text::importacioArxiuPasIntermig, shown, platform::confirmsLoss);
+    };
     // The usual words tell only of a point's file; all entries and times go.
-    if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig,
+    if (!mayGo(text::otherRaceReplacesThis,
             QString("%1\n\n%2\n\n%3").arg(text::takeRaceThere, text::otherRaceReplacesThis, text::compareClocksFirst)))
         return;
     QStringList names;
@@ -130,15 +131,23 @@ void takeRace(Remote& remote)
     for (int point = 0; point <= racedata::intermediatePoints; ++point)
         names.append(platform::nameOf(arrivalFile(race, {0, point}).path()));
     names.append(platform::nameOf(arrivalFile(race, {2}).path()));
-    remote.fetch([folder = remote.carpetaEnllac, here = race.folder(),
-                     names] { return common::RaceCopy::read(folder, here, names); },
-        [&desk, &race](const std::shared_ptr<common::RaceCopy>& copy) {
-            if (!confirmsTimesGoing(&desk.window, [&] { return timesOnlyHere(desk.trial, *copy); }))
-                return;
+    using Copy = std::shared_ptr<common::RaceCopy>;
+    common::takeOver([&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
+        [folder = remote.carpetaEnllac, here = race.folder(), names] {
+            return common::RaceCopy::read(folder, here, names);
+        },
+        [&desk](const Copy& copy) {
+            if (desk.timekeeper.hasWaiting())
+                desk.timekeeper.give(); // or the list would go before the riders have them
+            return timesOnlyHere(desk.trial, *copy);
+        },
+        [mayGo](const QStringList& times) { return mayGo(text::timesOnlyHereGo, wordsOnTimesGoing(times)); },
+        [&desk, &race](const Copy& copy) {
             copy->putInPlace(race);
             showAgain(desk);
             desk.window.report(text::raceWasTaken);
-        });
+        },
+        QStringList());
 }
 
 }

@@ -4,6 +4,7 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
+#include "support/desk/busy_official.h"
 
 #include <QDir>
 #include <QListWidget>
@@ -260,6 +261,26 @@ TEST_F(RemoteConsole, ALapFromElsewhereTakesNoPassAwayUnasked)
     test::click(test::opened("Frame16"), "Command210(4)");
     test::waitUntil([] { return test::find(test::opened("Frame16"), "Command210(4)")->isEnabled(); });
     EXPECT_EQ(passesOnDisk(1).size(), 3);
+}
+
+TEST_F(RemoteConsole, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
+{
+    ride("1@10:00");
+    link();
+    ride("2@10:10");
+    QStringList passes = {"1 10:00", "2 10:10", "3 10:20", "4 10:30"};
+    {
+        const test::BusyOfficial official({[&] { ride("3@10:20"); }, [&] { rideThere(passes); }});
+        menu("Command14(2)");
+        test::waitUntil([&] { return window_->said() == text::lapWasTaken.with(1, 4); });
+        EXPECT_EQ(official.asked().mid(1), QStringList(text::passesOnlyHereGo.with("2, 3")));
+        EXPECT_EQ(passesOnDisk(1), passes);
+    }
+    const test::BusyOfficial official({[&] { ride("5@10:40"); }, [&] { rideThere(passes += {"5 10:40", "6 10:50"}); }});
+    menu("op1");
+    test::waitUntil([&] { return !window_->isVisible(); });
+    EXPECT_EQ(official.asked().mid(1), QStringList(text::passesOnlyHereGo.with("5")));
+    EXPECT_EQ(passesOnDisk(1), passes);
 }
 
 TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)

@@ -1,7 +1,9 @@
 #include "common/race/linked_race.h"
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/ui/grids/grid.h"
 #include "racedata/texts.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "timetrial/texts.h"
@@ -9,10 +11,12 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include <QAction>
+#include <QDir>
 
 namespace timetrial {
 
 using platform::Answer;
+using namespace std::chrono_literals;
 
 /// The time-trial window, linked to a copy of its race on drive R:.
 class RemoteTrial : public TrialFixture {
@@ -108,6 +112,31 @@ TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
     command("Command40(0)");
     test::waitUntil([&] { return window_->said().contains(there_); });
     EXPECT_EQ(storedOf(2, "tempsTotal"), "00:20:00");
+}
+
+TEST_F(RemoteTrial, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
+{
+    test::click(*window_, "Command8");
+    hour_.pass(20min);
+    const auto arrives = [](const char* bib) { return [bib] { test::typeOn(QString(bib) + u'\n'); }; };
+    const QString drive = platform::realPath("R:\\Brunvel");
+    {
+        const test::BusyOfficial official({arrives("2"), [&] { QDir().rename(drive, drive + "x"); }});
+        command("Command40(0)");
+        test::waitUntil([&] { return window_->said() == text::linkUnreachable.with(there_); });
+        EXPECT_EQ(official.asked().value(1), text::timesOnlyHereGo.with("2"));
+    }
+    EXPECT_EQ(storedOf(2, "temps"), "00:18:00") << "nothing went, as nothing came";
+
+    QDir().rename(drive + "x", drive);
+    const auto arrivesThere
+        = [this] { sqlThere("UPDATE master SET temps='00:19:00',tempsArribada='00:20:00:000' WHERE dorsal=4"); };
+    const test::BusyOfficial official({[] {}, arrives("3"), arrivesThere});
+    command("Command40(0)");
+    waitFor(text::raceWasTaken);
+    EXPECT_EQ(
+        official.asked().mid(1), (QStringList{text::timesOnlyHereGo.with("2"), text::timesOnlyHereGo.with("2, 3")}));
+    EXPECT_EQ(stored("dorsal,temps"), "1| 2| 3| 4|00:19:00");
 }
 
 TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)

@@ -1,0 +1,44 @@
+#pragma once
+#include "platform/ui/operator/operator.h"
+#include "support/desk/hands.h"
+
+#include <QTimer>
+
+namespace test {
+
+/// Works on under each question that is really shown, and then agrees.
+class BusyOfficial : public platform::Operator {
+public:
+    /// One piece of work for each question.
+    explicit BusyOfficial(std::vector<std::function<void()>> work)
+        : work_(std::move(work))
+    {
+        platform::seat(this);
+    }
+    ~BusyOfficial() override { platform::seat(nullptr); }
+
+    /// The questions so far.
+    const QStringList& asked() const { return asked_; }
+
+    platform::Answer answer(QWidget* window, const platform::Question& question) override
+    {
+        const size_t number = size_t(asked_.size());
+        asked_.append(question.shown.isEmpty() ? QString(question.text) : question.shown);
+        QTimer::singleShot(0, [this, number] {
+            QWidget& box = opened("question");
+            if (number < work_.size())
+                work_[number]();
+            EXPECT_TRUE(box.isVisible()) << asked_.last().toStdString();
+            for (QPushButton* button : box.findChildren<QPushButton*>())
+                if (button->property("role") == "main" || button->property("role") == "danger")
+                    return button->click();
+        });
+        return Operator::answer(window, question);
+    }
+
+private:
+    std::vector<std::function<void()>> work_;
+    QStringList asked_;
+};
+
+}
