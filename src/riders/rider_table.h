@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/pass_bibs.h"
+#include "racedata/timing/captured_bibs.h"
 
 #include <functional>
 
@@ -43,7 +44,8 @@ public:
     }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and what its riders
-    /// have won at passes follows their bibs. `last` stores what belongs to it elsewhere, once nothing here can fail.
+    /// have won at passes, and the times captured for them, follow their bibs. `last` stores what belongs to it
+    /// elsewhere, once nothing here can fail.
     template <class Work>
     void store(
         Work work, const std::function<void()>& last = [] {}) const
@@ -51,8 +53,10 @@ public:
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::PassBibs passes(transaction);
+                racedata::CapturedBibs captured(transaction);
                 work(transaction);
                 passes.follow();
+                captured.follow();
                 last();
             });
         else

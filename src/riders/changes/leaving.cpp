@@ -72,8 +72,10 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
             platform::Database database(path);
             platform::Transaction transaction(database);
             racedata::PassBibs passes(transaction);
+            racedata::CapturedBibs captured(transaction);
             merge(race.database(), transaction);
             passes.follow();
+            captured.follow();
             transaction.commit();
         });
     };

@@ -4,6 +4,7 @@
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/ranking/pass_bibs.h"
+#include "racedata/timing/captured_bibs.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -91,6 +92,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
     racedata::PassBibs passes(transaction);
+    racedata::CapturedBibs captured(transaction);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     if (format.soughtBy)
@@ -105,6 +107,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
         passes.follow();
+        captured.follow();
         renumbering.passOn();
         transaction.commit();
     }

@@ -3,6 +3,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/masters/passed_riders.h"
 #include "racedata/ranking/pass_bibs.h"
+#include "racedata/timing/captured_bibs.h"
 
 namespace riders {
 
@@ -69,6 +70,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
     racedata::PassBibs passes(transaction);
+    racedata::CapturedBibs captured(transaction);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
@@ -81,6 +83,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     if (reached && !reached(1, 1))
         return;
     passes.follow();
+    captured.follow();
     renumbering.passOn();
     transaction.commit();
 }

@@ -5,14 +5,15 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
+#include "racedata/timing/arrival_file.h"
 #include "racedata/timing/time_text.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/arrival_file.h"
 
 #include <algorithm>
 
 namespace timetrial {
 
+using racedata::RegistreArribada;
 using racedata::Status;
 
 namespace {
@@ -96,7 +97,7 @@ QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& tim
 
 QStringList waitingOnlyHere(const Trial& trial, racedata::TimingPoint at, const QByteArray& arrivals)
 {
-    const auto file = arrivalFile(trial.race(), at);
+    const auto file = racedata::arrivalFile(trial.race(), at);
     const auto there = file.decoded(arrivals);
     QStringList waiting;
     for (const RegistreArribada& here : file.read()) {
@@ -116,10 +117,7 @@ QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there)
         trial.table());
     QStringList bibs;
     QStringList waiting;
-    std::vector<racedata::TimingPoint> everywhere = {{.serie = 2}};
-    for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        everywhere.push_back({0, point});
-    for (const racedata::TimingPoint at : everywhere) {
+    for (const racedata::TimingPoint at : racedata::pointsWithArrivals()) {
         for (const Starter& starter : trial.starters()) {
             const auto hasItThere = [&](const Starter& other) {
                 return other.dorsal == starter.dorsal && other.numCursa == starter.numCursa && hasPassed(other, at);
@@ -127,7 +125,7 @@ QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there)
             if (starter.dorsal > 0 && hasPassed(starter, at) && std::ranges::none_of(others, hasItThere))
                 bibs.append(QString::number(starter.dorsal));
         }
-        const QString arrivals = platform::nameOf(arrivalFile(trial.race(), at).path());
+        const QString arrivals = platform::nameOf(racedata::arrivalFile(trial.race(), at).path());
         waiting += waitingOnlyHere(
             trial, at, platform::readBytes(platform::joined(there.folder(), arrivals)).value_or(QByteArray()));
     }

@@ -5,8 +5,8 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/arrival_file.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/timing/arrival_file.h"
 
 #include <QMultiHash>
 
@@ -38,7 +38,7 @@ void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
         std::vector<racedata::TimingPoint> points;
         for (int point = 0; point <= racedata::intermediatePoints; ++point)
             points.push_back({trial.serieActual(), point});
-        removeArrivals(transaction, trial.race(), points);
+        racedata::removeArrivals(transaction, trial.race(), points);
     };
     trial.change(
         [&](Starters& starters, platform::Transaction&) {

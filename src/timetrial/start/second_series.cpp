@@ -4,8 +4,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/arrival_file.h"
 #include "timetrial/start/new_order.h"
-#include "timetrial/timing/arrival_file.h"
 
 namespace timetrial {
 
@@ -32,7 +32,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
             return;
         racedata::esborraSegonaManga(transaction, trial.table());
         racedata::reinicia(transaction, trial.table(), {"orden2"});
-        removeArrivals(transaction, trial.race(), {{2}});
+        racedata::removeArrivals(transaction, trial.race(), {{2}});
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {
         if (anew)

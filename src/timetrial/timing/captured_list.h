@@ -1,9 +1,12 @@
 #pragma once
-#include "timetrial/timing/arrival_file.h"
+#include "racedata/timing/arrival_file.h"
 
 #include <span>
 
 namespace timetrial {
+
+using racedata::arrivalFile;
+using racedata::RegistreArribada;
 
 struct CapturedTime {
     int dorsal = 0;

@@ -10,12 +10,9 @@ void giveInterruptedTimes(const std::shared_ptr<common::Race>& race)
 {
     if (race->isTrackMeeting())
         return;
-    std::vector<racedata::TimingPoint> lists = {{2}};
-    for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        lists.push_back({0, point});
     const auto isInterrupted
         = [&](racedata::TimingPoint at) { return !CapturedList(arrivalFile(*race, at)).due().empty(); };
-    if (std::ranges::none_of(lists, isInterrupted))
+    if (std::ranges::none_of(racedata::pointsWithArrivals(), isInterrupted))
         return;
 
     Trial trial(race);

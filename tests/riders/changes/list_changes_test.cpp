@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/passes.h"
+#include "racedata/timing/arrival_file.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
@@ -406,6 +407,40 @@ TEST_F(ListChangesTest, PlacesOfADeletedRiderAreNotThoseOfTheNextWithHisBib)
 
     EXPECT_TRUE(esborraCorredors(list, {riders[1], riders[2], riders[3]}).isEmpty());
     EXPECT_EQ(placesAtClimb(*first), "3  4 99") << "an emptied list is read in again";
+}
+
+TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
+{
+    // The second and fourth time are of the same rider, who was corrected since. 99 is not registered.
+    const std::vector<racedata::RegistreArribada> captured = {{1, 3, "00:20:00:000"}, {2, 1, "00:21:00:000"},
+        {3, 4, "00:22:00:000"}, {4, 1, "00:23:00:000"}, {5, 99, "00:24:00:000"}, {6, 0, "00:25:00:000"}};
+    const struct {
+        const char* changes; ///< of riders 1 to 4
+        const char* bibs;
+    } cases[] = {
+        {"UPDATE master SET dorsal=4-dorsal WHERE dorsal IN (1,3)", "1 3 4 3 99 0"},
+        {"UPDATE master SET dorsal=dorsal+1", "4 2 5 2 99 0"},
+        {"UPDATE master SET dorsal=0;UPDATE master SET dorsal=5-id", "2 4 1 1 99 0"}, // but for the one that nobody has
+        {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2 0 3 0 99 0"},
+        {"UPDATE master SET id=id-1", "3 1 4 1 99 0"}, // read anew in another order
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.changes);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(&c - cases))));
+        const auto change = [&](const QString& sql) {
+            list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
+        };
+        change("UPDATE master SET tempsArribada=CASE dorsal WHEN 3 THEN '00:20:00:000' WHEN 1 THEN '00:21:00:000' "
+               "WHEN 4 THEN '00:22:00:000' ELSE '' END");
+        const auto file = racedata::arrivalFile(*list.race(), {});
+        file.rewrite(captured);
+        for (const QString& sql : QString(c.changes).split(u';'))
+            change(sql);
+        QStringList bibs;
+        for (const racedata::RegistreArribada& time : file.read())
+            bibs.append(QString::number(time.dorsalEntrada));
+        EXPECT_EQ(bibs.join(u' '), c.bibs);
+    }
 }
 
 TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)

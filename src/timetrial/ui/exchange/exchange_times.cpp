@@ -6,10 +6,10 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
+#include "racedata/timing/arrival_file.h"
 #include "shell/texts.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/arrival_file.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 
 namespace timetrial {

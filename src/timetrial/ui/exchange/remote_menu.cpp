@@ -9,10 +9,11 @@
 #include "platform/machine/errands.h"
 #include "racedata/copies.h"
 #include "racedata/texts.h"
+#include "racedata/timing/arrival_file.h"
+#include "racedata/timing/captured_bibs.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/arrival_file.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/exchange/exchange_times.h"
 
@@ -105,8 +106,11 @@ void importEntries(Remote& remote)
         [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
             const platform::Database there(copy->path(), platform::Database::Mode::readOnly);
             int changed = 0;
-            desk.trial.race().store(common::Change::riders,
-                [&](platform::Transaction& transaction) { changed = racedata::importaInscripcio(there, transaction); });
+            desk.trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
+                racedata::CapturedBibs captured(transaction);
+                changed = racedata::importaInscripcio(there, transaction);
+                captured.follow();
+            });
             showAgain(desk);
             recalculaTemps(desk.trial); // riders who have arrived may have started at another time
             desk.window.report(text::registrationsImported.with(changed));
@@ -128,9 +132,8 @@ void takeRace(Remote& remote)
     QStringList names;
     if (desk.trial.isOfTeams())
         names.append(platform::nameOf(fileOfTeams(race)));
-    for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        names.append(platform::nameOf(arrivalFile(race, {0, point}).path()));
-    names.append(platform::nameOf(arrivalFile(race, {2}).path()));
+    for (const racedata::TimingPoint at : racedata::pointsWithArrivals())
+        names.append(platform::nameOf(racedata::arrivalFile(race, at).path()));
     using Copy = std::shared_ptr<common::RaceCopy>;
     common::takeOver([&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
         [folder = remote.carpetaEnllac, here = race.folder(), names] {

@@ -3,7 +3,7 @@
 #include "platform/files/record_file.h"
 #include "racedata/timing/starter.h"
 
-namespace timetrial {
+namespace racedata {
 
 /// A time as it was captured. Corrections of a rider's times never change it.
 struct RegistreArribada {
@@ -15,10 +15,16 @@ struct RegistreArribada {
 };
 
 /// Each timing point and run has its own.
-platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, racedata::TimingPoint at);
+platform::RecordFile<RegistreArribada> arrivalFile(const QString& raceFolder, TimingPoint at);
+inline platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, TimingPoint at)
+{
+    return arrivalFile(race.folder(), at);
+}
+/// Every one that a race can have.
+const std::vector<TimingPoint>& pointsWithArrivals();
 
 /// Together with the riders' times, which the transaction takes away.
 void removeArrivals(
-    platform::Transaction& transaction, const common::Race& race, const std::vector<racedata::TimingPoint>& points);
+    platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);
 
 }
