@@ -1,8 +1,6 @@
 #pragma once
 #include "common/race/race.h"
 
-#include <algorithm>
-
 /// The same race on another computer: its folder is reached through a drive of this one. The computers share nothing
 /// but files, and the drive may be slow, or gone at any moment: whatever reads it runs beside the windows.
 namespace common {
@@ -17,21 +15,6 @@ void demandOtherFolder(const Race& race, const QString& folder);
 void demandReachable(const QString& folder);
 /// A file there; a Failure when it is missing, as after a drive has dropped out.
 QByteArray bytesThere(const QString& folder, const QString& name);
-
-/// What is there takes the place of what is here. `mayGo` asks before anything goes that is `onlyHere`; after the yes
-/// all is read again, as both computers have gone on meanwhile. `fetch(read, use)` reads beside the windows.
-template <class Fetch, class Read, class OnlyHere, class MayGo, class Take, class Names>
-void takeOver(Fetch fetch, Read read, OnlyHere onlyHere, MayGo mayGo, Take take, Names agreed)
-{
-    fetch(read, [=](const auto& there) {
-        const Names going = onlyHere(there);
-        const auto isAgreed = [&](const auto& name) { return std::ranges::count(agreed, name) > 0; };
-        if (std::ranges::all_of(going, isAgreed))
-            take(there);
-        else if (mayGo(going))
-            takeOver(fetch, read, onlyHere, mayGo, take, going);
-    });
-}
 
 /// A file that is removed with the last who holds it.
 class TemporaryCopy {

@@ -2,6 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/windows/placement.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -28,15 +29,22 @@ ConsoleKeys::ConsoleKeys(QWidget& console)
 
 platform::Answer ConsoleKeys::ask(const platform::Question& question)
 {
-    const QScopedValueRollback asking(isAsking_, true);
+    const QScopedValueRollback asking(isAsking_, hadKeys());
     return platform::ask(&console_, question);
 }
 
 bool ConsoleKeys::confirms(
     const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
 {
-    const QScopedValueRollback asking(isAsking_, true);
+    const QScopedValueRollback asking(isAsking_, hadKeys());
     return asks(&console_, question, title, shown);
+}
+
+/// What is typed on under the question is of the console only then.
+bool ConsoleKeys::hadKeys() const
+{
+    const QWidget* front = platform::windowInFront();
+    return !front || front == &console_;
 }
 
 bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)

@@ -3,6 +3,7 @@
 #include "common/race/linked_race.h"
 #include "common/ui/exchange_dialog.h"
 #include "common/ui/link_dialog.h"
+#include "common/ui/take_over.h"
 #include "mtb/link/lap_copies.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
@@ -50,7 +51,12 @@ bool confirmedWhileTyping(LinkDesk& link, const platform::Text& question, const 
 template <class Read, class OnlyHere, class Take>
 void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere onlyHere, Take take)
 {
-    common::takeOver([&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, onlyHere,
+    const auto goingFrom = [&link, race = link.desk.race.timed().number(), onlyHere](const auto& there) {
+        link.demandRace(race);
+        return onlyHere(there);
+    };
+    common::takeOver(
+        link.desk.window, [&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, goingFrom,
         [&link, title](const std::vector<int>& bibs) {
             return confirmedWhileTyping(
                 link, text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)));

@@ -3,6 +3,7 @@
 #include "common/race/linked_race.h"
 #include "common/texts.h"
 #include "common/ui/link_dialog.h"
+#include "common/ui/take_over.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -108,7 +109,9 @@ void importEntries(Remote& remote)
             int changed = 0;
             desk.trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::CapturedBibs captured(transaction);
-                changed = racedata::importaInscripcio(there, transaction);
+                // Riders of a team have no start of their own, but the order in which they came in with it.
+                changed = desk.trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
+                                                 : racedata::importaInscripcio(there, transaction);
                 captured.follow();
             });
             showAgain(desk);
@@ -135,7 +138,8 @@ void takeRace(Remote& remote)
     for (const racedata::TimingPoint at : racedata::pointsWithArrivals())
         names.append(platform::nameOf(racedata::arrivalFile(race, at).path()));
     using Copy = std::shared_ptr<common::RaceCopy>;
-    common::takeOver([&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
+    common::takeOver(
+        desk.window, [&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
         [folder = remote.carpetaEnllac, here = race.folder(), names] {
             return common::RaceCopy::read(folder, here, names);
         },

@@ -1,6 +1,7 @@
 #include "common/race/linked_race.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
+#include "platform/machine/errands.h"
 #include "platform/ui/grids/grid.h"
 #include "racedata/texts.h"
 #include "support/desk/busy_official.h"
@@ -24,7 +25,12 @@ protected:
     void SetUp() override
     {
         TrialFixture::SetUp();
-        makeRace(4);
+        open(4, Type::contrarrellotgeIndividual);
+    }
+    void open(int riders, Type type)
+    {
+        window_.reset();
+        makeRace(riders, type);
         begin();
         platform::makeFolder(there_);
         platform::makeFolder("F:\\");
@@ -137,6 +143,34 @@ TEST_F(RemoteTrial, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
     EXPECT_EQ(
         official.asked().mid(1), (QStringList{text::timesOnlyHereGo.with("2"), text::timesOnlyHereGo.with("2, 3")}));
     EXPECT_EQ(stored("dorsal,temps"), "1| 2| 3| 4|00:19:00");
+}
+
+TEST_F(RemoteTrial, ATakeoverWaitsForTheDialogThatWasOpenedMeanwhile)
+{
+    finish(3, "00:21:00:000");
+    const test::BusyOfficial official({});
+    command("Command40(0)");
+    command("Command15(2)");
+    QWidget& dialog = test::opened("Frame19");
+    platform::Errands::finishWithin(10s);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(official.asked().size(), 1);
+    dialog.close();
+    waitFor(text::raceWasTaken);
+    EXPECT_EQ(official.asked().size(), 2);
+}
+
+TEST_F(RemoteTrial, RegistrationsLeaveTheOrderInWhichATeamCameIn)
+{
+    open(10, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET orden=11-dorsal WHERE dorsal<4");
+    sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=1");
+    sqlThere("UPDATE master SET orden=dorsal WHERE dorsal>3");
+    clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
+    command("Command40(1)");
+    waitFor(text::registrationsImported);
+    EXPECT_EQ(storedOf(1, "nom,orden"), "Nou|10");
+    EXPECT_EQ(storedOf(4, "orden"), "0");
 }
 
 TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
