@@ -24,6 +24,7 @@ ChipPasses::Taken ChipPasses::take(
 {
     race_.beginBurst();
     const auto show = qScopeGuard([this] { race_.endBurst(); });
+    race_.meetNewRiders();
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {

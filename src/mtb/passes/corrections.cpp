@@ -25,6 +25,7 @@ void store(const LapRace& race, LapBook& book, std::vector<ChangedLap> changed)
 template <class Change>
 void changeLap(LapRace& race, int lap, Change change)
 {
+    race.meetNewRiders();
     race.changePasses([&](LapBook& book) {
         book.readAgain();
         LapPasses passes = book.lap(lap);

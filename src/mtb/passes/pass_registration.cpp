@@ -68,14 +68,16 @@ void PassRegistration::resumePack()
             packs_.resume(ownTimeOf(pass).value_or(*time), *time);
 }
 
-/// From here on `read` is the time of the pass.
-Sighting PassRegistration::settled(Sighting sighting) const
+/// From here on `read` is the time of the pass, and whoever carries the bib is known.
+Sighting PassRegistration::settled(Sighting sighting)
 {
     sighting.read = sighting.given ? sighting.given : sighting.read ? sighting.read : race_.clock().reading();
     if (sighting.dorsal < 0 || sighting.dorsal > DadesPas::highestBib)
         throw platform::Failure(text::bibTooHighForLaps.with(sighting.dorsal));
     if (sighting.read && sighting.read->isNegative())
         throw platform::Failure(text::lapRaceNotStarted);
+    if (sighting.dorsal > 0 && !race_.field().buscaCorredor(sighting.dorsal, race_.voltaActual()))
+        race_.meetNewRiders();
     return sighting;
 }
 

@@ -29,7 +29,7 @@ public:
 
 private:
     void resumePack();
-    Sighting settled(Sighting sighting) const;
+    Sighting settled(Sighting sighting);
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
     DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
     Place store(int lap, const Sighting& sighting);

@@ -2,9 +2,11 @@
 
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
 
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace mtb {
@@ -74,6 +76,7 @@ TimedRace LapRace::prepare(int number)
     });
     complaint_ = read.complaint;
     foreignVersion_ = race_.database().foreignVersion();
+    ridersOutdated_ = true; // until they have been read
     return prepared;
 }
 
@@ -92,7 +95,7 @@ void LapRace::carregaCursa(int number)
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
     Q_EMIT ridersChanged();
-    changePasses([this](LapBook& passes) { actualitzaVoltesInscrits(passes, field()); });
+    namePassesAgain();
 }
 
 void LapRace::reopen()
@@ -127,18 +130,40 @@ void LapRace::readRidersAgain()
     ridersOutdated_ = false;
     Q_EMIT settingsChanged();
     Q_EMIT ridersChanged();
+    namePassesAgain();
+}
+
+void LapRace::namePassesAgain()
+{
+    auto failed = qScopeGuard([this] { ridersOutdated_ = true; }); // the next look tries again
     changePasses([this](LapBook& passes) {
         passes.readAgain();
         actualitzaVoltesInscrits(passes, field());
     });
+    failed.dismiss();
+}
+
+bool LapRace::hasNewRiders() const
+{
+    return ridersOutdated_ || race_.database().foreignVersion() != foreignVersion_;
 }
 
 void LapRace::catchUp()
 {
-    if (ridersOutdated_ || race_.database().foreignVersion() != foreignVersion_)
+    if (hasNewRiders())
         readRidersAgain();
     else
         readPassesAgain();
+}
+
+void LapRace::meetNewRiders()
+{
+    try {
+        if (hasNewRiders())
+            loaded_->field = Field(race_.database(), timed());
+    } catch (const platform::Failure&) {
+        // The pass is kept all the same, and has its name as soon as `catchUp` can read the riders.
+    }
 }
 
 bool LapRace::readPassesAgain()

@@ -31,6 +31,9 @@ public:
     void gravasortida(const racedata::LapSetup& setup);
     /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
     void catchUp();
+    /// Before a bib or a chip is called unknown: whoever was registered elsewhere a moment ago is not. What else
+    /// follows from it waits for `catchUp`.
+    void meetNewRiders();
     /// Of these only the lap files. True when another computer has put them right.
     bool readPassesAgain();
     /// The race has told of a change that is not this object's.
@@ -88,6 +91,8 @@ private:
     };
     TimedRace prepare(int number);
     void readRidersAgain();
+    bool hasNewRiders() const;
+    void namePassesAgain();
     void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);
     void tellPasses();
 

@@ -1,8 +1,10 @@
 #include "mtb/lap_fixture.h"
+#include "mtb/passes/chip_passes.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/passes/pass_texts.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "support/killed.h"
 
 #include <sys/mman.h>
@@ -45,6 +47,39 @@ TEST_F(Passes, TwoComputersGiveEveryPassAPlaceOfItsOwn)
     EXPECT_EQ(race_->book().lap(1).back().Nom, "ENTRADO lugar 3");
     race_->openNextLap();
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+}
+
+TEST_F(Passes, WhoWasRegisteredElsewhereAMomentAgoIsNoStranger)
+{
+    start(3, oneGroup(3));
+    common::Race elsewhere(installation(), event_->folder());
+    const auto give = [&](int dorsal, int former) {
+        elsewhere.store(common::Change::riders, [&](platform::Transaction& transaction) {
+            transaction.run(
+                "UPDATE master SET dorsal=?, nTransponder='AB' || ? WHERE dorsal=?", {dorsal, dorsal, former});
+        });
+    };
+    give(21, 1);
+    ride("21@10:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList("21 10:00"));
+    give(22, 2);
+    ChipPasses(*race_, *registration_)
+        .take(std::array{capture::ChipRead{.transponder = "AB22", .time = at("10:10"), .isTimeOfDay = false}},
+            capture::CourseLine::finish, no, [](int, Place) {});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"21 10:00", "22 10:10"}));
+}
+
+TEST_F(Passes, NamesThatCouldNotBeStoredFollowWithTheNextLook)
+{
+    start(2, oneGroup(3));
+    ride("9@10:00 | 9@20:00");
+    run("UPDATE master SET dorsal=9 WHERE dorsal=2");
+    const QString obstacle = race_->timed().files.changeUnderWay();
+    platform::makeFolder(obstacle);
+    EXPECT_THROW(race_->catchUp(), platform::Failure);
+    platform::removeFolder(obstacle);
+    race_->catchUp();
+    EXPECT_EQ(passesOnDisk(1) + passesOnDisk(2), QStringList({"9 10:00", "9 20:00"}));
 }
 
 TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
