@@ -1,6 +1,9 @@
 #include "platform/ui/boxes/choice_box.h"
 
+#include "platform/ui/boxes/enter_key.h"
+
 #include <QAbstractItemView>
+#include <QCoreApplication>
 #include <QKeyEvent>
 
 namespace platform {
@@ -31,6 +34,25 @@ void ChoiceBox::setText(const QString& text)
 QString ChoiceBox::text() const
 {
     return currentIndex() < 0 ? placeholderText() : currentText();
+}
+
+void ChoiceBox::showPopup()
+{
+    view()->installEventFilter(this);
+    QComboBox::showPopup();
+}
+
+/// The open list would keep Tab, and all that is typed behind it.
+bool ChoiceBox::eventFilter(QObject* list, QEvent* event)
+{
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Tab && key != Qt::Key_Backtab)
+        return QComboBox::eventFilter(list, event);
+    pressEnter(static_cast<QWidget*>(list));
+    hidePopup(); // where no entry could be chosen
+    if (hasFocus())
+        QCoreApplication::sendEvent(this, event);
+    return true;
 }
 
 void ChoiceBox::keyPressEvent(QKeyEvent* event)

@@ -3,8 +3,8 @@
 
 namespace platform {
 
-/// A list to choose one text from. Any key opens it, and Enter or a click there chooses, so
-/// that looking through the entries sets nothing off.
+/// A list to choose one text from. Any key opens it, and Enter, Tab or a click there chooses, so
+/// that looking through the entries sets nothing off. Tab leads on as well.
 class ChoiceBox : public QComboBox {
     Q_OBJECT
 
@@ -15,6 +15,9 @@ public:
     /// Shows this text, also when it is none of those offered.
     void setText(const QString& text);
     QString text() const;
+
+    void showPopup() override;
+    bool eventFilter(QObject* list, QEvent* event) override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -7,6 +7,7 @@
 #include <QGuiApplication>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QRegularExpression>
 
 namespace platform {
 
@@ -48,6 +49,13 @@ bool isList(const QString& input, EntryKind kind, bool isFull)
     return std::ranges::any_of(all, [kind](QChar character) {
         return kind == EntryKind::any ? character == u'\n' || character == u'\r' : character.isSpace();
     });
+}
+
+/// Lines or cells that were copied together stay apart.
+QString inOneLine(const QString& copied)
+{
+    static const QRegularExpression breaks("[\\r\\n\\t]+");
+    return copied.split(breaks, Qt::SkipEmptyParts).join(u' ');
 }
 
 }
@@ -101,7 +109,7 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
         return Invalid;
     }
     QString dropped;
-    for (const QChar character : input)
+    for (const QChar character : inOneLine(input))
         if (const auto taken = comprovaTecla(character, kind_, before + after))
             before += *taken;
         else if (character.isPrint() || character.isSurrogate())

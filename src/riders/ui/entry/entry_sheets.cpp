@@ -13,8 +13,6 @@
 #include "riders/ui/entry/registration_panel.h"
 #include "setup/texts.h"
 
-#include <QAbstractItemView>
-#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QVBoxLayout>
 
@@ -23,35 +21,6 @@ namespace riders {
 using platform::EntryBox;
 using platform::named;
 using platform::on;
-
-namespace {
-
-/// Tab chooses in an open list and leads on; the list would keep it, and all that is typed behind it.
-class TabChooses : public QObject {
-public:
-    explicit TabChooses(platform::ChoiceBox* choice)
-        : QObject(choice)
-        , choice_(choice)
-    {
-        choice->view()->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject* list, QEvent* event) override
-    {
-        if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Tab)
-            return false;
-        platform::pressEnter(static_cast<QWidget*>(list));
-        choice_->hidePopup(); // where no entry could be chosen
-        if (choice_->hasFocus())
-            QCoreApplication::sendEvent(choice_, event);
-        return true;
-    }
-
-private:
-    platform::ChoiceBox* choice_;
-};
-
-}
 
 EntrySheets::EntrySheets(RiderEntry& entry)
     : entry_(entry)
@@ -126,8 +95,6 @@ void EntrySheets::layRoute()
     // The Enter that chooses in an open list leads on as well.
     for (platform::ChoiceBox* choice : {identity_->nation(), identity_->category()})
         on(choice, &QComboBox::activated, this, [this, choice] { leadOn(choice); });
-    for (platform::ChoiceBox* choice : findChildren<platform::ChoiceBox*>())
-        new TabChooses(choice);
     identity_->sex()->changed = [this] { platform::guarded(window(), [this] { followBirth(); }); };
 }
 

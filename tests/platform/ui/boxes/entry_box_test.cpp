@@ -63,7 +63,7 @@ TEST(EntryBoxTest, LettersThatFilesCannotHoldAreNotDroppedInSilence)
     EXPECT_TRUE(window.said().contains("Жуков🚴")) << window.said().toStdString();
 }
 
-TEST(EntryBoxTest, APastedListNeverBecomesOneNumber)
+TEST(EntryBoxTest, APastedListNeverRunsTogether)
 {
     const struct {
         EntryKind kind;
@@ -76,6 +76,8 @@ TEST(EntryBoxTest, APastedListNeverBecomesOneNumber)
         {EntryKind::any, "5\n6", "31"},
         {EntryKind::digits, " 56\r\n", "56"},
         {EntryKind::any, "Roca Vidal\n", "Roca"},
+        {EntryKind::any, "7\n", "7"},
+        {EntryKind::name, "A\nB\n", "A B"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.copied);
