@@ -1,6 +1,5 @@
 #include "common/ui/typed_ahead.h"
 
-#include "platform/machine/clock.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 
@@ -17,24 +16,24 @@ bool isFigure(const QKeyEvent& key)
     return key.text().size() == 1 && key.text()[0].isDigit();
 }
 
-BibUnderWay::BibUnderWay()
-    : KeysUnderWay(1500ms)
+BibUnderWay::BibUnderWay(const platform::Clock& clock)
+    : KeysUnderWay(1500ms, clock)
 {
 }
 
-EnterUnderWay::EnterUnderWay()
-    : KeysUnderWay(300ms)
+EnterUnderWay::EnterUnderWay(const platform::Clock& clock)
+    : KeysUnderWay(300ms, clock)
 {
 }
 
 void KeysUnderWay::goOn()
 {
-    last_ = platform::computerClock().steady();
+    last_ = clock_->steady();
 }
 
 bool KeysUnderWay::isTyped() const
 {
-    return last_ && platform::computerClock().steady() - *last_ < longestPause_;
+    return last_ && clock_->steady() - *last_ < longestPause_;
 }
 
 void RefusedJustNow::add(const QString& refused)
@@ -62,17 +61,20 @@ QString accentOf(const QKeyEvent& key)
 
 }
 
-TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
+TypedAhead::TypedAhead(
+    QString& begun, std::function<void(const QString& typed)> entered, Riders riders, const platform::Clock& clock)
     : begun_(begun)
     , entered_(std::move(entered))
     , riders_(riders)
+    , clock_(clock)
+    , enter_(clock)
 {
     QCoreApplication::instance()->installEventFilter(this);
 }
 
 void TypedAhead::endAtPause()
 {
-    untilPause_.emplace().goOn();
+    untilPause_.emplace(clock_).goOn();
 }
 
 bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)

@@ -58,7 +58,7 @@ QString ageText(const QString& codiUCI)
 }
 
 FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
-    QWidget* opener, const common::Handover& handed)
+    QWidget* opener, const common::Handover& handed, const platform::Clock& clock)
     : JobWindow("formLlistatMaster", race, std::move(closed), opener)
     , installation_(race->installation())
     , masters_(std::make_shared<racedata::Masters>(installation_))
@@ -66,7 +66,7 @@ FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platfor
     , list_(race, master_)
     , awaitsRace_(list_.race().numCursa.has_value())
 {
-    layOut();
+    layOut(clock);
     if (handed.dorsal && entryBy()) {
         entryPanel_->setText(QString::number(*handed.dorsal));
         entryPanel_->takeFocus();
@@ -84,11 +84,11 @@ FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, c
     layOut();
 }
 
-void FormLlistatMaster::layOut()
+void FormLlistatMaster::layOut(const platform::Clock& clock)
 {
     addToolBar();
     if (list_.setting().isRace())
-        body()->addWidget(entryPanel_ = new QuickEntryPanel);
+        body()->addWidget(entryPanel_ = new QuickEntryPanel(clock));
     auto* aboveList = new QHBoxLayout;
     aboveList->setSpacing(24);
     aboveList->addWidget(view_ = new ViewBar, 1);
@@ -105,7 +105,7 @@ void FormLlistatMaster::layOut()
 
     list_.setView(savedView(installation_.folders()));
     if (entryPanel_)
-        intake_.emplace(desk_, *entryPanel_, masters_, master_);
+        intake_.emplace(desk_, *entryPanel_, masters_, master_, clock);
     takeSetting();
     displayFromTheTop();
     takeFocus();

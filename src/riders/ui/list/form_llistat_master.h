@@ -18,7 +18,8 @@ class ViewBar;
 class FormLlistatMaster : public common::JobWindow {
 public:
     FormLlistatMaster(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
-        QWidget* opener = nullptr, const common::Handover& handed = {});
+        QWidget* opener = nullptr, const common::Handover& handed = {},
+        const platform::Clock& clock = platform::computerClock());
     /// Maintains licence holders.
     FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
         platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
@@ -35,7 +36,7 @@ protected:
 
 private:
     // Layout
-    void layOut();
+    void layOut(const platform::Clock& clock = platform::computerClock());
     void connectBars();
     void connectGrid();
     void addJobButtons();

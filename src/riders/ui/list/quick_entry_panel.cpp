@@ -44,10 +44,12 @@ QButtonGroup* radioButtons(QWidget* parent, QLayout* into, const std::vector<Cho
 
 }
 
-QuickEntryPanel::QuickEntryPanel()
+QuickEntryPanel::QuickEntryPanel(const platform::Clock& clock)
     : entry_(as("big", new platform::EntryBox("TexteEntrada")))
     , prompt_(as("prompt", named(new QLabel, "LabelEntrada")))
     , count_(as("figure", named(new QLabel, "count")))
+    , underWay_(clock)
+    , enter_(clock)
 {
     entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic);
     auto* paste = as("choice", named(new QToolButton, "Command11"));

@@ -18,7 +18,7 @@ class QuickEntryPanel : public QWidget {
     Q_OBJECT
 
 public:
-    QuickEntryPanel();
+    explicit QuickEntryPanel(const platform::Clock& clock);
 
     /// Where riders share bibs there is no choice, and the kind of race stands there.
     void setBibSource(BibSource source, const common::RaceKind& kind);

@@ -10,10 +10,12 @@
 namespace riders {
 
 RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shared_ptr<racedata::Masters> masters,
-    const racedata::MasterChoice& master)
+    const racedata::MasterChoice& master, const platform::Clock& clock)
     : desk_(desk)
     , panel_(panel)
     , masters_(std::move(masters))
+    , clock_(clock)
+    , refused_(clock)
 {
     useMaster(master);
     platform::on(&panel_, &QuickEntryPanel::submitted, desk_.window,
@@ -78,7 +80,7 @@ void RiderIntake::awaitUnder(platform::Window& picker, const QString& said)
     picker.say(said);
     underPicker_ = std::make_unique<common::TypedAhead>(
         begun_, [this, &picker, said](const QString& typed) { await(picker, typed, said); },
-        common::TypedAhead::Riders::byLicence);
+        common::TypedAhead::Riders::byLicence, clock_);
 }
 
 void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
@@ -154,7 +156,7 @@ void RiderIntake::askForBib(const EntryStep& step)
     // Nobody expects the question where a bib is taken: whoever types on has not read it.
     std::optional<common::TypedAhead> ahead;
     if (std::ranges::any_of(step.findings, [](const auto& each) { return each.field == racedata::Field::dorsal; }))
-        ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence).endAtPause();
+        ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
     riders::askForBib(desk_, step.rider, wait);
 }
 
@@ -162,7 +164,8 @@ QString RiderIntake::tellFindings(const EntryStep& step)
 {
     // Whoever types on has not read the question.
     const common::TypedAhead ahead(
-        begun_, [this](const QString& typed) { await(*desk_.window, typed); }, common::TypedAhead::Riders::byLicence);
+        begun_, [this](const QString& typed) { await(*desk_.window, typed); }, common::TypedAhead::Riders::byLicence,
+        clock_);
     QStringList said;
     for (const racedata::Finding& finding : step.findings) {
         if (step.isThere) {

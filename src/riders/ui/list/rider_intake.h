@@ -13,7 +13,7 @@ class RiderIntake {
 public:
     /// `masters` are those of this computer; riders are looked up in `master`.
     RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shared_ptr<racedata::Masters> masters,
-        const racedata::MasterChoice& master);
+        const racedata::MasterChoice& master, const platform::Clock& clock);
 
     void useMaster(const racedata::MasterChoice& master);
     QString masterTitle() const { return entry_->master().title(); }
@@ -42,6 +42,7 @@ private:
     const ListDesk& desk_;
     QuickEntryPanel& panel_;
     std::shared_ptr<racedata::Masters> masters_;
+    const platform::Clock& clock_;
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter

@@ -9,6 +9,7 @@
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
+#include "support/set_clock.h"
 
 #include <QAction>
 #include <QLineEdit>
@@ -18,6 +19,7 @@
 
 namespace riders {
 
+using namespace std::chrono_literals;
 using platform::Answer;
 using racedata::Rider;
 
@@ -38,7 +40,8 @@ protected:
 
     void open()
     {
-        window_ = std::make_unique<FormLlistatMaster>(race_, platform::Reply<common::NextJob>());
+        window_ = std::make_unique<FormLlistatMaster>(
+            race_, platform::Reply<common::NextJob>(), nullptr, common::Handover(), clock_);
         test::show(*window_);
     }
 
@@ -69,6 +72,7 @@ protected:
         action->trigger();
     }
 
+    test::SetClock clock_;
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FormLlistatMaster> window_;
 };
@@ -100,7 +104,7 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     test::type(*window_, "TexteEntrada", "cos\n");
     test::opened("FormSelCognoms");
     test::typeOn("57\n"); // the next one, who chooses nobody
-    QTest::qWait(400);
+    clock_.pass(400ms);
     test::press(Qt::Key_Return);
     test::waitUntil([&] { return ridersOf(*race_).size() == 7; });
     EXPECT_EQ(current(), "34 Costa Vidal, Biel");
@@ -137,7 +141,7 @@ TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
     test::type(*window_, "TexteEntrada", "10000006\n\n");
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
     EXPECT_EQ(current(), "33 Puig Vidal, Jan");
-    QTest::qWait(400);
+    clock_.pass(400ms);
     test::typeOn("\n");
     test::opened("FormEntradaDades");
 }
