@@ -88,8 +88,7 @@ QString Desk::remarkOnRiders() const
 void Desk::soon(Due work)
 {
     due_ = std::max(due_, work);
-    if (!later_->isActive())
-        later_->start();
+    later_->start(); // anew: passes that come together are stored first
 }
 
 void Desk::doWhatIsDue()
