@@ -88,7 +88,11 @@ QString Desk::remarkOnRiders() const
 void Desk::soon(Due work)
 {
     due_ = std::max(due_, work);
-    later_->start(); // anew: passes that come together are stored first
+    if (!later_->isActive())
+        sinceDue_.start();
+    // Passes that come together are stored first, but nobody waits long for the lists.
+    if (sinceDue_.elapsed() < 1000)
+        later_->start();
 }
 
 void Desk::doWhatIsDue()

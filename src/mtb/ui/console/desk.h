@@ -5,6 +5,8 @@
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 
+#include <QElapsedTimer>
+
 namespace mtb {
 
 /// What the panels and commands of the lap console share: its window, the model of the race, and the few steps that
@@ -78,6 +80,7 @@ private:
     bool isTypingBibs_ = false; ///< while a question stands
     Due due_ = Due::nothing;
     QTimer* later_;
+    QElapsedTimer sinceDue_; ///< the first of the passes that they wait for
 };
 
 }
