@@ -1,6 +1,7 @@
 #include "racedata/masters/differences.h"
 
 #include "racedata/entries/registration.h"
+#include "racedata/entries/transponders.h"
 
 namespace racedata {
 
@@ -14,17 +15,39 @@ bool isTransponder(const QString& text)
     return !text.trimmed().isEmpty() && text.trimmed() != "0";
 }
 
+/// The short number and the end belong to the chip: those of another one don't stay.
+void takeTransponder(Rider& into, const Rider& from)
+{
+    const bool isSame = tidied(into.nTransponder) == tidied(from.nTransponder);
+    if (!isSame && !isTransponder(from.nTransponder))
+        return;
+    into.nTransponder = tidied(from.nTransponder);
+    if (!isSame || from.nCurtTransponder != 0)
+        into.nCurtTransponder = from.nCurtTransponder;
+    if (!isSame || (!from.caducitat.trimmed().isEmpty() && from.caducitat != inactiveTransponder))
+        into.caducitat = from.caducitat;
+}
+
+/// What nobody sees side by side is only completed or corrected, never emptied.
+void takeKnown(Rider& into, const Rider& from, std::initializer_list<QString Rider::*> texts)
+{
+    for (const auto text : texts)
+        if (!(from.*text).trimmed().isEmpty())
+            into.*text = from.*text;
+}
+
 void take(Rider& into, const Rider& from, const TransferOptions& options)
 {
     for (const auto* column : comparedColumns()) {
         const auto* text = std::get_if<QString Rider::*>(&column->member);
-        if (!text)
-            continue;
-        const bool kept = (*text == &Rider::categoria && options.noCanviarCategoria)
-            || (*text == &Rider::nTransponder && (options.noMirarTransponder || !isTransponder(from.nTransponder)));
-        if (!kept)
+        const bool isKept
+            = !text || *text == &Rider::nTransponder || (*text == &Rider::categoria && options.noCanviarCategoria);
+        if (!isKept)
             into.*(*text) = tidied(from.*(*text));
     }
+    if (!options.noMirarTransponder)
+        takeTransponder(into, from);
+    takeKnown(into, from, {&Rider::sexe, &Rider::mobil});
 }
 
 }
@@ -67,6 +90,7 @@ Rider masterAmbDadesDeLaInscripcio(const Rider& master, const Rider& inscrit, co
 {
     Rider result = master;
     take(result, inscrit, options);
+    takeKnown(result, inscrit, {&Rider::eMail, &Rider::federado, &Rider::competicion});
     return result;
 }
 

@@ -72,4 +72,60 @@ TEST(Differences, EachSideKeepsWhatIsItsOwn)
     EXPECT_EQ(masterAmbDadesDeLaInscripcio(master, inscrit, {}), expected);
 }
 
+TEST(Differences, WhatTheWindowDoesNotShowGoesAlongWhereItIsKnown)
+{
+    Rider master = rider(), inscrit = rider();
+    master.mobil = "600000001";
+    master.eMail = "old@example.org";
+    master.federado = "F";
+    inscrit.mobil = "600000002";
+    inscrit.sexe = "F";
+    inscrit.competicion = "P";
+
+    Rider expected = master;
+    expected.mobil = "600000002";
+    expected.sexe = "F";
+    expected.competicion = "P";
+    EXPECT_EQ(masterAmbDadesDeLaInscripcio(master, inscrit, {}), expected);
+
+    expected = inscrit;
+    expected.mobil = "600000001";
+    EXPECT_EQ(inscripcioAmbDadesDelMaster(inscrit, master, {}), expected);
+}
+
+TEST(Differences, AChipBringsItsShortNumberAndItsEnd)
+{
+    struct Chip {
+        const char* nTransponder;
+        int nCurtTransponder;
+        const char* caducitat;
+    };
+    const struct {
+        Chip before;
+        Chip taken;
+        Chip after;
+        bool noMirarTransponder = false;
+    } cases[] = {
+        {{"ZZ1", 5, "2027-01-01"}, {"AB1", 0, ""}, {"AB1", 0, ""}},
+        {{"ZZ1", 5, "2027-01-01"}, {"AB1", 7, "2028-01-01"}, {"AB1", 7, "2028-01-01"}},
+        {{"ZZ1", 5, "2027-01-01"}, {"AB1", 7, "2028-01-01"}, {"ZZ1", 5, "2027-01-01"}, true},
+        {{"ZZ1", 5, "2027-01-01"}, {"0", 7, "2028-01-01"}, {"ZZ1", 5, "2027-01-01"}},
+        {{"ZZ1", 5, "2027-01-01"}, {"ZZ1 ", 0, "2017-01-01"}, {"ZZ1", 5, "2027-01-01"}},
+        {{"ZZ1", 0, "2017-01-01"}, {"ZZ1", 7, "2028-01-01"}, {"ZZ1", 7, "2028-01-01"}},
+    };
+    const auto with = [](const Chip& chip) {
+        Rider wearer = rider();
+        wearer.nTransponder = chip.nTransponder;
+        wearer.nCurtTransponder = chip.nCurtTransponder;
+        wearer.caducitat = chip.caducitat;
+        return wearer;
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        const TransferOptions options{.noMirarTransponder = c.noMirarTransponder};
+        EXPECT_EQ(inscripcioAmbDadesDelMaster(with(c.before), with(c.taken), options), with(c.after));
+        EXPECT_EQ(masterAmbDadesDeLaInscripcio(with(c.before), with(c.taken), options), with(c.after));
+    }
+}
+
 }
