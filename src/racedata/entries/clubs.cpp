@@ -5,8 +5,6 @@
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
 
-#include <QSet>
-
 namespace racedata {
 
 namespace {
@@ -20,6 +18,16 @@ QString withoutNull(const QString& line)
 const ColumnOf<Rider>& columnOf(TeamText which)
 {
     return *findColumn<Rider>(which == TeamText::club ? "club" : "publicitat");
+}
+
+/// What a file has saved, for each bib in the order of the table.
+QHash<QString, QStringList> textsByBib(const QString& path)
+{
+    QHash<QString, QStringList> texts;
+    for (const QString& line : platform::readLines(path).value_or(QStringList()))
+        if (const qsizetype comma = line.indexOf(u','); comma > 0)
+            texts[line.left(comma).trimmed()].append(withoutNull(line.mid(comma + 1)));
+    return texts;
 }
 
 }
@@ -60,22 +68,32 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
 }
 
-void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path)
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
+    const QString& substitutes)
 {
+    QHash<QString, QStringList> saved, replaced;
+    if (!substitutes.isEmpty()) {
+        saved = textsByBib(path);
+        replaced = textsByBib(substitutes);
+    }
     QStringList lines;
     const auto& column = columnOf(which);
     for (const Rider& rider :
-        readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", column.name}), "ORDER BY id"))
-        lines.append(QString::number(rider.dorsal) + u',' + std::get<QString>(valueOf(rider, column)));
+        readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", column.name}), "ORDER BY id")) {
+        const QString bib = QString::number(rider.dorsal);
+        QString text = std::get<QString>(valueOf(rider, column));
+        QStringList &before = saved[bib], &instead = replaced[bib];
+        if (!before.isEmpty() && !instead.isEmpty())
+            if (const QString real = before.takeFirst(); clubKey(instead.takeFirst()) == clubKey(text))
+                text = real;
+        lines.append(bib + u',' + text);
+    }
     platform::writeLines(path, lines);
 }
 
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path)
 {
-    QHash<QString, QStringList> texts; // of each bib, in the order of the table
-    for (const QString& line : platform::readLines(path).value_or(QStringList()))
-        if (const qsizetype comma = line.indexOf(u','); comma > 0)
-            texts[line.left(comma).trimmed()].append(withoutNull(line.mid(comma + 1)));
+    QHash<QString, QStringList> texts = textsByBib(path);
     int changed = 0;
     for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), "ORDER BY id")) {
         QStringList& ofBib = texts[QString::number(rider.dorsal)];

@@ -21,9 +21,11 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     const common::CategorySet& categories, const QString& path);
 
 /// Saves the clubs or sponsors of all riders by their bibs, before they are written over, and
-/// puts them back. Of riders who share a bib each gets his own.
+/// puts them back. Of riders who share a bib each gets his own. `substitutes` is such a
+/// file too, of what has taken their place: who still has that keeps what is saved for him.
 enum class TeamText { club, publicitat };
-void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path);
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
+    const QString& substitutes = {});
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path);
 
 }

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
 #include "riders/exchange/export_files.h"
@@ -17,33 +18,35 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
     const bool ofClubs = which == racedata::TeamText::club;
     const QString column = ofClubs ? "club" : "publicitat";
     // Several masters share a folder.
-    const QString saved = platform::joined(platform::folderOf(table.database().path()),
-        (table.isRace() ? QString() : QString(table.name() + u' ')) + (ofClubs ? "clubs.txt" : "Publicitat.txt"));
-    int changed = 0;
-    if (swap == TeamSwap::restore) {
-        if (!platform::exists(saved))
-            throw platform::Failure(text::nothingToRestore);
-        table.store(
-            [&](Transaction& transaction) { changed = posaPerDorsal(transaction, table.name(), which, saved); });
-        platform::removeFile(saved);
-        return changed;
-    }
+    const QString master = table.isRace() ? QString() : QString(table.name() + u' ');
+    const QStringList files = ofClubs ? QStringList{master + "clubs.txt", master + "clubs canviats.txt"}
+                                      : QStringList{master + "Publicitat.txt", master + "Publicitat canviada.txt"};
+    const QString folder = platform::folderOf(table.database().path());
+    const QString real = platform::joined(folder, files[0]), swappedIn = platform::joined(folder, files[1]);
+    const bool isSwapped = platform::exists(real);
+    if (swap == TeamSwap::restore && !isSwapped)
+        throw platform::Failure(text::nothingToRestore);
 
-    const bool isFirst = !platform::exists(saved);
-    if (isFirst)
-        desaPerDorsal(table.database(), table.name(), which, saved);
+    int changed = 0;
     table.store([&](Transaction& transaction) {
+        platform::changeTogether(transaction, files);
+        if (swap == TeamSwap::restore) {
+            changed = posaPerDorsal(transaction, table.name(), which, real);
+            return platform::removeTogether(transaction, files);
+        }
+        desaPerDorsal(transaction, table.name(), which, real, swappedIn);
         if (swap == TeamSwap::federation) {
             changed = racedata::copiaColumna(transaction, table.name(), column, "federacio");
-            return;
+        } else {
+            const auto names = nationNames(folders, "codigos UCI.csv");
+            for (auto nation = names.begin(); nation != names.end(); ++nation)
+                changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
+                    racedata::Condition::equal("nacio", nation.key()));
         }
-        const auto names = nationNames(folders, "codigos UCI.csv");
-        for (auto nation = names.begin(); nation != names.end(); ++nation)
-            changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
-                racedata::Condition::equal("nacio", nation.key()));
+        desaPerDorsal(transaction, table.name(), which, swappedIn);
+        if (!isSwapped && changed == 0) // else names that are old by then could be restored
+            platform::removeTogether(transaction, files);
     });
-    if (isFirst && changed == 0) // else it would bring back names that are old by the next swap
-        platform::removeFile(saved);
     return changed;
 }
 

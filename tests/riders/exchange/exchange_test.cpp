@@ -459,6 +459,21 @@ TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwap)
     }
 }
 
+TEST_F(ExchangeTest, ClubsThatWereGivenSinceTheLastSwapComeBack)
+{
+    const auto swap
+        = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
+    run("UPDATE master SET federacio='CATALUNA'");
+    const QString others = shown("club").section("; ", 1);
+    swap(TeamSwap::federation);
+    run("UPDATE master SET federacio='CATALUNYA'");
+    run("UPDATE master SET club='CLUB NOU' WHERE id=1");
+    swap(TeamSwap::federation);
+    EXPECT_EQ(shown("DISTINCT club"), "CATALUNYA");
+    swap(TeamSwap::restore);
+    EXPECT_EQ(shown("club"), "CLUB NOU; " + others);
+}
+
 TEST_F(ExchangeTest, ASwapWithoutEffectKeepsNoClubsThatGrowOld)
 {
     const auto swap
