@@ -130,14 +130,28 @@ void passToMaster(const ListDesk& desk, const QString& target)
 {
     racedata::Merge what{desk.table().name(), racedata::masterNamed(desk.installation, target).table};
     const ListRows selected = desk.grid.selected();
-    if (selected.size() > 1) {
+    bool areOnlySelected = selected.size() > 1;
+    if (areOnlySelected) {
+        if (!platform::confirms(desk.window, text::continuesPasarasTotsCorredors, text::traspasDeDades2913,
+                text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
+            return;
+    } else if (!selected.empty()) { // who is merely the current one need not be meant
+        const ListedRider& rider = *selected.front();
+        const Answer whom = platform::ask(desk.window,
+            {.text = text::passWhomToMaster,
+                .shown = text::passWhomToMaster.with(target, rider.cognom1 + ", " + rider.nom),
+                .title = text::traspasDeDades2913.trimmed(),
+                .answers = {Answer::first, Answer::second, Answer::cancel},
+                .captions = {text::onlyThisRider.caption(), text::allListedRiders.with(int(desk.list.rows().size()))}});
+        if (whom == Answer::cancel)
+            return;
+        areOnlySelected = whom == Answer::first;
+    }
+    if (areOnlySelected) {
         what.only.emplace();
         for (const ListRow& rider : selected)
             what.only->insert(rider->id);
-        if (platform::confirms(desk.window, text::continuesPasarasTotsCorredors, text::traspasDeDades2913,
-                text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
-            merge(desk, what);
-        return;
+        return merge(desk, what);
     }
     const Answer answer = platform::ask(desk.window,
         {text::contestesTraspasaraTotsCorredorsNous,

@@ -95,6 +95,26 @@ TEST_F(ExchangeCommandsTest, AWholeMasterGoesOutInTheBackground)
     test::waitUntil([&] { return !desktop.opened.isEmpty(); });
 }
 
+TEST_F(ExchangeCommandsTest, OneRiderOrTheWholeListIsPassedToAMaster)
+{
+    racedata::Masters masters(installation());
+    const racedata::MasterChoice principal = racedata::masterNamed(installation(), {});
+    masters.store([&](platform::Transaction& transaction) {
+        for (racedata::Rider& rider : test::someRiders(3))
+            addRow(transaction, principal.table, rider, racedata::entryColumns());
+    });
+    FormLlistatMaster master(installation(), principal, {});
+    test::show(master);
+    const auto passes = [&](Answer whom, int there) {
+        clerk_.answers(text::passWhomToMaster, whom);
+        master.findChild<QAction*>("subMasPass(0)")->trigger();
+        test::waitUntil([&] { return masters.database().number("SELECT count(*) FROM Master_BTT") == there; });
+    };
+    passes(Answer::first, 1);
+    clerk_.answers(text::contestesTraspasaraTotsCorredorsNous, Answer::yes);
+    passes(Answer::second, 3);
+}
+
 TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
 {
     test::Desktop desktop;
