@@ -25,9 +25,13 @@ ShownResults::ShownResults(
 void ShownResults::show(const ResultList& list)
 {
     list_ = &list;
-    selection_ = {};
+    if (list.kind != ResultKind::retired)
+        selection_ = {};
     marks_ = 0;
     riders_ = ridersOf(list, race_);
+    if (!selection_.categories.isEmpty())
+        std::erase_if(
+            riders_, [this](const racedata::Rider& rider) { return !selection_.categories.contains(rider.categoria); });
 }
 
 void ShownResults::show(const setup::CategoryEntry& selection, int marks)
@@ -121,7 +125,7 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
 QStringList ShownResults::linesOnScreen(double km, bool withLicences) const
 {
     if (list_->kind != ResultKind::general)
-        return reportOf(*list_, race_);
+        return reportOf(*list_, race_, riders_);
     printing::Classification shown;
     shown.title = selectionName();
     shown.riders = riders_;

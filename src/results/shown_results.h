@@ -23,6 +23,7 @@ public:
     const std::vector<racedata::Rider>& riders() const { return riders_; }
     const std::vector<racedata::Team>& teams() const;
 
+    /// That of the withdrawn goes on with the categories that are shown.
     void show(const ResultList& list);
     /// `marks` is 1 or 2 for only the riders marked for that classification, else 0.
     void show(const setup::CategoryEntry& selection, int marks);

@@ -218,9 +218,8 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
     return {};
 }
 
-QStringList reportOf(const ResultList& list, const ClassifiedRace& race)
+QStringList reportOf(const ResultList& list, const ClassifiedRace& race, const std::vector<racedata::Rider>& riders)
 {
-    const auto riders = ridersOf(list, race);
     const bool second = list.kind == ResultKind::secondTeams;
     printing::LotInformes lot;
     Report report = Report::categories;

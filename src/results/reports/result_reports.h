@@ -57,7 +57,8 @@ QString pathOf(const ReportEntry& entry, const printing::ClassifiedRace& race, c
 
 /// A list on its own, in the columns that it goes by: special classifications, teams, withdrawn
 /// riders. No lines when nobody stands in it.
-QStringList reportOf(const ResultList& list, const printing::ClassifiedRace& race);
+QStringList reportOf(
+    const ResultList& list, const printing::ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
 /// What each team and its riders have won in the whole event.
 QStringList prizesByTeam(const printing::ClassifiedRace& race, const platform::Database& database);

@@ -213,7 +213,8 @@ std::vector<Command> FormClassificacions::listTools()
                             .when([this] { return shown_.has_value(); })
                             .shownWhen([this, &list] { return !shown_ || holds(list); })
                             .ticked([this, &list] {
-                                return shown_ && &shown_->list() == &list && shown_->selection().categories.isEmpty();
+                                return shown_ && &shown_->list() == &list
+                                    && (list.kind != ResultKind::general || shown_->selection().categories.isEmpty());
                             }));
     return tools;
 }

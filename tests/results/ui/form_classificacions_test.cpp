@@ -108,6 +108,8 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
     EXPECT_FALSE(test::control<QAbstractButton>(*window_, "Check2(1)").isChecked());
     test::click(*window_, "Check2(0)");
     EXPECT_EQ(riders().size(), 4);
+    test::click(*window_, "Command2(2)");
+    EXPECT_EQ(riders(), QStringList()) << "7 is of the others";
     test::click(*window_, "Command4");
     EXPECT_EQ(riders().size(), 6);
 
