@@ -252,8 +252,6 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
         record.corredorsPerSortida = int(valueOf(entries.corredorsPerSortida));
     if (offer.llargadaPista)
         record.longitudPista = valueOf(entries.llargadaPista);
-    if (offer.escenari == Choice::open && record.tipusEscenari == road)
-        record.numGrups = record.particioProves = 0;
     if (record.disciplinaBTT != "XM")
         record.disciplinaBTT = "XC";
     dropPassesWithoutClassification(record);

@@ -12,6 +12,7 @@
 #include "printing/print_language.h"
 #include "printing/race/race_header.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/active_master.h"
 #include "setup/race/new_race.h"
@@ -78,12 +79,17 @@ void desaFormatMasters(const common::Race& race)
     common::writeListFormat(installation.folders(), installation.edition().language, format);
 }
 
-/// From start to finish all ride the same way.
-void removeLapGroups(const common::Race& race)
+/// Laps or races by category on a circuit. One race that was split in two has neither.
+bool hasCircuitGroups(const common::Race& race, const RegistreCursa& record)
 {
-    const QString groups = race.file("seleccion Categorias BTT.TXT");
-    if (platform::exists(groups))
-        platform::removeFile(groups);
+    return record.particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
+}
+
+void removeLapSetup(const common::Race& race)
+{
+    const QString setup = racedata::ownLapSetup(race);
+    if (platform::exists(setup))
+        platform::removeFile(setup);
 }
 
 /// A race without a choice of categories to classify gets the one kept for its kind.
@@ -146,7 +152,9 @@ QString faultOfDate(const common::Race& race, QDate date)
 void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 {
     const bool isNew = esCursaNova(race);
-    const Offer offer = Offer::to(entries.occasion(race));
+    const Occasion occasion = entries.occasion(race);
+    const Offer offer = Offer::to(occasion);
+    const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
     moveToDate(race, common::parseDate(entries.data).value());
     try {
@@ -155,6 +163,10 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             gravaRegistre(record, entries, offer);
+            if (fromStartToFinish && hasCircuitGroups(race, record)) {
+                record.numGrups = record.particioProves = 0;
+                record.premisPerDos.clear();
+            }
             llegirdades(race, record);
             record.camiCursa = race.folder();
             if (seriesOf(record) != Series::day)
@@ -170,8 +182,8 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         desaForaControl(race, *percent);
     if (offer.master)
         desaMaster(race, entries.master);
-    if (offer.escenari == Choice::open && !entries.occasion(race).kind.circuit)
-        removeLapGroups(race);
+    if (fromStartToFinish)
+        removeLapSetup(race);
     provideSelection(race);
     desaFormatMasters(race);
     storeForSeries(race, isNew);

@@ -115,6 +115,34 @@ TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
     EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova")) << "the date in its record";
 }
 
+TEST_F(StoreRaceTest, OnTheRoadASplitRaceStaysSplitAndGroupsOfLapsGo)
+{
+    const auto race = this->race(0);
+    const QString laps = joined(race->folder(), "seleccion Categorias BTT.txt");
+    const struct {
+        const char* name;
+        int races;
+        bool withLaps;
+        int groupsLeft;
+    } cases[]
+        = {{"split in two", 0, false, 2}, {"groups of laps", 0, true, 0}, {"races of a schools meeting", 2, false, 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race->changeRecord([&](RegistreCursa& record) {
+            record.numGrups = 2;
+            record.particioProves = c.races;
+            record.premisPerDos = "S";
+        });
+        if (c.withLaps)
+            platform::writeLines(laps, {"laps"});
+        desaDadesCursa(*race, RaceEntries::of(*race));
+        EXPECT_EQ(race->record().numGrups, c.groupsLeft);
+        EXPECT_EQ(race->record().halvesPrizes(), c.groupsLeft == 2);
+        EXPECT_EQ(race->record().particioProves, 0);
+        EXPECT_FALSE(platform::exists(laps));
+    }
+}
+
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
