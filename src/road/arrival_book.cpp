@@ -57,6 +57,7 @@ int changeRiders(platform::Transaction& transaction, const QStringList& columns,
 ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     : race_(std::move(race))
     , kind_(race_->kind())
+    , countsBonuses_(racedata::countsBonuses(*race_))
     , percent_(setup::llegeixForaControl(*race_))
 {
     const RegistreCursa& record = race_->record();
@@ -66,12 +67,17 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     }
     field_ = racedata::EventRace::of(*race_, number);
     read();
+    winnerWhenOpened_ = winner();
     if (!races_.empty())
         return;
     Arrivals inOrder = arrivals_;
     inOrder.renumber();
     judge(inOrder);
-    if (!(inOrder == arrivals_))
+    // By what places riders score is the classification's to say, once there is one.
+    const auto isSame = [](const Arrivals::Row& a, const Arrivals::Row& b) {
+        return std::pair(a->arribada, a->retirat) == std::pair(b->arribada, b->retirat);
+    };
+    if (!std::ranges::equal(inOrder.riders(), arrivals_.riders(), isSame))
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
 }
 
@@ -250,8 +256,11 @@ std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 
 void ArrivalBook::judge(Arrivals& arrivals) const
 {
-    if (const auto latest = limitOf(arrivals))
-        arrivals.foraDeControlTemps(*latest);
+    if (const auto latest = limitOf(arrivals)) {
+        auto totals = racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, false);
+        totals.withBonuses = countsBonuses_;
+        arrivals.foraDeControlTemps(*latest, totals);
+    }
 }
 
 ArrivalBook::Counts ArrivalBook::counts() const
@@ -297,8 +306,10 @@ void ArrivalBook::close(bool backup)
             racedata::posaTipusCursa(record, race_->installation(), number());
         if (number() == 0)
             takeCounts(record);
-        if (const auto time = winner(); time && time->seconds() > 0) {
-            common::Grup& group = record.grup(std::max(number(), 1));
+        common::Grup& group = record.grup(std::max(number(), 1));
+        // The classification has counted his bonuses too.
+        const bool isKnown = winner() == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();
+        if (const auto time = winner(); time && time->seconds() > 0 && !isKnown) {
             group.tempsGuanyador = time->text();
             group.mitjana = time->cutTo(1000).speedOver(group.km);
         }

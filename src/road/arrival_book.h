@@ -83,10 +83,12 @@ private:
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;
     common::RaceKind kind_;
+    bool countsBonuses_; ///< in the riders' total times, and penalties too
     std::optional<double> percent_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
     std::vector<int> numbers_; ///< theirs
+    std::optional<common::RaceTime> winnerWhenOpened_;
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
 };

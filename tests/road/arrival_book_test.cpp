@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
+#include "results/run/classification_run.h"
 #include "road/arrival_book.h"
 #include "support/office.h"
 
@@ -58,6 +59,34 @@ TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedS
     EXPECT_EQ(book.winner()->text(), "00:55:10");
     EXPECT_EQ(book.limit()->text(), "01:00:41");
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3F 4");
+}
+
+TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingInChangesNothingOfIt)
+{
+    makeRace(4);
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 8; });
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps='02:00:0'||dorsal");
+    sql("UPDATE master SET bonifManual='00:00:05',bonifTemps='00:00:05' WHERE dorsal<3");
+    sql("UPDATE master SET penalTemps='00:00:30' WHERE dorsal=1");
+    sql("UPDATE master SET voltes=1 WHERE dorsal=4");
+    ArrivalBook(race_, 0).close(false);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
+
+    results::ferClassificacioCursa(*race_);
+    const QString columns = "dorsal||retirat||' '||puntometro||tempsTotal";
+    const QString classified = stored(columns);
+    const common::RegistreCursa record = race_->record();
+    EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
+    ArrivalBook book(race_, 0);
+    book.close(false);
+    EXPECT_EQ(stored(columns), classified);
+    EXPECT_EQ(race_->record(), record);
+
+    book.store({},
+        [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, common::RaceTime(7200'000)); });
+    book.close(false);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
+    EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
 }
 
 TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)

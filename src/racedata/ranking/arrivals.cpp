@@ -311,11 +311,12 @@ void Arrivals::esborraCorredor(int id)
     renumber();
 }
 
-void Arrivals::foraDeControlTemps(RaceTime latest)
+void Arrivals::foraDeControlTemps(RaceTime latest, const TotalRules& rules)
 {
     for (const size_t index : order_) {
-        const auto time = RaceTime::stored(riders_[index]->temps);
-        const Status status = time && *time > latest ? Status::outsideLimit : Status::arrived;
+        const Finisher& rider = *riders_[index];
+        const auto total = storesTotals_ ? RaceTime::stored(rider.tempsTotal) : rules.totalOf(rider);
+        const Status status = total && *total > latest ? Status::outsideLimit : Status::arrived;
         if (riders_[index]->retirat != status)
             change(index, [&](Finisher& rider) { rider.retirat = status; });
     }

@@ -117,8 +117,8 @@ public:
     void retiraCorredor(int dorsal, int etapa);
     /// As if he had neither arrived nor withdrawn.
     void esborraCorredor(int id);
-    /// Marks the arrivals that took longer, and no others. Riders without a time are never too late.
-    void foraDeControlTemps(common::RaceTime latest);
+    /// Marks the arrivals whose total is later, and no others. Riders without a time are never too late.
+    void foraDeControlTemps(common::RaceTime latest, const TotalRules& rules);
 
     /// Numbers that are not in order, as other programs may leave them.
     void renumber();

@@ -1,7 +1,6 @@
 #include "racedata/ranking/ranking.h"
 
 #include "racedata/kind_rules.h"
-#include "racedata/ranking/bonuses.h"
 
 #include <cmath>
 
@@ -34,23 +33,24 @@ TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind 
     return rules;
 }
 
+std::optional<RaceTime> TotalRules::total(RaceTime time, int lapsLost, RaceTime added, int points) const
+{
+    if (laps > 0 && lapsLost >= laps)
+        return {};
+    if (laps > 0 && lapsLost > 0)
+        time = time.scaled(laps, laps - lapsLost);
+    if (withBonuses)
+        time += added;
+    if (rules::sprintsTakeSecondsOff.holdsFor(kind.type))
+        time = time - RaceTime::ofSeconds(points);
+    return std::max(time, RaceTime());
+}
+
 void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
 {
     for (Rider& rider : riders) {
-        const auto time = RaceTime::stored(rider.temps);
-        const bool finished = rules.laps <= 0 || rider.voltes < rules.laps;
-        if (!time || !finished) {
-            rider.tempsTotal = QString::fromUtf16(common::noTime);
-            continue;
-        }
-        RaceTime total = *time;
-        if (rules.laps > 0 && rider.voltes > 0)
-            total = total.scaled(rules.laps, rules.laps - rider.voltes);
-        if (rules.withBonuses)
-            total += addedToTime(rider);
-        if (rules::sprintsTakeSecondsOff.holdsFor(rules.kind.type))
-            total = total - RaceTime::ofSeconds(rider.puntos);
-        rider.tempsTotal = std::max(total, RaceTime()).text();
+        const auto total = rules.totalOf(rider);
+        rider.tempsTotal = total ? total->text() : QString::fromUtf16(common::noTime);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "common/race/registre_cursa.h"
 #include "common/values/ordering.h"
 #include "common/values/times.h"
+#include "racedata/ranking/bonuses.h"
 #include "racedata/rider.h"
 
 #include <algorithm>
@@ -162,6 +163,18 @@ struct TotalRules {
     bool withBonuses = true;
 
     static TotalRules of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime);
+
+    /// Nothing for riders without a time, and for those who lack the whole distance.
+    template <class Entry>
+    std::optional<common::RaceTime> totalOf(const Entry& rider) const
+    {
+        const auto time = common::RaceTime::stored(rider.temps);
+        return time ? total(*time, rider.voltes, addedToTime(rider), rider.puntos) : std::nullopt;
+    }
+
+private:
+    std::optional<common::RaceTime> total(
+        common::RaceTime time, int lapsLost, common::RaceTime added, int points) const;
 };
 
 /// `tempsTotal` from `temps`, laps behind, penalty, bonus and, where they are seconds, points.

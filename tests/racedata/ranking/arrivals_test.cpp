@@ -85,7 +85,7 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
         "one too late",
         [](Arrivals& a) {
             a.posaArribada(8, at("02:00:00"));
-            a.foraDeControlTemps(RaceTime(3700'000));
+            a.foraDeControlTemps(RaceTime(3700'000), {});
         },
         "4 2 6 1* 9* 8F");
     expect(
@@ -159,7 +159,7 @@ TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
                 case 8:
                     return a.retiraCorredor(dorsal, 1);
                 default:
-                    return a.foraDeControlTemps(time);
+                    return a.foraDeControlTemps(time, {});
                 }
             };
             if (stored)
