@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
+#include "racedata/timing/time_text.h"
 
 namespace mtb {
 
@@ -15,7 +16,7 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
     const QStringList items = platform::itemsOf(line);
     const QString hour = items.value(1);
     const auto dorsal = platform::parseWhole(items.value(0));
-    auto time = common::RaceTime::parse(hour.right(8));
+    auto time = racedata::timeOfText(hour);
     if (!dorsal || *dorsal > DadesPas::highestBib || (!time && !hour.isEmpty()))
         return {};
     if (time == common::RaceTime())

@@ -178,6 +178,16 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     EXPECT_EQ(race_->voltaActual(), 2);
 }
 
+TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
+{
+    start(4, oneGroup(3));
+    clock_.pass(21min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,00:10:09"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 4);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:03", "2 10:05", "3 10:07", "4 10:09"}));
+}
+
 TEST_F(Passes, ACheckpointLoadsTheBibsOfARaceWithoutTimes)
 {
     start(3, oneGroup(1));
