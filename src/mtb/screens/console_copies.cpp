@@ -31,9 +31,9 @@ void copiaMasterCRI(common::Race& race)
 
 void escriuVoltesPantalla(const LapRace& race)
 {
-    platform::writeLines(race.race().file("nVoltesPant.vts"),
-        {platform::numberLine(race.voltaActual()), platform::numberLine(race.timed().laps),
-            hoursLine(race.leader().lastPass), hoursLine(race.leader().lastLap)});
+    const QStringList lines = {platform::numberLine(race.voltaActual()), platform::numberLine(race.timed().laps),
+        hoursLine(race.leader().lastPass), hoursLine(race.leader().lastLap)};
+    platform::writeRenewable(race.race().file("nVoltesPant.vts"), platform::bytesOf(lines));
 }
 
 }

@@ -48,6 +48,7 @@ LapPanel::LapPanel(Desk& desk)
     laps_->installEventFilter(this);
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         platform::on(&desk.race, signal, this, [this] { display(); });
+    platform::on(&desk.classification, &Classification::changed, this, [this] { display(); });
     display();
 }
 
@@ -74,9 +75,10 @@ void LapPanel::display()
     left_->setVisible(!checkpoints && !oneList && race.voltaActual() > 1 && race.clock().isRunning());
     checkpoint_->setText(QString("%1 - %2").arg(race.voltaVista()).arg(text::pasIntermig2180));
     checkpoint_->setVisible(checkpoints && !last);
-    distance_->setVisible(race.timed().repeatedCategories && !race.timed().groups.empty());
-    if (!race.timed().groups.empty()) {
-        const int group = race.timed().groups.front();
+    // Where categories are repeated, one group counts at a time.
+    const int group = desk_.classification.filters().grupClassificacio;
+    distance_->setVisible(group > 0);
+    if (group > 0) {
         const QString km = platform::decimalText(race.timed().setup.group(group).km, u',');
         distance_->setText(QString("%1 - %2 %3").arg(group).arg(km, text::kms.trimmed()));
     }

@@ -27,6 +27,14 @@ using ResultsScreen = LapOptions::ResultsScreen;
 /// Some desktops put a window in front only after it has the keys, and the console would cover its screens.
 constexpr auto comingToFrontTakes = 500ms;
 
+/// For whoever shows `temps`: with penalty and bonuses, by which they are ranked.
+static std::vector<Rider> withTotals(std::vector<Rider> riders)
+{
+    for (Rider& rider : riders)
+        rider.temps = rider.tempsTotal;
+    return riders;
+}
+
 ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
@@ -126,10 +134,7 @@ screens::HandOff ConsoleScreens::handOff() const
 
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const
 {
-    std::vector<Rider> riders = ranked();
-    for (Rider& rider : riders)
-        rider.temps = rider.tempsTotal;
-    return riders;
+    return withTotals(ranked());
 }
 
 void ConsoleScreens::classified(Classification::Copies copies)
@@ -140,7 +145,7 @@ try {
         return;
     link_.resultEntered();
     if (copies == Classification::Copies::ofTheLap)
-        copiaMasterCRI(*desk_.event);
+        copyForScreens();
 } catch (const platform::Failure& failure) {
     desk_.window.say(failure.message()); // never a box: bibs are being typed
 }
@@ -181,6 +186,12 @@ void ConsoleScreens::showLaps()
     bigClock_->showLaps(voltesPerFer(desk_.race), shown);
 }
 
+void ConsoleScreens::copyForScreens()
+{
+    copiaMasterCRI(*desk_.event);
+    escriuVoltesPantalla(desk_.race);
+}
+
 void ConsoleScreens::activateResults()
 {
     using Where = screens::ScreenLink::Where;
@@ -191,8 +202,7 @@ void ConsoleScreens::activateResults()
             return;
         link_.open(*where);
     } else {
-        copiaMasterCRI(*desk_.event);
-        escriuVoltesPantalla(desk_.race);
+        copyForScreens();
         link_.open(Where::elsewhere);
         where = link_.askWhetherHere();
         if (where == Where::here)
@@ -248,8 +258,10 @@ void ConsoleScreens::writeRemoteRows()
 
 printing::LivePage ConsoleScreens::livePage() const
 {
-    return {.title = desk_.event->record().titolCursa,
-        .riders = rankedWithTotals(),
+    const Standings& shown = desk_.classification.standings();
+    const bool isOfGroup = shown.view.kind == View::Kind::group;
+    return {.title = isOfGroup ? shown.title.simplified() : desk_.event->record().titolCursa,
+        .riders = isOfGroup ? withTotals(shown.riders) : rankedWithTotals(),
         .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
 }

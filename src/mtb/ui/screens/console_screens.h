@@ -32,7 +32,7 @@ private:
     void remember(const std::function<void(LapOptions&)>& change);
     /// The race's classification, whatever list the console shows.
     std::vector<Rider> ranked() const;
-    /// The same for whoever shows `temps`: with penalty and bonuses, by which they are ranked.
+    /// The same with their totals for times.
     std::vector<Rider> rankedWithTotals() const;
     screens::HandOff handOff() const;
     void classified(Classification::Copies copies);
@@ -44,11 +44,14 @@ private:
     /// From now on the results go out, to a screen of this computer or of others. A race that counts by its times in a
     /// series has the screen that shows both.
     void activateResults();
+    /// Into the race's folder, where screens of other computers look.
+    void copyForScreens();
     void openResults();
     void stopResults();
 
     void openRemoteControl();
     void writeRemoteRows();
+    /// Of the group that the console shows, else of the race.
     printing::LivePage livePage() const;
 
     Desk& desk_;

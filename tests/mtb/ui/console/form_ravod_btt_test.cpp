@@ -390,6 +390,16 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
 }
 
+TEST_F(LapConsole, WhereCategoriesAreRepeatedTheDistanceIsThatOfTheChosenGroup)
+{
+    prepare(2, twoGroups());
+    racedata::gravasortida(*event_, twoGroups(), true, racedata::ownLapSetup(*event_));
+    open();
+    EXPECT_EQ(shown("Label51"), "1 - 15 Kms");
+    test::control<QPushButton>(*window_, "Command8(1)").click();
+    EXPECT_EQ(shown("Label51"), "2 - 10 Kms");
+}
+
 TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
 {
     start(4, oneGroup(2));

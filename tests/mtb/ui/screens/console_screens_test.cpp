@@ -113,6 +113,21 @@ TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
     menu("Command5(7)");
 }
 
+TEST_F(LapScreens, TheLivePageIsOfTheGroupThatIsChosen)
+{
+    const test::Desktop desktop;
+    start(6, twoGroups());
+    menu("Command5(7)");
+    ride("1@10:00 3@12:07");
+    test::control<QPushButton>(*window_, "Command8(1)").click();
+    const QString page = platform::joined(installation().folders().programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] {
+        const QByteArray html = platform::readBytes(page).value_or(QByteArray());
+        return html.contains("2&#170; cursa") && html.contains("SUB21") && !html.contains("ELITE");
+    });
+    menu("Command5(7)"); // the program remembers it
+}
+
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
 {
     startSecondStage();
