@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
 #include "results/scoring/race_scoring.h"
@@ -49,6 +50,9 @@ QString checksumOfFinish(const common::Race& race)
     // A stage gives no points, and learns every later change of its riders' entries.
     if (!race.record().isStageRace())
         columns += {"categoria", "copa", "club"};
+    // Elsewhere the series adds them itself.
+    if (racedata::countsBonuses(race))
+        columns += {"bonifTemps", "penalTemps"};
     QCryptographicHash checksum(QCryptographicHash::Sha1);
     race.database().each(
         "SELECT " + columns.join("||';'||") + "||'/' FROM master WHERE retirat IN ('','F') ORDER BY id", {},

@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/event_results.h"
+#include "results/run/classified_finish.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/texts.h"
@@ -122,6 +123,19 @@ TEST_F(ChallengePointsTest, CategoriesAndMarkedRidersScoreAmongThemselves)
     EXPECT_EQ(amounts(riders, &Rider::clasChallengeCat), QStringList({"b2=1", "b3=2", "b4=1", "b5=3", "b6=4", "b7=2"}));
     EXPECT_EQ(amounts(riders, &Rider::puntsChallenge), QStringList()) << "this way of scoring is off";
     EXPECT_EQ(riders[0].clasificacio, 1);
+}
+
+TEST_F(ChallengePointsTest, AfterAPenaltyTheRaceHasToBeClassifiedAgainUnlessTheSeriesAddsIt)
+{
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge&) {});
+    for (const char* kind : {"puntos", "tiempo"}) {
+        common::changeSeriesRecord(seriesOf(*race), [&](common::RegistreChallenge& series) { series.tipus = kind; });
+        changeRiders(*race, [](Rider& rider) { rider.penalTemps.clear(); });
+        ferClassificacioCursa(*race);
+        EXPECT_FALSE(hasChangedSinceClassified(*race));
+        changeRiders(*race, [](Rider& rider) { rider.penalTemps = "00:00:10"; });
+        EXPECT_EQ(hasChangedSinceClassified(*race), kind == QLatin1String("puntos"));
+    }
 }
 
 TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
