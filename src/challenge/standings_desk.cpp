@@ -87,7 +87,7 @@ void StandingsDesk::showEntry(ListEntry entry)
 
 void StandingsDesk::showSpecial(Special kind)
 {
-    const ListedFor use = paper_.options.provisional ? ListedFor::provisionalScreen : ListedFor::screen;
+    const ListedFor use = paper_.options.provisional ? ListedFor::provisionalScreen : ListedFor::record;
     view_ = {.kind = StandingsView::Kind::special,
         .entry = paper_.general(),
         .special = kind,

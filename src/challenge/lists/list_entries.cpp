@@ -94,6 +94,17 @@ std::vector<ListEntry> listEntries(
     return entries;
 }
 
+Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& settings, const RegistreCursa& lastRace,
+    const SeriesSelections& stored)
+{
+    for (const ListEntry& list : listEntries(settings, lastRace, stored))
+        if (list.kind == Kind::category && std::ranges::all_of(categories.codes(), [&](const QString& code) {
+                return list.selection.categories.contains(code);
+            }))
+            return list.selection.strand;
+    return strandOfGeneral(settings);
+}
+
 ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace, int race)
 {
     ListEntry general;

@@ -36,6 +36,10 @@ struct SeriesSelections {
 std::vector<ListEntry> listEntries(
     const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, const SeriesSelections& stored);
 
+/// Whose points rank these categories among themselves. Those by category say nothing across two of them.
+Strand strandOf(const common::CategorySet& categories, const common::RegistreChallenge& settings,
+    const common::RegistreCursa& lastRace, const SeriesSelections& stored);
+
 /// The general of the whole event (race 0), or of the categories of one of its races.
 ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, int race = 0);
 

@@ -14,20 +14,6 @@ using racedata::Status;
 
 namespace {
 
-SortKeys<RiderStanding> usualKeys(const RegistreChallenge& settings, Strand strand)
-{
-    constexpr const char* byPoints[] = {"[punts] DESC,[llocs] DESC,Ultimaclas,dorsal;",
-        "[puntsCat] DESC,[llocsCat] DESC,UltimaclasCat,dorsal;", "[puntsVolta] DESC,[llocs] DESC,Ultimaclas,dorsal;"};
-    const char* order
-        = settings.isByTime() ? "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;" : byPoints[size_t(strand)];
-    return keysOf<RiderStanding>(Ordering::parse(order));
-}
-
-bool staysIn(const RiderStanding& rider, const RegistreChallenge& settings)
-{
-    return rider.retirat != Status::withdrawn && isOfTheCup(rider, settings);
-}
-
 bool isSelected(const RiderStanding& rider, const Standings& standings, const Selection& selection)
 {
     const bool hasJustLeft = selection.provisional && rider.etapaRet == int(standings.races.size());
@@ -35,18 +21,6 @@ bool isSelected(const RiderStanding& rider, const Standings& standings, const Se
         && isInScope(rider, standings.settings)
         && (selection.course == Course::any || rider.numCursa == int(selection.course))
         && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria));
-}
-
-RiderList selected(const Standings& standings, const Selection& selection, const SortKeys<RiderStanding>& keys)
-{
-    return ranked(
-        standings.riders, [&](const RiderStanding& rider) { return isSelected(rider, standings, selection); }, keys);
-}
-
-std::vector<Course> coursesOf(const common::RegistreCursa& lastRace)
-{
-    const Course main = mainCourse(lastRace);
-    return main == Course::any ? std::vector{main} : std::vector{Course::longer, Course::shorter};
 }
 
 void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
@@ -69,6 +43,12 @@ void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
 Course mainCourse(const common::RegistreCursa& lastRace)
 {
     return lastRace.repeatsCategories() ? Course::longer : Course::any;
+}
+
+std::vector<Course> coursesOf(const common::RegistreCursa& lastRace)
+{
+    const Course main = mainCourse(lastRace);
+    return main == Course::any ? std::vector{main} : std::vector{Course::longer, Course::shorter};
 }
 
 Strand strandOfGeneral(const RegistreChallenge& settings)
@@ -95,35 +75,35 @@ bool isInScope(const RiderStanding& rider, const RegistreChallenge& settings)
     return settings.totsCorredors != u"N" || rider.competicion == u"C";
 }
 
+SortKeys<RiderStanding> rankingKeys(const RegistreChallenge& settings, Strand strand)
+{
+    constexpr const char* byPoints[]
+        = {"[punts] DESC,[llocs] DESC,Ultimaclas,dorsal;", "[puntsCat] DESC,[llocsCat] DESC,UltimaclasCat,dorsal;",
+            "[puntsVolta] DESC,[llocsVolta] DESC,UltimaclasVol,dorsal;"};
+    if (!settings.isByTime())
+        return keysOf<RiderStanding>(Ordering::parse(byPoints[size_t(strand)]));
+    auto keys = keysOf<RiderStanding>(Ordering::parse(settings.ordreGeneral));
+    if (keys.empty())
+        keys = keysOf<RiderStanding>(Ordering::parse("tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;"));
+    // Times over different distances say nothing of each other.
+    keys.insert(keys.begin(), keysOf<RiderStanding>(Ordering::parse("[nVoltes] DESC")).front());
+    return keys;
+}
+
 SortKeys<RiderStanding> generalKeys(const RegistreChallenge& settings)
 {
-    auto keys = keysOf<RiderStanding>(settings.generalOrder());
-    if (keys.empty())
-        keys = usualKeys(settings, Strand::general);
-    // Times over different distances say nothing of each other.
-    if (settings.isByTime())
-        keys.insert(keys.begin(), keysOf<RiderStanding>(Ordering::parse("[nVoltes] DESC")).front());
-    return keys;
+    return rankingKeys(settings, strandOfGeneral(settings));
 }
 
 RiderList seleccionaClassificats(const Standings& standings, const Selection& selection)
 {
-    const RegistreChallenge& settings = standings.settings;
-    return selected(
-        standings, selection, settings.isByTime() ? generalKeys(settings) : usualKeys(settings, selection.strand));
+    const auto isListed = [&](const RiderStanding& rider) { return isSelected(rider, standings, selection); };
+    return ranked(standings.riders, isListed, rankingKeys(standings.settings, selection.strand));
 }
 
 RiderList classificacioGeneral(const Standings& standings, Course course)
 {
-    return selected(standings, {.course = course}, generalKeys(standings.settings));
-}
-
-RiderList seleccionaCategoriesPremi(const Standings& standings, const common::CategorySet& categories)
-{
-    const auto isOfTheGroup = [&](const RiderStanding& rider) {
-        return staysIn(rider, standings.settings) && categories.contains(rider.categoria);
-    };
-    return ranked(standings.riders, isOfTheGroup, generalKeys(standings.settings));
+    return seleccionaClassificats(standings, {.strand = strandOfGeneral(standings.settings), .course = course});
 }
 
 RiderList classificaMarcats(const Standings& standings, int number)
@@ -131,7 +111,7 @@ RiderList classificaMarcats(const Standings& standings, int number)
     const RegistreChallenge& settings = standings.settings;
     const bool isOn = (number == 1 ? settings.marcaPrimer1 : settings.marcaPrimer2) == u"S";
     const auto isMarked = [&](const RiderStanding& rider) {
-        return isOn && (number == 1 ? rider.clas1 : rider.clas2) == u"*" && staysIn(rider, settings);
+        return isOn && (number == 1 ? rider.clas1 : rider.clas2) == u"*" && isSelected(rider, standings, {});
     };
     return ranked(standings.riders, isMarked, generalKeys(settings));
 }

@@ -11,6 +11,8 @@ enum class Course { any, longer, shorter };
 
 /// The course whose general is the general of the series.
 Course mainCourse(const common::RegistreCursa& lastRace);
+/// Each has lists and prizes of its own.
+std::vector<Course> coursesOf(const common::RegistreCursa& lastRace);
 
 /// Whose points make the general: a series that gives none by the general or by groups has only those by categories or
 /// by laps.
@@ -36,11 +38,8 @@ bool isInScope(const RiderStanding& rider, const common::RegistreChallenge& sett
 /// By time, or by the points of the selection's strand.
 RiderList seleccionaClassificats(const Standings& standings, const Selection& selection);
 
-/// The general by the order that the settings hold: its places are the ones that are stored and paid.
+/// Its places are the ones that are stored and paid.
 RiderList classificacioGeneral(const Standings& standings, Course course);
-
-/// The riders of a prize group, in the order of the general; nobody for no categories.
-RiderList seleccionaCategoriesPremi(const Standings& standings, const common::CategorySet& categories);
 
 /// Those marked in `clas1` (number 1) or `clas2`, with or without points; nobody while it is switched off.
 RiderList classificaMarcats(const Standings& standings, int number);
@@ -51,7 +50,8 @@ RiderList classificacioPerCategoria(const Standings& standings, const common::Re
 /// Riders who share both surnames with another, by name, with their stored places: one person entered twice?
 RiderList cognomsDuplicats(const Standings& standings);
 
-/// The order of the general, or the usual one of the series' kind while the settings hold none.
+/// By time the order that the settings hold, or the usual one; by points that of the strand.
+SortKeys<RiderStanding> rankingKeys(const common::RegistreChallenge& settings, Strand strand);
 SortKeys<RiderStanding> generalKeys(const common::RegistreChallenge& settings);
 
 /// Writes into the rows what is stored of the lists: `clasificacio`, `exequo`, `clasChallenge` and `clasChallengeCat`

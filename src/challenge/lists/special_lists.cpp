@@ -68,8 +68,7 @@ RiderList classificaEspecial(const Standings& standings, Special kind, ListedFor
     const bool withWithdrawn = use == ListedFor::provisionalScreen && kind != Special::especial;
     const auto isListed = [&](const RiderStanding& rider) {
         return SpecialScore::of(rider, kind).points > 0 && (withWithdrawn || rider.retirat != Status::withdrawn)
-            && (kind == Special::regularitat || isOfTheCup(rider, settings))
-            && (use == ListedFor::record || isInScope(rider, settings));
+            && (kind == Special::regularitat || isOfTheCup(rider, settings)) && isInScope(rider, settings);
     };
     return ranked(standings.riders, isListed, keysOfSpecial(settings, kind));
 }

@@ -28,9 +28,8 @@ struct SpecialScore {
     static SpecialScore of(const RiderStanding& rider, Special kind);
 };
 
-/// The screen also keeps to the series' scope of riders and, while the standings are provisional, shows those who have
-/// withdrawn; reports and prizes do neither.
-enum class ListedFor { record, screen, provisionalScreen };
+/// While the standings are provisional the screen also shows those who have withdrawn.
+enum class ListedFor { record, provisionalScreen };
 
 /// Those with points in it, whether or not it is switched on.
 RiderList classificaEspecial(const Standings& standings, Special kind, ListedFor use = ListedFor::record);

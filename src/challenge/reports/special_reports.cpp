@@ -110,12 +110,11 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
     lot.jerseys.handOut(jersey, paper.titles[look.leader], list);
 }
 
-/// A list in the order and the columns of the general.
+/// A list with the columns of the general.
 void addAsTheGeneral(
-    LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title, const RiderList& list)
+    LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title, const RiderList& list, Strand strand)
 {
     lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci, Report::podiums}, {""});
-    const Strand strand = strandOfGeneral(paper.settings());
     llistatGeneral(lot, paper, {title, rowsOf(paper, list, strand), strand});
 }
 
@@ -124,10 +123,11 @@ void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int numbe
     const QString name = (number == 1 ? paper.settings().nomPrimer1 : paper.settings().nomPrimer2).mid(1);
     const RiderList list = classificaMarcats(paper.standings, number);
     const QString title = name + u' ' + jersey.name;
-    addAsTheGeneral(lot, paper, title, list);
+    const Strand strand = strandOfGeneral(paper.settings());
+    addAsTheGeneral(lot, paper, title, list, strand);
     const ListColumns result
         = {{2, 8, figures, paper.isByTime() ? show::stored<&RiderStanding::tempsTotal> : show::points}};
-    addPrizes(lot, paper, title, rowsOf(paper, list, strandOfGeneral(paper.settings())), result,
+    addPrizes(lot, paper, title, rowsOf(paper, list, strand), result,
         std::mem_fn(number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2));
     lot.jerseys.handOut(jersey, name, list);
 }
@@ -135,8 +135,10 @@ void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int numbe
 void addCategory(
     LotInformesChallenge& lot, const StandingsPaper& paper, const setup::CategoryEntry& category, const Jersey& jersey)
 {
-    const RiderList list = seleccionaCategoriesPremi(paper.standings, category.categories);
-    addAsTheGeneral(lot, paper, printing::fittedLeft(category.title, 16) + jersey.name, list);
+    const Strand strand = strandOf(category.categories, paper.settings(), paper.record, paper.selections);
+    const RiderList list
+        = seleccionaClassificats(paper.standings, {category.categories, strand, mainCourse(paper.record)});
+    addAsTheGeneral(lot, paper, printing::fittedLeft(category.title, 16) + jersey.name, list, strand);
     lot.jerseys.handOut(jersey, category.title.left(15), list);
 }
 

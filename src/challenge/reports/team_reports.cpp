@@ -143,7 +143,8 @@ QStringList llistatOrdreEquips(const StandingsPaper& paper)
         return {};
     QStringList lines = {"", u' ' + paper.titles[Title::orderOfTeams], posaGuions(1, 92)};
     QSet<QString> listed;
-    for (const auto& rider : seleccionaCategoriesPremi(paper.standings, paper.categories)) {
+    for (const auto& rider :
+        seleccionaClassificats(paper.standings, {paper.categories, strandOfGeneral(paper.settings())})) {
         const QString club = racedata::clubKey(rider->club);
         if (club.isEmpty() || listed.contains(club) || listed.size() == most)
             continue;

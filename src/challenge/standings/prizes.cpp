@@ -1,5 +1,6 @@
 #include "challenge/standings/prizes.h"
 
+#include "challenge/lists/list_entries.h"
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
 #include "results/prizes.h"
@@ -46,12 +47,20 @@ RiderList scorers(RiderList list, const common::RegistreChallenge& settings)
     return list;
 }
 
-void reparteixPremisCategoria(Standings& standings, const QString& folder)
+/// A group is ranked as the lists of its categories are, and pays each course.
+void reparteixPremisCategoria(Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
 {
-    for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
-        if (!group.categories.isEmpty())
-            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria,
-                [&] { return scorers(seleccionaCategoriesPremi(standings, group.categories), standings.settings); });
+    const SeriesSelections lists = SeriesSelections::read(folder);
+    for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules) {
+        if (group.categories.isEmpty())
+            continue;
+        const Strand strand = strandOf(group.categories, standings.settings, lastRace, lists);
+        for (const Course course : coursesOf(lastRace))
+            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria, [&] {
+                return scorers(
+                    seleccionaClassificats(standings, {group.categories, strand, course}), standings.settings);
+            });
+    }
 }
 
 void paySpecials(Standings& standings, const QString& folder)
@@ -99,7 +108,7 @@ void sumPrizes(RiderStanding& rider)
 
 void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace, const QString& seriesFolder)
 {
-    reparteixPremisCategoria(standings, seriesFolder);
+    reparteixPremisCategoria(standings, lastRace, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral,

@@ -122,11 +122,6 @@ int RegistreChallenge::bestPlaces() const
     return int(std::clamp(platform::leadingNumber(desempatGeneral), 0.0, most));
 }
 
-Ordering RegistreChallenge::generalOrder() const
-{
-    return Ordering::parse(QString(ordreGeneral).replace("[puntsVol]", "[puntsVolta]", Qt::CaseInsensitive));
-}
-
 Ordering RegistreChallenge::teamOrder() const
 {
     return Ordering::parse(QString(ordreEquips).replace("puntometro", "puntometre", Qt::CaseInsensitive));

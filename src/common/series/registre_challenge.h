@@ -109,8 +109,7 @@ struct RegistreChallenge {
     bool hasTwoTeamClassifications() const { return nombreClasEquips == 2; }
     /// How many of the best places break a tie; 0 when the sum of the places does.
     int bestPlaces() const;
-    /// `ordreGeneral` and `ordreEquips`, with the columns that older records name wrongly put right.
-    Ordering generalOrder() const;
+    /// `ordreEquips`, with the column that records name wrongly put right.
     Ordering teamOrder() const;
 
     bool operator==(const RegistreChallenge&) const = default;

@@ -88,6 +88,39 @@ TEST(Lists, HoldWhomTheSeriesAndTheSelectionAskFor)
         standings.settings.totsCorredors = c.scope;
         EXPECT_EQ(shown(seleccionaClassificats(standings, c.selection)), c.list);
     }
+
+    standings.settings.totsCorredors = "N";
+    standings.settings.marcaPrimer1 = "S";
+    for (RiderStanding& rider : standings.riders) {
+        rider.clas1 = "*";
+        rider.puntsMunt = 5;
+    }
+    EXPECT_EQ(shown(classificaMarcats(standings, 1)), "1:1 2:5 3:6");
+    EXPECT_EQ(shown(classificaEspecial(standings, Special::muntanya)), "1*:1 1*:5 1*:6");
+}
+
+TEST(Lists, ByPointsBreakTiesByThePlacesOfTheirOwnStrand)
+{
+    Standings standings = seriesOf("puntos", 3);
+    const struct {
+        double RiderStanding::*points;
+        QString RiderStanding::*places;
+        int RiderStanding::*last;
+    } strands[] = {{&RiderStanding::punts, &RiderStanding::llocs, &RiderStanding::ultimaClas},
+        {&RiderStanding::puntsCat, &RiderStanding::llocsCat, &RiderStanding::UltimaclasCat},
+        {&RiderStanding::puntsVolta, &RiderStanding::llocsVolta, &RiderStanding::UltimaclasVol}};
+    for (int first = 0; const auto& [points, places, last] : strands) {
+        for (int i = 0; i < 3; ++i) {
+            RiderStanding& rider = standings.riders[size_t((first + i) % 3)];
+            rider.*points = 30;
+            rider.*places = i == 0 ? "0100" : "0002";
+            rider.*last = 4 - i;
+        }
+        ++first;
+    }
+    EXPECT_EQ(shown(seleccionaClassificats(standings, {.strand = Strand::general})), "1:1 2:3 3:2");
+    EXPECT_EQ(shown(seleccionaClassificats(standings, {.strand = Strand::category})), "1:2 2:1 3:3");
+    EXPECT_EQ(shown(seleccionaClassificats(standings, {.strand = Strand::lapGroup})), "1:3 2:2 3:1");
 }
 
 TEST(Lists, OfSprintsBreakTiesAsTheOptionSays)

@@ -1,8 +1,10 @@
 #include "challenge/standings/computation.h"
 
 #include "challenge/standings/stored_standings.h"
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/categories/category_selection.h"
 #include "setup/scales/prize_list.h"
 #include "support/office.h"
 #include "support/series/season.h"
@@ -60,6 +62,13 @@ Rider with(Rider rider, const std::function<void(Rider&)>& change)
 {
     change(rider);
     return rider;
+}
+
+void writePrizes(const Season& season, const QString& name, std::vector<double> places)
+{
+    setup::Scale scale;
+    scale.places = std::move(places);
+    scale.write(platform::joined(season.folder(), name + ".prm"), setup::Scale::Layout::prizes);
 }
 
 Team team(const QString& club, int place, const QString& time, double points = 0, int riders = 4)
@@ -337,17 +346,12 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
         settings.nomPrimer1 = "*Locals";
         settings.nomPrimer2 = "*Debutants";
     });
-    const auto table = [&](const QString& name, std::vector<double> places) {
-        setup::Scale scale;
-        scale.places = std::move(places);
-        scale.write(platform::joined(tour.folder(), name + ".prm"), setup::Scale::Layout::prizes);
-    };
-    table("General Individual", {1500, 100, 50});
-    table("Joves", {30, 20});
-    table("Sub-21", {7});
-    table("Montaña", {40, 10}); // entered in the other edition
-    table("Debutants", {25}); // the other marked riders ride for honour
-    table("Equipos", {60});
+    writePrizes(tour, "General Individual", {1500, 100, 50});
+    writePrizes(tour, "Joves", {30, 20});
+    writePrizes(tour, "Sub-21", {7});
+    writePrizes(tour, "Montaña", {40, 10}); // entered in the other edition
+    writePrizes(tour, "Debutants", {25}); // the other marked riders ride for honour
+    writePrizes(tour, "Equipos", {60});
     setup::PrizeList{{{"Joves", common::CategorySet({"SUB23", "SUB21"})}, {"Sub-21", common::CategorySet({"SUB21"})}}}
         .write(tour.folder());
     // 1 is ELITE, 2 is SUB23, 3 is SUB21.
@@ -363,12 +367,54 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
     EXPECT_EQ(standings.teams[0].premiClub, 60);
 }
 
+TEST_F(Computing, APrizeGroupIsPaidByThePointsOfItsOwnList)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) {
+        settings.perGeneral = "no", settings.perGrups = settings.perCategories = "si";
+        settings.ordreGeneral = "[puntsCat] DESC,[llocs] DESC,Ultimaclas,dorsal;";
+    });
+    setup::writeSelection(platform::joined(cup.folder(), files::categorySelection),
+        {{"SUB-23", common::CategorySet({"SUB23", "SUB21"})}});
+    writePrizes(cup, "Tots", {100});
+    writePrizes(cup, "Joves", {30});
+    setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})},
+                         {"Joves", common::CategorySet({"SUB23", "SUB21"})}}}
+        .write(cup.folder());
+    // 1 is ELITE, 2 is SUB23, 3 is SUB21.
+    const auto given = [](int bib, int place, double points, double inCategory) {
+        return with(scored(bib, place, points), [&](Rider& rider) { rider.puntsChallengeCat = inCategory; });
+    };
+    cup.addRace({given(1, 1, 20, 15), given(2, 2, 15, 10), given(3, 3, 12, 20)});
+
+    const Standings standings = standingsOf(cup);
+
+    EXPECT_EQ(general(standings), (QList{1, 2, 3}));
+    EXPECT_EQ(riderOf(standings, 1).premiCategoria, 100);
+    EXPECT_EQ(riderOf(standings, 3).premiCategoria, 30);
+}
+
+TEST_F(Computing, APrizeGroupPaysTheWinnerOfEachCourse)
+{
+    Season cup(installation(), Season::Kind::points);
+    writePrizes(cup, "Tots", {100, 50});
+    setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}}}.write(cup.folder());
+    std::vector riders = {scored(1, 1, 20), scored(2, 1, 20), scored(3, 2, 15)};
+    riders[0].numCursa = 1;
+    riders[1].numCursa = riders[2].numCursa = 2;
+    cup.addRace(riders, {}, [](auto& record) { record.categoriesRepetides = "S"; });
+
+    const Standings standings = standingsOf(cup);
+
+    EXPECT_EQ(riderOf(standings, 1).premiCategoria, 100);
+    EXPECT_EQ(riderOf(standings, 2).premiCategoria, 100);
+    EXPECT_EQ(riderOf(standings, 3).premiCategoria, 50);
+}
+
 TEST_F(Computing, InASeriesOnPointsWhoHasNoneWinsNothing)
 {
     Season cup(installation(), Season::Kind::points);
-    setup::Scale scale;
-    scale.places = {100, 50, 20};
-    scale.write(platform::joined(cup.folder(), "General Individual.prm"), setup::Scale::Layout::prizes);
+    writePrizes(cup, "General Individual", {100, 50, 20});
     cup.addRace({scored(1, 1, 9), scored(2, 2, 0), scored(3, 3, 0)});
 
     const Standings standings = standingsOf(cup);
