@@ -58,7 +58,7 @@ QString gender(const ListRow& row)
 
 QString statusCode(const ListRow& row)
 {
-    return row.paper.isByTime() && row.rider.retirat != Status::arrived ? "DNF" : row.rider.IRM;
+    return row.paper.isByTime() && row.rider.retirat == Status::withdrawn ? "DNF" : row.rider.IRM;
 }
 
 /// A number that ends a line stands between blanks.

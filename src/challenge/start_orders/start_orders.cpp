@@ -36,14 +36,9 @@ const Group categoryGroups[] = {
 
 SortKeys<RiderStanding> gridKeys(const common::RegistreChallenge& settings, Strand wanted)
 {
-    if (settings.isByTime())
-        return generalKeys(settings);
-    constexpr const char* byPoints[] = {"[punts] DESC,[llocs] DESC,[Ultimaclas] DESC,dorsal;",
-        "[puntsCat] DESC,[llocsCat] DESC,[UltimaclasCat] DESC,dorsal;",
-        "[puntsVolta] DESC,[llocsVolta] DESC,[UltimaclasVol] DESC,dorsal;"};
     const bool isGiven = wanted == Strand::general ? settings.scoresInGeneral() || settings.scoresByGroups()
                                                    : settings.scoresByCategories();
-    return keysOf<RiderStanding>(Ordering::parse(byPoints[size_t(isGiven ? wanted : strandOfGeneral(settings))]));
+    return rankingKeys(settings, isGiven ? wanted : strandOfGeneral(settings));
 }
 
 /// Whoever has no place stands behind all who have one.
@@ -104,13 +99,13 @@ public:
         QStringList& index = files["Orden general BTT.txt"];
         QStringList& withCategories = files["Orden general Cat BTT.txt"];
         for (const Group& group : gridGroups) {
-            auto keys = gridKeys(standings_.settings, group.strand);
-            for (const auto& rider : lastFirst(CategorySet(group.categories), keys))
+            RiderList riders
+                = lastFirst(CategorySet(group.categories), placedFirst(gridKeys(standings_.settings, group.strand)));
+            for (const auto& rider : riders)
                 timeTrial << line(timeTrial.size() + 1, rider, group.strand);
-            // On the grid the best stand in front; equal ones keep the order of the time trial.
-            keys.front().descending = !keys.front().descending;
+            std::ranges::reverse(riders);
             int position = 0;
-            for (const auto& rider : lastFirst(CategorySet(group.categories), keys)) {
+            for (const auto& rider : riders) {
                 grid << line(grid.size() + 1, rider, group.strand);
                 index << indexLine(++position, rider);
                 withCategories << index.last() + u',' + rider->categoria;

@@ -345,6 +345,17 @@ TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
     EXPECT_FALSE(orders.contains("Orden general BTT.txt"));
 }
 
+TEST_F(Reports, WhoNeedNotFinishEveryStageIsNoWithdrawnRiderForTheUCI)
+{
+    const test::Season season = test::smallStageRace(installation());
+    season.set([](auto& settings) { settings.acabar = "no terminar"; });
+    test::compute(season);
+    const auto race = season.race(2);
+    EXPECT_TRUE(platform::readLines(StandingsDesk(*race).exported(StandingsDesk::Export::uciResults).source)
+                    ->filter("DNF")
+                    .isEmpty());
+}
+
 TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
 {
     const test::Season season = test::smallCup(installation());
@@ -368,6 +379,13 @@ TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
     }
     EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
         (QStringList{"1,40000004", "2,40000003", "1,40000005", "2,40000002", "3,40000001"}));
+
+    const test::Season tour = test::smallStageRace(installation());
+    const Standings byTime = readStandings(tour.series());
+    StandingsPaper ofTour = StandingsPaper::read(tour.series(), byTime);
+    ofTour.kind.category = common::RaceCategory::cicloCross;
+    EXPECT_EQ(ordresSortida(ofTour)["Orden general BTT.txt"],
+        (QStringList{"1,40000002", "2,40000001", "3,40000003", "4,40000004", "5,40000005"}));
 }
 
 TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
