@@ -139,16 +139,16 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
 
 void writeStartClockFiles(const Trial& trial, const QString& drive)
 {
+    const DadesCRI data = DadesCRI::read(trial);
     std::vector<common::RegistreSortidaCRI> riders;
     for (const Row& row : trial.startList()) {
         const auto start = row->start(trial.serieActual());
         riders.push_back({row->dorsal, row->nom, row->cognom1, row->cognom2, row->categoria, row->club, row->publicitat,
-            start ? start->text() : QString()});
+            start ? (*start - data.firstStart()).text() : QString()});
     }
     if (riders.empty())
         throw platform::Failure(text::nobodyInStartOrder);
 
-    const DadesCRI data = DadesCRI::read(trial);
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
     common::writeStartHour(platform::joined(drive, common::startHourName),

@@ -102,6 +102,13 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     EXPECT_EQ(riders[1].dorsal, 1);
     EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
+
+    // The start clock begins at zero, whatever the chronometer reads.
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    writeStartClockFiles(*trial_, "C:");
+    EXPECT_EQ(storedOf(1, "tempsSortida"), "10:01:00:000");
+    EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:01:00");
 }
 
 }
