@@ -48,7 +48,6 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     if (qsizetype(pairs.size()) == pairs_)
         return {};
 
-    QSet<int> started = started_;
     const int serie = trial.serieActual() == 0 ? 0 : 1;
     const racedata::TotalRule rule = trial.totalRule();
     trial.change([&](Starters& starters, platform::Transaction&) {
@@ -56,13 +55,13 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         for (const auto& [dorsal, words] : pairs) {
             const auto time = RaceTime::parse(words);
             const auto carriers = byDorsal.find(dorsal);
-            if (dorsal <= 0 || started.contains(dorsal))
+            const bool isInList = carriers != byDorsal.end();
+            if (dorsal <= 0 || (isInList && carriers->second.front()->hasStarted(serie)))
                 continue;
-            if (!time || carriers == byDorsal.end()) {
+            if (!time || !isInList) {
                 applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
                 continue;
             }
-            started.insert(dorsal);
             ++applied.count;
             for (Starter* starter : carriers->second) {
                 starter->setStart(serie, *time);
@@ -74,7 +73,6 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             }
         }
     });
-    started_ = started;
     pairs_ = qsizetype(pairs.size());
     return applied;
 }

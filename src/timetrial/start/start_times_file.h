@@ -1,12 +1,10 @@
 #pragma once
 #include "timetrial/trial.h"
 
-#include <QSet>
-
 namespace timetrial {
 
 /// Start times of the first run from a file of pairs, "12,00:01:00:000", to which another system appends during the
-/// race. The first pair of a bib counts.
+/// race. The first pair of a bib counts, and none for whoever has been seen to start.
 class StartTimesFile {
 public:
     explicit StartTimesFile(QString path)
@@ -24,7 +22,6 @@ public:
 private:
     QString path_;
     qsizetype pairs_ = 0;
-    QSet<int> started_; ///< who has his time from the file
 };
 
 }

@@ -113,9 +113,12 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     EXPECT_EQ(file.apply(*trial_)->count, 1);
     EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>1 ORDER BY dorsal"), "2|00:02:00:500 3|00:00:30:000");
 
-    const auto odd = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:03:00:000"})).apply(*trial_);
+    const auto odd
+        = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:09:00:000", "1,00:03:30:000"})).apply(*trial_);
     EXPECT_EQ(odd->count, 1) << "a line that is wrong does not hide the next ones";
     EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3"}));
+    EXPECT_EQ(stored("dorsal,tempsSortida"), "1|00:03:30:000 2|00:02:00:500 3|00:00:30:000")
+        << "who has started keeps his time when a file is chosen again";
 }
 
 }
