@@ -63,7 +63,7 @@ OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
         const auto order = platform::parseWhole(value(0, 0));
         const QString key = value(place, kind == OrderFile::teams ? -1 : place);
         if (order > 0 && !key.isEmpty())
-            file.lines.push_back({number, *order, key});
+            file.lines.push_back({number, *order, key, kind == OrderFile::riders ? value(6, -1) : QString()});
         else if (!line.trimmed().isEmpty())
             file.leftOut.push_back(number);
         ++number;

@@ -15,6 +15,7 @@ struct OrderLine {
     int line = 0; ///< from 1
     int order = 0;
     QString key; ///< identity number or club
+    QString surname = {}; ///< of a rider, where the file has it
 };
 
 struct OrderLines {

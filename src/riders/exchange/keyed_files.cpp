@@ -254,7 +254,7 @@ void storeStartOrder(Import& intake)
     const Condition starting
         = !alsoByLicence && intake.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
     const auto give = [&](int order, const Condition& riders) {
-        return posaCamp(intake.transaction, intake.table, "orden", order, riders);
+        return posaCamp(intake.transaction, intake.table, "orden", order > 0 ? order : behindAll, riders);
     };
     give(behindAll,
         Condition{"orden=0", {}}
@@ -263,6 +263,10 @@ void storeStartOrder(Import& intake)
         const auto order = platform::parseWhole(line.field(1));
         if (!order)
             return text::lineHasOtherForm;
+        // All stages have the same riders, other races may have given the number to somebody else.
+        if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.voltes)
+            if (const auto rider = findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(2)))
+                intake.remark(line, text::lineHasMakeshiftIdentity.with(rider->cognom1 + ", " + rider->nom));
         return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
             + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
     });

@@ -1,9 +1,11 @@
 #include "timetrial/start/new_order.h"
 
+#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/entries/identities.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/start/start_data.h"
@@ -108,7 +110,12 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
         for (Starter* starter : entrantsOf(trial, starters))
             byKey.insert((trial.isOfTeams() ? starter->club : starter->DNI).toUpper(), starter);
         for (const racedata::OrderLine& line : file.lines) {
-            const auto named = byKey.values(platform::withoutApostrophes(line.key).toUpper());
+            auto named = byKey.values(platform::withoutApostrophes(line.key).toUpper());
+            // In the other race a makeshift number may have been somebody else's.
+            if (!line.surname.isEmpty() && racedata::isMakeshift(line.key))
+                named.removeIf([&](const Starter* starter) {
+                    return common::nameKey(starter->cognom1) != common::nameKey(line.surname);
+                });
             for (Starter* starter : named)
                 starter->orden = line.order;
             if (named.isEmpty())

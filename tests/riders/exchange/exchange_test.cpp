@@ -115,7 +115,7 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n",
             "caducitat='2099-12-31'", "0; 1; 0", 3},
         {imports::startOrders[0], "Ordre,DNI\n2,,10000003\n1,40000001\n", "orden", "1; 9999; 2", 1},
-        {imports::startOrders[1], "1,nobody\n5,40000003,ELITE\n", "orden", "1; 9999; 5", 1},
+        {imports::startOrders[1], "1,nobody\n5,40000003,ELITE\n0,40000001,ELITE\n", "orden", "9999; 9999; 5", 1},
         {imports::preRegisteredList, "40000002X\n\n5\n", "preinscrito='X'", "0; 1; 0", 3},
         {imports::bibs, "17,40000001\n12345,40000002\n", "dorsal", "17; 2; 3", 2},
     };
@@ -126,6 +126,15 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         ASSERT_EQ(report.leftOut.size(), 1u);
         EXPECT_EQ(report.leftOut[0].line, c.lineLeftOut);
     }
+}
+
+TEST_F(ExchangeTest, AStartOrderByMakeshiftIdentityNamesWhoGetsIt)
+{
+    run("UPDATE master SET DNI='000000002' WHERE dorsal=2");
+    const ImportReport report = takeText(imports::startOrders[1], "1,40000001,ELITE\n2,000000002,SUB23\n");
+    EXPECT_EQ(shown("orden"), "1; 2; 9999");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_TRUE(report.remarks[0].why.contains("Roca, Marc"));
 }
 
 TEST_F(ExchangeTest, ASanctionReachesNobodyElse)

@@ -85,6 +85,11 @@ TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
     importaOrdreSortida(
         *trial_, fileWith({"30,1,,9,ELITE,40000002,Roca, Jr.", "20,2,,9,ELITE,40000004,Puig"}), OrderSource::race);
     EXPECT_EQ(stored("orden"), "0 2 0 1");
+
+    sql("UPDATE master SET DNI='00000000'||dorsal");
+    const auto makeshift = importaOrdreSortida(
+        *trial_, fileWith({"1,1,,2,SUB23,000000002,ROCA", "2,2,,4,ELITE,000000004,Puig"}), OrderSource::race);
+    EXPECT_EQ(makeshift.leftOut, std::vector{2}) << "there it was somebody else's";
 }
 
 TEST_F(TheStartList, IsEditedByRiderWhateverGapsItsOrdersHave)
