@@ -28,6 +28,7 @@ Classification calculaClasificacio(const Trial& trial, View view)
 {
     Classification result{{}, trial.at(), view.general && trial.isDownhill(), {}};
     RankedBy by{.total = result.general};
+    by.numCursa = view.race;
     if (view.set >= 0 && size_t(view.set) < trial.categorySets().size()) {
         const setup::CategoryEntry& set = trial.categorySets()[size_t(view.set)];
         by.categories = set.categories;

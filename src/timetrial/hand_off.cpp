@@ -16,7 +16,7 @@ namespace {
 
 QString named(const Starter& starter)
 {
-    return QString("%1-%2 , %3").arg(starter.dorsal).arg(starter.cognom1, starter.nom);
+    return LastAndNext::named(starter.dorsal, starter.cognom1, starter.nom);
 }
 
 LastAndNext lastAndNext(const Trial& trial, const LastArrivals& last)
@@ -69,18 +69,21 @@ std::optional<RaceTime> timeLimit(const Trial& trial, const std::vector<Classifi
     return racedata::tancamentControl(winner->time, *percent);
 }
 
-/// With the places of the point in work, and with who is outside the limit. Neither is stored before the
+/// Each race with its places at the point in work, and with who is outside the limit. Neither is stored before the
 /// classification.
 screens::Results results(const Trial& trial)
 {
     if (trial.track())
         return screens::ofTrackEvent(trial.table());
-    QHash<int, Classified> byId;
-    const std::vector<Classified> rows = calculaClasificacio(trial, {.general = true}).rows;
-    for (const Classified& place : rows)
-        byId.insert(place.starter->id, place);
-    const auto place = [byId, limit = timeLimit(trial, rows), race = trial.cursaCRI()](Rider& rider) {
-        const Place placed = byId.value(rider.id);
+    QHash<int, std::pair<Place, std::optional<RaceTime>>> byId;
+    for (const auto race : trial.races()) {
+        const std::vector<Classified> rows = calculaClasificacio(trial, {.general = true, .race = race}).rows;
+        const auto limit = timeLimit(trial, rows);
+        for (const Classified& place : rows)
+            byId.insert(place.starter->id, {place, limit});
+    }
+    const auto place = [byId](Rider& rider) {
+        const auto [placed, limit] = byId.value(rider.id);
         rider.clasificacio = placed.place;
         rider.ClasCat = placed.inCategory;
         rider.puntometro = placed.points;
@@ -88,7 +91,7 @@ screens::Results results(const Trial& trial)
         if (limit && placed.place > 0 && rider.retirat != racedata::Status::withdrawn)
             rider.retirat
                 = placed.time.cutTo(1000) > *limit ? racedata::Status::outsideLimit : racedata::Status::arrived;
-        return race == 0 || rider.numCursa == race;
+        return true;
     };
     return screens::placedBy(place, trial.puntControl());
 }

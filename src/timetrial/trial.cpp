@@ -102,6 +102,11 @@ void Trial::chooseSerie(int serie)
     read();
 }
 
+std::vector<std::optional<int>> Trial::races() const
+{
+    return hasTwoRaces() ? std::vector<std::optional<int>>{1, 2} : std::vector<std::optional<int>>(1);
+}
+
 void Trial::chooseRace(int number)
 {
     screens::chooseRace(race_->installation().folders(), number);
@@ -131,9 +136,8 @@ bool Trial::isUnderWay() const
 template <class Carrier>
 void Trial::addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const
 {
-    const auto ridesThisRace = [&](const Starter& each) { return cursaCRI_ == 0 || each.numCursa == cursaCRI_; };
-    if (!carriers.empty() && ridesThisRace(starter) != ridesThisRace(*carriers.front())) {
-        if (!ridesThisRace(starter))
+    if (!carriers.empty() && ridesRaceInWork(starter) != ridesRaceInWork(*carriers.front())) {
+        if (!ridesRaceInWork(starter))
             return;
         carriers.clear();
     }
@@ -175,7 +179,8 @@ std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starter
 
 std::vector<Place> Trial::ranking(RankedBy by) const
 {
-    by.numCursa = cursaCRI_ > 0 ? std::optional(cursaCRI_) : std::nullopt;
+    if (!by.numCursa && cursaCRI_ > 0)
+        by.numCursa = cursaCRI_;
     by.withoutWithdrawn = track_.has_value();
     return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
 }
@@ -197,8 +202,8 @@ void Trial::place(Starters& starters) const
         return;
     RankedBy result{.total = isDownhill(), .withoutWithdrawn = track_.has_value()};
     std::vector<Place> places;
-    for (const int number : hasTwoRaces() ? std::vector{1, 2} : std::vector{0}) {
-        result.numCursa = number > 0 ? std::optional(number) : std::nullopt;
+    for (const auto race : races()) {
+        result.numCursa = race;
         const auto ofRace = rank(starters, result, sets_, racedata::tiedPoints(race_->record()));
         places.insert(places.end(), ofRace.begin(), ofRace.end());
     }

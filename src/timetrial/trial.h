@@ -54,10 +54,13 @@ public:
     int puntControl() const { return at_.point; }
     /// 1 the long race and 2 the short one; 0 in a trial of one race.
     int cursaCRI() const { return cursaCRI_; }
+    /// Those that are ranked apart: 1 and 2, or the only one, which has no number.
+    std::vector<std::optional<int>> races() const;
     void chooseSerie(int serie);
     void choosePoint(int point) { at_.point = point; }
     /// It holds for every race on this computer.
     void chooseRace(int number);
+    bool ridesRaceInWork(const Starter& starter) const { return cursaCRI_ == 0 || starter.numCursa == cursaCRI_; }
 
     /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
@@ -79,7 +82,7 @@ public:
     std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const;
 
     const setup::CategorySelection& categorySets() const { return sets_; }
-    /// `by` is completed with what holds for every ranking of this trial.
+    /// `by` is completed with what holds for every ranking of this trial; without a race it gets the one in work.
     std::vector<Place> ranking(RankedBy by) const;
     racedata::TotalRule totalRule() const;
 

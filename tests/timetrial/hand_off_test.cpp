@@ -2,6 +2,7 @@
 
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "screens/display/arrivals.h"
 #include "timetrial/board.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/trial_fixture.h"
@@ -82,13 +83,38 @@ TEST_F(ToTheScreens, GoTheTimesOfTheSecondRunWhileItIsRidden)
     EXPECT_TRUE(hasBoard(*trial_));
 }
 
-TEST_F(ToTheScreens, GoesOnlyTheRaceInWork)
+TEST_F(ToTheScreens, GoBothRacesOfATrialAndEachHasItsLeader)
 {
-    makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
-    sql("UPDATE master SET numCursa=1+(dorsal=2)");
+    makeRace(4, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=1+dorsal%2");
     begin();
+    for (const int dorsal : {4, 3, 2}) {
+        trial_->chooseRace(1 + dorsal % 2);
+        finish(dorsal, "00:20:00");
+    }
     transfer();
-    EXPECT_EQ(copied("dorsal", "masterCRI"), "1 3");
+    EXPECT_EQ(copied("numCursa||'|'||arribada", "masterCRI"), "2|0 1|1 2|1 1|2");
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{0, 0})) << "1 rides the other race";
+}
+
+TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
+{
+    makeRace(4);
+    begin();
+    timekeeper_->pressStart(false);
+    finish(4, "00:20:00:120");
+    finish(3, "00:20:30");
+    transfer();
+    sql("INSERT INTO masterCRI (dorsal,arribada,tempsTotal) VALUES (9,1,'00:01:00')"); // as it was some time ago
+
+    const auto shown = screens::ShownFolder(installation(), race_->folder(), screens::ShownFolder::Kind::race).look();
+    const auto lists = screens::RankedLists::of(*shown);
+    ASSERT_EQ(lists.race.size(), 2U);
+    EXPECT_EQ(lists.race.front().dorsal, 3);
+    const auto arrived = arrivedRiders(*shown, lists);
+    EXPECT_EQ(std::tuple(arrived[1].dorsal, arrived[1].time, arrived[1].place), std::tuple(4, "00:20:00", 2));
+    const auto expected = expectedRiders(*shown, lists, at("00:05:00"));
+    EXPECT_EQ(std::tuple(expected[0].dorsal, expected[0].running), std::tuple(2, at("00:03:00")));
 }
 
 TEST_F(ToTheScreens, GoesAnEventOfTheTrackWithItsRidersNames)

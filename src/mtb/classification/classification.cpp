@@ -129,6 +129,14 @@ Standings Classification::standingsOf(const View& view) const
     return placing.list(view);
 }
 
+std::vector<Rider> Classification::groupByGroup() const
+{
+    std::vector<Rider> riders;
+    for (const int group : race_.timed().groups)
+        std::ranges::move(standingsOf({View::Kind::group, group}).riders, std::back_inserter(riders));
+    return riders;
+}
+
 Rider Classification::inGeneral(const Rider& rider) const
 {
     const Standings general = standingsOf({});

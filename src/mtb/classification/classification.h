@@ -28,6 +28,8 @@ public:
     QStringList faClasificacio(Copies copies = Copies::none);
     /// Any list as the passes give it now; nothing is stored, and what is shown stays.
     Standings standingsOf(const View& view) const;
+    /// The riders of each group with their places in it, for screens that choose the group themselves.
+    std::vector<Rider> groupByGroup() const;
     /// The rider with his places of the general classification, whatever list is shown.
     Rider inGeneral(const Rider& rider) const;
     /// Shows the chosen list so, without storing anything.

@@ -7,6 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/timing/time_text.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -23,7 +24,7 @@ const QStringList person = {"retirat", "dorsal", "nom", "cognom1", "categoria", 
 const QStringList result = person
     + QStringList{"clasificacio", "exequo", "arribada", "voltes", "temps", "centesimes", "tempsTotal",
         "centesimesTotals", "temps2", "centesimes2", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "Sllocs",
-        "numCursa", "IRM"};
+        "numCursa", "IRM", "tempsSortida"};
 const QStringList standing = person + QStringList{"tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"};
 
 /// A record that is not whole is being written, or was.
@@ -40,6 +41,29 @@ QString seenFrom(const QString& displayFolder, const QString& raceFolder)
 {
     const bool hasDrive = displayFolder.mid(1, 1) == u":" && raceFolder.mid(1, 1) == u":";
     return hasDrive ? displayFolder.left(1) + raceFolder.mid(1) : raceFolder;
+}
+
+/// A race's own file holds just bibs: the last rider in but one, the last one, the next two.
+LastAndNext lastAndNextOf(const ShownRace& race, const QString& folder)
+{
+    const platform::Items bibs(platform::readLines(joined(folder, lastAndNextFile(race.at))).value_or(QStringList()));
+    const auto inLine = [&](int line) {
+        return std::ranges::find_if(race.riders, [&, bib = bibs.number(line)](const Rider& rider) {
+            return bib > 0 && rider.dorsal == bib && (race.race == 0 || rider.numCursa == race.race);
+        });
+    };
+    LastAndNext riders;
+    for (const int place : {0, 1}) {
+        if (const auto rider = inLine(1 - place); rider != race.riders.end()) {
+            const auto time = racedata::timeOfText(rider->tempsTotal, rider->centesimesTotals);
+            riders.arrived[size_t(place)] = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom),
+                time ? time->textWithThousandths() : QString(), rider->dorsal};
+        }
+        if (const auto rider = inLine(2 + place); rider != race.riders.end())
+            riders.expected[size_t(place)]
+                = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom), rider->tempsSortida};
+    }
+    return riders;
 }
 
 /// Holds 1 or 2.
@@ -126,18 +150,19 @@ ShownRace ShownFolder::read() const
         race.race = chosenRace(installation_.folders());
 
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
-    const auto results = columnsNamed<Rider>(result);
-    race.riders = racedata::readRows<Rider>(database, shownRace, results, "ORDER BY id");
-    if (race.riders.empty() && kind_ == Kind::race) // it was never handed to a screen
-        race.riders = racedata::readRows<Rider>(database, tables::riders, results, "ORDER BY id");
+    race.riders = racedata::readRows<Rider>(
+        database, kind_ == Kind::race ? tables::riders : shownRace, columnsNamed<Rider>(result), "ORDER BY id");
+    if (kind_ == Kind::race && common::rules::startsApart.holdsFor(race.kind))
+        for (Rider& rider : race.riders) // the order of arrival only comes with the classification
+            rider.arribada = rider.clasificacio;
     race.general = racedata::readRows<Rider>(database, shownGeneral, columnsNamed<Rider>(standing), "ORDER BY id");
 
     const QString own = kind_ == Kind::race ? folder_ : seenFrom(folder_, race.record.camiCursa);
     race.groups = setup::readSelection(joined(own, files::categorySelection)).value_or(setup::CategorySelection());
     std::erase_if(race.groups, [](const setup::CategoryEntry& group) { return group.categories.isEmpty(); });
 
-    race.arrivals
-        = kind_ == Kind::display ? LastAndNext::read(folder_, race.at).value_or(LastAndNext()) : LastAndNext();
+    race.arrivals = kind_ == Kind::race ? lastAndNextOf(race, folder_)
+                                        : LastAndNext::read(folder_, race.at).value_or(LastAndNext());
     race.clock = common::ClockStart::read(joined(folder_, clockFile(race.at.serie)));
     return race;
 }

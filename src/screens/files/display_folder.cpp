@@ -67,6 +67,11 @@ void ScreenSettings::write(const QString& folder, int point) const
         {numberLine(layout), numberLine(isPublic), numberLine(colours), numberLine(showsArrivals)});
 }
 
+QString LastAndNext::named(int dorsal, const QString& surname, const QString& name)
+{
+    return QString("%1-%2 , %3").arg(dorsal).arg(surname, name);
+}
+
 std::optional<LastAndNext> LastAndNext::read(const QString& folder, racedata::TimingPoint at)
 {
     const auto lines = wholeLines(folder, lastAndNextFile(at), 10);

@@ -55,6 +55,7 @@ struct LastAndNext {
     std::array<Arrived, 2> arrived; ///< the last one first
     std::array<Expected, 2> expected;
 
+    static QString named(int dorsal, const QString& surname, const QString& name);
     static std::optional<LastAndNext> read(const QString& folder, racedata::TimingPoint at);
     void write(const QString& folder, racedata::TimingPoint at) const;
 

@@ -34,7 +34,9 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
     constexpr int overtaken = 3;
     auto list = trial.startList();
     const auto hasTime = [&](const Row& row) { return row->time(trial.at()).has_value(); };
-    std::erase_if(list, [&](const Row& row) { return row->retirat == racedata::Status::withdrawn && !hasTime(row); });
+    std::erase_if(list, [&](const Row& row) {
+        return !trial.ridesRaceInWork(*row) || (row->retirat == racedata::Status::withdrawn && !hasTime(row));
+    });
     const int last = int(list.rend() - std::find_if(list.rbegin(), list.rend(), hasTime)) - 1;
     if (last < 0)
         return {};

@@ -185,6 +185,7 @@ void FormRavod::connectPanels()
     on(races_, &common::RaceButtons::chosen, this, [this](int number) {
         attempt([&] { trial_.chooseRace(number); });
         desk_.display();
+        screens_.resultEntered();
     });
     desk_.display = [this] {
         displayHeading();

@@ -54,6 +54,25 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, OfRepeatedCategoriesEachGroupKeepsItsPlacesWhicheverIsShown)
+{
+    racedata::LapSetup setup = oneGroup(1);
+    setup.groups.push_back(setup.groups.front());
+    prepare(4, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=2-dorsal%2");
+    open();
+    race_->startClock();
+    ride("2@10:00 1@10:05 3@10:10 4@10:20");
+    for (const int group : {1, 2}) {
+        EXPECT_EQ(listed({View::Kind::group, group}), group == 1 ? "1:1 2:3" : "1:2 2:4");
+        QStringList places;
+        for (const Rider& rider : classification_->groupByGroup())
+            places << QString("%1:%2").arg(rider.clasificacio).arg(rider.dorsal);
+        EXPECT_EQ(places.join(u' '), "1:1 2:3 1:2 2:4");
+    }
+}
+
 TEST_F(LapClassification, AStageIsRankedByArrivalButWhoeverIsLappedComesLast)
 {
     start(3, oneGroup(2));

@@ -128,8 +128,9 @@ screens::HandOff ConsoleScreens::handOff() const
 {
     const TimedRace& timed = desk_.race.timed();
     const WaitingRaces waiting(desk_.event->folder(), timed.setup, timed.repeatedCategories);
-    return screens::HandOff::of(
-        *desk_.event, screens::placedAs(ranked(), [waiting](const Rider& rider) { return waiting.have(rider); }));
+    return screens::HandOff::of(*desk_.event,
+        screens::placedAs(timed.repeatedCategories ? desk_.classification.groupByGroup() : ranked(),
+            [waiting](const Rider& rider) { return waiting.have(rider); }));
 }
 
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const
