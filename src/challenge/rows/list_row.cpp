@@ -102,13 +102,16 @@ QString racePoints(const ListRow& row)
 
 QString countback(const ListRow& row)
 {
-    return countersText(row.strand == Strand::category ? row.rider.llocsCat : row.rider.llocs);
+    const std::array<QString RiderStanding::*, 3> places
+        = {&RiderStanding::llocs, &RiderStanding::llocsCat, &RiderStanding::llocsVolta};
+    return countersText(row.rider.*places[size_t(row.strand)]);
 }
 
 QString lastPlace(const ListRow& row)
 {
-    return QString::number(
-        challenge::lastPlace(row.strand == Strand::category ? row.rider.UltimaclasCat : row.rider.ultimaClas));
+    const std::array<int RiderStanding::*, 3> places
+        = {&RiderStanding::ultimaClas, &RiderStanding::UltimaclasCat, &RiderStanding::UltimaclasVol};
+    return QString::number(challenge::lastPlace(row.rider.*places[size_t(row.strand)]));
 }
 
 QString racesTakenPart(const ListRow& row)

@@ -138,8 +138,11 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
         const char* name;
         QString Settings::*scope;
         double racedata::Rider::*points;
-    } cases[] = {{"001 Voltes", &Settings::perVoltes, &racedata::Rider::puntsChallengeVolta},
-        {"002 Categories", &Settings::perCategories, &racedata::Rider::puntsChallengeCat}};
+        int racedata::Rider::*place;
+    } cases[] = {{"001 Voltes", &Settings::perVoltes, &racedata::Rider::puntsChallengeVolta,
+                     &racedata::Rider::clasChallengeVolta},
+        {"002 Categories", &Settings::perCategories, &racedata::Rider::puntsChallengeCat,
+            &racedata::Rider::clasChallengeCat}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         test::Season cup(installation(), test::Season::Kind::points, each.name);
@@ -151,6 +154,7 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
         std::vector riders = {test::scored(1, 1, 0), test::scored(2, 2, 0)};
         riders[0].*each.points = 20;
         riders[1].*each.points = 25;
+        riders[1].*each.place = 1;
         cup.addRace(riders);
         test::compute(cup);
 
@@ -160,6 +164,8 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
         EXPECT_EQ(desk.view().riders.front()->dorsal, 2);
         EXPECT_EQ(lineWith(reportsAfter(cup, [](Standings&) {})[Report::general], "Roca,Marc"),
             "1.- 2 Roca,Marc SUB23 Taller Riudecols 25 - 025");
+        EXPECT_EQ(lineWith(reportsAfter(cup, [](Standings&) {})[Report::ties], "Roca,Marc"),
+            "1.- 2 Roca,Marc SUB23 Taller Riudecols 25 - 01 00 - 1 - 1");
         EXPECT_TRUE(platform::readLines(desk.exported(StandingsDesk::Export::uciResults).source)
                         ->first()
                         .contains(",Final,,25,"));
