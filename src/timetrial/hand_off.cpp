@@ -109,7 +109,6 @@ screens::HandOff handOff(Trial& trial, const Timekeeper& timekeeper)
     if (rules::screensFollowRiders.holdsFor(race.kind())) {
         handOff.oneByOne = {lastAndNext(trial, timekeeper.lastArrivals()), timekeeper.clock().started()};
     }
-    timekeeper.lastArrivals().write(trial);
     renewOwnCopy(trial);
     return handOff;
 }

@@ -104,7 +104,6 @@ TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
     timekeeper_->pressStart(false);
     finish(4, "00:20:00:120");
     finish(3, "00:20:30");
-    transfer();
     sql("INSERT INTO masterCRI (dorsal,arribada,tempsTotal) VALUES (9,1,'00:01:00')"); // as it was some time ago
 
     const auto shown = screens::ShownFolder(installation(), race_->folder(), screens::ShownFolder::Kind::race).look();
@@ -112,7 +111,8 @@ TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
     ASSERT_EQ(lists.race.size(), 2U);
     EXPECT_EQ(lists.race.front().dorsal, 3);
     const auto arrived = arrivedRiders(*shown, lists);
-    EXPECT_EQ(std::tuple(arrived[1].dorsal, arrived[1].time, arrived[1].place), std::tuple(4, "00:20:00", 2));
+    EXPECT_EQ(std::tuple(arrived[1].dorsal, arrived[1].time, arrived[1].fraction, arrived[1].place),
+        std::tuple(4, "00:20:00", "12", 2));
     const auto expected = expectedRiders(*shown, lists, at("00:05:00"));
     EXPECT_EQ(std::tuple(expected[0].dorsal, expected[0].running), std::tuple(2, at("00:03:00")));
 }

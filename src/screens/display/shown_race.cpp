@@ -56,8 +56,9 @@ LastAndNext lastAndNextOf(const ShownRace& race, const QString& folder)
     for (const int place : {0, 1}) {
         if (const auto rider = inLine(1 - place); rider != race.riders.end()) {
             const auto time = racedata::timeOfText(rider->tempsTotal, rider->centesimesTotals);
+            const int unshown = common::rules::isDownhill.holdsFor(race.kind) ? 0 : 1; // thousandths
             riders.arrived[size_t(place)] = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom),
-                time ? time->textWithThousandths() : QString(), rider->dorsal};
+                time ? time->textWithThousandths().chopped(unshown) : QString(), rider->dorsal};
         }
         if (const auto rider = inLine(2 + place); rider != race.riders.end())
             riders.expected[size_t(place)]
@@ -153,8 +154,8 @@ ShownRace ShownFolder::read() const
     race.riders = racedata::readRows<Rider>(
         database, kind_ == Kind::race ? tables::riders : shownRace, columnsNamed<Rider>(result), "ORDER BY id");
     if (kind_ == Kind::race && common::rules::startsApart.holdsFor(race.kind))
-        for (Rider& rider : race.riders) // the order of arrival only comes with the classification
-            rider.arribada = rider.clasificacio;
+        for (Rider& rider : race.riders) // until they are classified they have no order of arrival, but a place
+            rider.arribada = std::max(rider.arribada, rider.clasificacio);
     race.general = racedata::readRows<Rider>(database, shownGeneral, columnsNamed<Rider>(standing), "ORDER BY id");
 
     const QString own = kind_ == Kind::race ? folder_ : seenFrom(folder_, race.record.camiCursa);

@@ -1,6 +1,6 @@
 #include "timetrial/timing/timekeeper.h"
 
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "racedata/entries/registration.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -226,6 +226,8 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
             }
         });
         last_ = last;
+        if (!trial_.track())
+            platform::attempted(remarks, [this] { last_.write(trial_); });
     }
     remarks.removeAll(QString());
     remarks.removeDuplicates();
