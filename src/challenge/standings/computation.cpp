@@ -134,8 +134,10 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
     standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
     standings.teams = calculaChallengeEquips(rows, TeamTable::first);
     marcaEquipsCopa(standings.teams, rows);
-    if (rows.settings.hasTwoTeamClassifications())
+    if (rows.settings.hasTwoTeamClassifications()) {
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
+        marcaEquipsCopa(standings.teams2, rows);
+    }
     rankStandings(standings, rows.races.back().record);
     return standings;
 }

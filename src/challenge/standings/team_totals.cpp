@@ -2,6 +2,7 @@
 
 #include "challenge/standings/rider_totals.h"
 #include "racedata/entries/same_club.h"
+#include "results/scoring/race_scoring.h"
 #include "setup/ties/tie_breaks.h"
 
 #include <QSet>
@@ -49,10 +50,9 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
 
 TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& columns, bool byTime)
 {
-    if (race.record.modeEquips - 1 == setup::equipsPerPunts && team.*columns.punts <= 0)
-        return {};
     TeamResult result;
-    result.riders = std::min(team.numeroCorredors, 99);
+    if (race.record.modeEquips - 1 == setup::equipsPerPunts && team.*columns.punts <= 0)
+        return result;
     result.place = team.*columns.clasificacio;
     if (result.place == 0 && team.*columns.punts == 0)
         return result;
@@ -78,10 +78,14 @@ void takeEntry(TeamStanding& standing, const Team& team)
     standing.numeroCorredors = team.numeroCorredors;
 }
 
-/// A team that has joined and comes with too few riders, or none, loses points where the race says so.
-void penalise(TeamResult& result, const RaceRows& race, const common::RegistreChallenge& settings)
+/// A team that has joined and comes with too few riders, or none, loses points where the race says so and has not taken
+/// them off itself.
+void penalise(TeamResult& result, const RaceRows& race, TeamTable table, const common::RegistreChallenge& settings)
 {
-    if (race.record.penalitzacioEquips == 1 && result.points == 0 && result.riders < settings.minCorredorsEquip)
+    const bool isPenalised
+        = table == TeamTable::first && result.riders > 0 && results::penalisesTeams(race.record, race.kind);
+    if (race.record.penalitzacioEquips == 1 && !isPenalised && result.points == 0
+        && result.riders < settings.minCorredorsEquip)
         result.points = -settings.penalMinim;
 }
 
@@ -162,9 +166,13 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
             takeEntry(teams[row], *team);
             teams[row].results[number] = resultOf(*team, race, columns, byTime);
         }
+        // Whoever came is known of all teams, whether they scored or not.
+        for (const Team& team : race.teams)
+            if (const auto row = rowOf.constFind(racedata::clubKey(team.club)); row != rowOf.constEnd())
+                teams[*row].results[number].riders = std::min(team.numeroCorredors, 99);
         if (!byTime)
             for (TeamStanding& team : teams)
-                penalise(team.results[number], race, rows.settings);
+                penalise(team.results[number], race, table, rows.settings);
     }
     for (TeamStanding& team : teams) {
         for (size_t race = 0; byTime && race < rows.races.size(); ++race)

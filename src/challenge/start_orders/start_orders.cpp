@@ -116,9 +116,8 @@ public:
     void ordreSortidaEquips()
     {
         const auto starts = [&](const TeamStanding& team) {
-            return !hasLeft(team.retirat) && std::ranges::any_of(team.results, [](const TeamResult& race) {
-                return race.time.thousandths() > 0;
-            });
+            return !hasLeft(team.retirat)
+                && std::ranges::any_of(team.results, [](const TeamResult& race) { return race.place > 0; });
         };
         const TeamList teams = ranked(standings_.teams, starts, placedFirst(teamKeys(standings_.settings)));
         QStringList& lines = files["Orden CRI equips.cri"];

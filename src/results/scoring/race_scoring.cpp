@@ -80,6 +80,14 @@ bool isScoredByOperator(const common::Race& race)
         && common::readSeriesRecord(race.folderAround()).isByPoints();
 }
 
+bool penalisesTeams(const common::RegistreCursa& race, const common::RaceKind& kind)
+{
+    const bool ranksTeams = race.prolog != 1 && race.senseClasEquips != 1 && !common::rules::isRelay.holdsFor(kind);
+    const bool byFirstRiders = race.modeEquips <= setup::equipsPerPunts;
+    return race.penalitzacioEquips == 1 && ranksTeams && byFirstRiders
+        && byHand(race.modePuntsEquips) != ByHand::everything;
+}
+
 void storeUsualScoring(common::Race& race)
 {
     const bool ranksTeamsByPoints = race.record().isOneDay() && race.record().modeEquips == setup::equipsPerPunts + 1;

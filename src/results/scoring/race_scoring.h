@@ -34,6 +34,10 @@ struct RaceScoring {
 /// A race of a challenge by points: the operator settles its scoring before it is classified.
 bool isScoredByOperator(const common::Race& race);
 
+/// Whether its classification takes the penalty for too few riders off its teams' points. Where it doesn't, that is
+/// left to the standings of the series.
+bool penalisesTeams(const common::RegistreCursa& race, const common::RaceKind& kind);
+
 /// Stores the usual choices where a race that gives points has none yet.
 void storeUsualScoring(common::Race& race);
 

@@ -349,6 +349,11 @@ TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
     EXPECT_EQ(orders["Orden general Cat.txt"].last(), "1,40000002");
     EXPECT_EQ(orders["Orden CRI equips.cri"], (QStringList{"1,2,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
     EXPECT_FALSE(orders.contains("Orden general BTT.txt"));
+
+    const test::Season cup = test::smallCup(installation());
+    const Standings byPoints = readStandings(cup.series());
+    EXPECT_EQ(ordresSortida(StandingsPaper::read(cup.series(), byPoints))["Orden CRI equips.cri"],
+        (QStringList{"1,2,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
 }
 
 TEST_F(Reports, WhoNeedNotFinishEveryStageIsNoWithdrawnRiderForTheUCI)

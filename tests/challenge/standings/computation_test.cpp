@@ -1,5 +1,6 @@
 #include "challenge/standings/computation.h"
 
+#include "challenge/lists/team_lists.h"
 #include "challenge/standings/stored_standings.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
@@ -336,6 +337,49 @@ TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
     EXPECT_EQ(std::tuple(standings.teams[1].punts, standings.teams[1].copa), std::tuple(4, ""));
     EXPECT_EQ(standings.teams[0].results[1].points, -12);
     EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1 FROM equips WHERE club='Vic'"), "00015500-120000000");
+}
+
+TEST_F(Computing, ATeamPaysOnceForTooFewRidersAndNeverForEnough)
+{
+    constexpr int byFirstRiders = 1, byPointsOfGroups = 7;
+    const struct {
+        const char* what;
+        int rule, place, riders, points;
+    } cases[] = {
+        {"the race has taken the penalty off", byFirstRiders, 2, 2, 0},
+        {"enough riders, but none with points", byPointsOfGroups, 0, 3, 0},
+        {"too few, and the race takes nothing off", byPointsOfGroups, 0, 2, -12},
+    };
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.minCorredorsEquip = 3, settings.penalMinim = 12, settings.equipsDada1 = 2; });
+    cup.addRace({scored(1, 1, 9)}, {team("Vic", 1, "", 20)});
+    for (const auto& c : cases)
+        cup.addRace({scored(1, 1, 9)}, {team("Vic", c.place, "", 0, c.riders)},
+            [&](auto& record) { record.modeEquips = c.rule, record.penalitzacioEquips = 1; });
+
+    const TeamStanding vic = standingsOf(cup).teams.at(0);
+
+    for (size_t race = 1; const auto& c : cases) {
+        EXPECT_EQ(vic.results.at(race).points, c.points) << c.what;
+        EXPECT_EQ(vic.results.at(race++).riders, c.riders) << c.what;
+    }
+}
+
+TEST_F(Computing, BothTeamClassificationsListTheClubsWithMarkedRiders)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.repartiment = "no sacar", settings.nombreClasEquips = 2; });
+    const auto ofCup = [](Rider& r) { r.copa = "*", r.club = "Vic"; };
+    Team vic = team("Vic", 1, "", 15), olot = team("Olot", 2, "", 9);
+    vic.puntsChallenge2 = 12, olot.puntsChallenge2 = 14;
+    cup.addRace(
+        {with(scored(1, 1, 9), ofCup), with(scored(2, 2, 5), ofCup), with(scored(3, 3, 1), ofCup)}, {vic, olot});
+
+    const Standings standings = standingsOf(cup);
+
+    const TeamList second = classificaEquips(standings, TeamTable::second);
+    ASSERT_EQ(second.size(), 1u);
+    EXPECT_EQ(second.front()->club, "Vic");
 }
 
 TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
