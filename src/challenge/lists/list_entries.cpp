@@ -49,16 +49,6 @@ void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelecti
 
 }
 
-CategorySet countedCategories(const CategorySet& categories, const RegistreCursa& race)
-{
-    if (race.senseSub21 != 1)
-        return categories;
-    const CategorySet under21({"SUB21"});
-    if (categories == under21)
-        return {};
-    return categories.codes().value(0) == u"SUB23" ? categories.with(under21) : categories;
-}
-
 QString ListEntry::caption() const
 {
     if (kind != Kind::category || selection.course == Course::any)

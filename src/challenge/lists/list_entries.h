@@ -43,7 +43,6 @@ Strand strandOf(const common::CategorySet& categories, const common::RegistreCha
 /// The general of the whole event (race 0), or of the categories of one of its races.
 ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, int race = 0);
 
-/// Where riders under 21 count as under 23, they have no list of their own and join that one.
-common::CategorySet countedCategories(const common::CategorySet& categories, const common::RegistreCursa& race);
+using setup::countedCategories;
 
 }

@@ -144,7 +144,7 @@ std::vector<TeamScore> calculaClassificacioEquipsTemps(
         score.team.*columns.centesimes = 0;
         score.team.*columns.puntometro = places;
         score.team.*columns.primerClas = best;
-        score.team.*columns.numeroClas = std::min(counted, rules.groups.puntuen);
+        score.team.*columns.numeroClas = counted;
         scores.push_back(std::move(score));
     }
     return scores;

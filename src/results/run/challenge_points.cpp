@@ -50,17 +50,20 @@ bool isSchoolsRace(const Work& work)
     return rules::isSchoolsRace.holdsFor(work.races.front().day->kind.category);
 }
 
-/// Which race these categories ride in decides how they are ranked.
-const RaceAtWork& raceOf(const Work& work, const Selection& selection)
+/// Gives places to riders of one race, the best first.
+void rankForSeries(std::vector<Rider>& riders, racedata::RankingRules rules, bool everybody)
 {
-    for (const RaceAtWork& race : work.races)
-        if (race.day->field.categories.contains(selection.categories.codes().front())
-            && (selection.race == 0 || selection.race == race.day->field.race))
-            return race;
-    return work.races.front();
+    if (everybody)
+        rules.order.keys.insert(rules.order.keys.begin(), {"retirat"});
+    racedata::sortBy(riders, rules.order);
+    // Who has not arrived shares no place.
+    for (Rider& rider : riders)
+        if (rider.retirat != racedata::Status::arrived)
+            rider.arribada = rider.dorsal;
+    racedata::posaLlocs(riders, rules);
 }
 
-/// Who scores, the best first, with places.
+/// Who scores, with places. The times of different races say nothing of each other: each has places of its own.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -70,20 +73,16 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants field = {selection.categories, selection.race, competicio};
-    auto riders = work.riders.those([&](const Rider& r) {
-        return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
-            && (!onlyMarked || r.copa == "*");
-    });
-    racedata::RankingRules rules = raceOf(work, selection).rules;
-    if (everybody)
-        rules.order.keys.insert(rules.order.keys.begin(), {"retirat"});
-    racedata::sortBy(riders, rules.order);
-    // Who has not arrived shares no place.
-    for (Rider& rider : riders)
-        if (rider.retirat != racedata::Status::arrived)
-            rider.arribada = rider.dorsal;
-    racedata::posaLlocs(riders, rules);
-    return riders;
+    std::vector<Rider> scoring;
+    for (const RaceAtWork& race : work.races) {
+        auto riders = work.riders.those([&](const Rider& r) {
+            return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
+                && (!onlyMarked || r.copa == "*") && &raceOf(work, r) == &race;
+        });
+        rankForSeries(riders, race.rules, everybody);
+        std::ranges::move(riders, std::back_inserter(scoring));
+    }
+    return scoring;
 }
 
 /// Points for a classified rider, and for each on the list.
@@ -152,7 +151,7 @@ void score(Work& work, const Strand& strand, std::vector<Selection> selections)
         racedata::sumaColumna(work.riders.all(), strand.points, &Rider::puntsAdicionals);
 }
 
-/// The times of different races say nothing of each other: each has its own general.
+/// Each race of an event has its own general.
 std::vector<Selection> generalSelections(const Work& work)
 {
     const bool byHand = work.settings.scoring.ridersByHand == ByHand::everything;
@@ -235,6 +234,14 @@ void selPuntsChallenges(Work& work)
     }
     for (const auto& [strand, selections] : selectionsByStrand(work))
         score(work, strand, selections);
+}
+
+void puntsPerGrups(Work& work, const setup::TeamGroups::Classification& groups, bool placesOnly)
+{
+    std::vector<Selection> selections;
+    for (const setup::TeamGroups::Group& group : groups.grups)
+        selections.push_back({group.categories, 0, Further::nothing, placesOnly});
+    score(work, general, selections);
 }
 
 std::vector<CategorySet> scoringGroups(const common::Race& race)

@@ -47,6 +47,38 @@ std::vector<Rider> rankedRiders(const Work& work, const RaceOfTheDay& day)
     return riders;
 }
 
+const RaceAtWork& raceOf(const Work& work, const Rider& rider)
+{
+    const auto race = std::find_if(
+        work.races.begin(), work.races.end(), [&](const RaceAtWork& each) { return each.day->field.has(rider); });
+    return race == work.races.end() ? work.races.front() : *race;
+}
+
+void classificaJunts(const Work& work, std::vector<Rider>& riders)
+{
+    std::vector<const RaceAtWork*> longestFirst;
+    for (const RaceAtWork& race : work.races)
+        longestFirst.push_back(&race);
+    std::ranges::stable_sort(longestFirst, std::greater(), [](const RaceAtWork* race) {
+        const common::Grup& ridden = race->day->record.grup(std::max(race->day->number, 1));
+        return std::pair(ridden.km, ridden.voltes);
+    });
+    std::vector<Rider> ranked;
+    for (const RaceAtWork* race : longestFirst) {
+        std::vector<Rider> ofRace;
+        std::ranges::copy_if(
+            riders, std::back_inserter(ofRace), [&](const Rider& rider) { return &raceOf(work, rider) == race; });
+        racedata::classifica(ofRace, race->rules);
+        const auto ahead = int(ranked.size());
+        for (Rider& rider : ofRace) {
+            rider.clasificacio += ahead;
+            rider.puntometro += ahead;
+            ranked.push_back(std::move(rider));
+        }
+    }
+    riders = std::move(ranked);
+}
+
 void classificacioGeneral(Work& work)
 {
     for (RaceAtWork& race : work.races) {

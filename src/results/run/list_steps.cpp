@@ -10,11 +10,7 @@ using racedata::Rider;
 
 CategorySet withUnder21(const QString& title, const CategorySet& categories, const common::RegistreCursa& record)
 {
-    const bool merged = title == setup::generalIndividual && record.senseSub21 == 1;
-    const QString first = categories.isEmpty() ? QString() : categories.codes().front();
-    if (merged && first == "SUB23")
-        return CategorySet({"SUB23", "SUB21"});
-    return merged && first == "SUB21" ? CategorySet() : categories;
+    return title == setup::generalIndividual ? setup::countedCategories(categories, record) : categories;
 }
 
 void premisClasMarcats(Work& work)
@@ -54,9 +50,9 @@ void premisClasMarcats(Work& work)
 }
 
 /// Ranks them among themselves, and stores it as their place in the category.
-static void placeInCategory(Work& work, const RaceAtWork& race, std::vector<Rider>& riders)
+static void placeInCategory(Work& work, std::vector<Rider>& riders)
 {
-    racedata::classifica(riders, race.rules);
+    classificaJunts(work, riders);
     for (Rider& rider : riders)
         rider.ClasCat = rider.clasificacio;
     work.riders.keep(riders, &Rider::ClasCat);
@@ -76,7 +72,7 @@ void classificacionsCategories(Work& work)
             });
             if (list.riders.empty())
                 continue;
-            placeInCategory(work, race, list.riders);
+            placeInCategory(work, list.riders);
             race.result.byCategory.push_back(std::move(list));
         }
     }
@@ -104,7 +100,7 @@ void copatarvenca(Work& work)
         list.categories = CategorySet(categories);
         const racedata::Entrants field = {list.categories, 0, race.day->field.competicio};
         list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
-        placeInCategory(work, race, list.riders);
+        placeInCategory(work, list.riders);
         // Whoever has no place is named here, popular riders too.
         list.notClassified = work.riders.those(
             [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });

@@ -28,8 +28,8 @@ std::vector<int> racesOfCategories(const Work& work)
     return races;
 }
 
-/// Each prize group ranks its riders among themselves, whatever race they rode in; a rider
-/// of several groups collects the prizes of all.
+/// Each prize group ranks its riders among themselves, whatever race they rode in, and pays its
+/// prizes once; a rider of several groups collects the prizes of all.
 void repartirPremisCategories(Work& work)
 {
     const auto prizes = setup::PrizeList::read(work.settings.folder);
@@ -40,7 +40,7 @@ void repartirPremisCategories(Work& work)
         for (const int race : racesOfCategories(work)) {
             const racedata::Entrants field = {categories, race, work.settings.record.competicio};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
-            racedata::classifica(riders, work.races.front().rules);
+            classificaJunts(work, riders);
             work.pay(riders, group.nom, &Rider::premiCategoria2);
             work.riders.keep(riders, &Rider::premiCategoria2);
         }

@@ -73,8 +73,7 @@ struct Work {
     QString pointsPath(const QString& name) const;
 };
 
-/// Where riders under 21 are classified with those under 23, one list holds both and the other
-/// is empty.
+/// Only lists with the title of the general take riders under 21 together with those under 23.
 common::CategorySet withUnder21(
     const QString& title, const common::CategorySet& categories, const common::RegistreCursa& record);
 
@@ -86,6 +85,13 @@ std::vector<racedata::Rider> rankedRiders(const Work& work, const RaceOfTheDay& 
 
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
+
+/// The race of the event that the rider rides in; the first for those whom no race has.
+const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
+
+/// Ranks riders among themselves who may have ridden in different races. Their times say nothing of each other then:
+/// those of the longest race stand in front.
+void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 
 /// Whether the race's rule takes the groups of categories of "clasEquips.txt".
 bool ranksTeamsByGroups(const common::RegistreCursa& record);
@@ -105,6 +111,9 @@ void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);
 void mireDades(Work& work);
 void remarkOnRidersLeftOut(Work& work);
+
+/// A race by itself gives its scale's points within the groups of a team classification.
+void puntsPerGrups(Work& work, const setup::TeamGroups::Classification& groups, bool placesOnly);
 
 /// The sets of categories whose riders score among themselves in the race, each once.
 std::vector<common::CategorySet> scoringGroups(const common::Race& race);

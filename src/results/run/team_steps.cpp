@@ -8,6 +8,7 @@
 #include "results/reports/team_scores.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "setup/texts.h"
 
 /// The step that ranks the teams, by whichever rule the race has.
 namespace results {
@@ -38,6 +39,13 @@ void clearResults(std::vector<Team>& teams)
     }
 }
 
+/// What a former rule has given them would go on counting in the series.
+void clearPoints(std::vector<Team>& teams)
+{
+    for (Team& team : teams)
+        team.puntsChallenge = 0;
+}
+
 /// A series adds up whatever stands in these columns.
 void clearOfUnranked(std::vector<Team>& teams, const TeamColumns& columns)
 {
@@ -47,6 +55,17 @@ void clearOfUnranked(std::vector<Team>& teams, const TeamColumns& columns)
             team.*columns.centesimes = team.*columns.numeroClas = team.*columns.primerClas = 0;
             team.*columns.puntometro = 0;
         }
+}
+
+/// The clubs that have such riders on the list, without results.
+std::vector<Team> clubsOf(const Work& work, const std::function<bool(const Rider&)>& counts)
+{
+    std::vector<Team> clubs = racedata::equipsDe(work.riders.all(), counts, work.teams);
+    clearResults(clubs);
+    clearPoints(clubs);
+    for (const TeamColumns& columns : {firstTeamColumns, secondTeamColumns})
+        clearOfUnranked(clubs, columns);
+    return clubs;
 }
 
 /// Where the series finds the riders who scored for their teams in this race.
@@ -158,7 +177,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
     if (!work.settings.isSeriesByPoints())
-        return;
+        return clearPoints(teams);
     const bool byHand = work.settings.scoring.teamsByHand == ByHand::everything;
     const auto scale
         = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, setup::ScalesOf::teams);
@@ -185,10 +204,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
 /// race is looked at.
 std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
 {
-    std::vector<Team> all = racedata::equipsDe(
-        work.riders.all(), [&](const Rider& r) { return scoresForTeam(r, work.settings.record); }, work.teams);
-    racedata::sumaResultatsEquips(all, {}, 0);
-    clearResults(all);
+    std::vector<Team> all = clubsOf(work, [&](const Rider& r) { return scoresForTeam(r, work.settings.record); });
     for (Team& team : ofRace)
         team.numeroCorredors = teamOf(all, team.club)->numeroCorredors;
     keep(all, ofRace);
@@ -240,16 +256,14 @@ std::vector<Rider> ridersForGroups(const Work& work, bool second)
     return riders;
 }
 
-std::vector<Team> teamsForGroups(const Work& work, const setup::TeamGroups& groups)
+/// Those with enough riders on the list for one of the classifications.
+std::vector<Team> largeEnough(std::vector<Team> teams, const setup::TeamGroups& groups)
 {
-    const common::RegistreCursa& record = work.settings.record;
     const int fewest = groups.segona && groups.segona->minimInscrits > 0
         ? std::min(groups.primera.minimInscrits, groups.segona->minimInscrits)
         : groups.primera.minimInscrits;
-    return racedata::equipsDe(
-        work.riders.all(),
-        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; },
-        work.teams, fewest);
+    std::erase_if(teams, [fewest](const Team& team) { return team.numeroCorredors < fewest; });
+    return teams;
 }
 
 void addTexts(Work& work, const ScoreLines& lines, bool second)
@@ -264,7 +278,7 @@ void addTexts(Work& work, const ScoreLines& lines, bool second)
 }
 
 /// Gives places to the teams that have enough riders, and puts them in front.
-std::vector<Team> rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::*place)
+void rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::*place)
 {
     const auto unranked
         = std::stable_partition(scores.begin(), scores.end(), [](const TeamScore& score) { return score.ranked; });
@@ -277,7 +291,6 @@ std::vector<Team> rankScores(std::vector<TeamScore>& scores, const QString& orde
         scores.begin(), unranked, [&](const TeamScore& a, const TeamScore& b) { return placeOf(a) < placeOf(b); });
     for (auto score = scores.begin(); score != unranked; ++score)
         score->team = ranked[size_t(placeOf(*score))];
-    return ranked;
 }
 
 /// One of the two classifications by groups; the teams that it ranks.
@@ -288,15 +301,58 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams,
                                         overWholeDistance(work, work.races.front(), riders, &Rider::temps), rules)
                                            : calculaClassificacioEquips(teams, riders, rules);
-    const QString first = byTime ? "temps" + two : "puntsChallenge" + two + (rules.perPuntometre ? "" : " DESC");
-    const std::vector<Team> ranked = rankScores(
-        scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
-    for (const TeamScore& score : scores)
+    // The least sum wins only among teams with as many riders.
+    const QString mostRiders = "numeroClas" + two + " DESC,";
+    const QString first = byTime ? mostRiders + "temps" + two
+        : rules.perPuntometre    ? mostRiders + "puntsChallenge" + two
+                                 : "puntsChallenge" + two + " DESC";
+    rankScores(scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
+    std::vector<Team> ranked;
+    for (TeamScore& score : scores) {
+        int& counted = score.team.*rules.columns.numeroClas;
+        if (byTime)
+            counted = std::min(counted, rules.groups.puntuen);
+        if (score.ranked)
+            ranked.push_back(score.team);
         *teamOf(teams, score.team.club) = score.team;
+    }
     clearOfUnranked(teams, rules.columns);
     const auto lines = byTime ? timesLines : pointsLines;
     addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.second);
     return ranked;
+}
+
+/// Whose riders bring nothing, as the series gives no points of the kind that their group takes.
+QString groupsWithoutPoints(const setup::TeamGroups& groups, const common::RegistreChallenge& series)
+{
+    using enum setup::TeamGroups::Points;
+    QStringList without;
+    const auto collect = [&](const setup::TeamGroups::Classification& classification) {
+        for (const setup::TeamGroups::Group& group : classification.grups)
+            if ((group.points == scratch && !series.scoresInGeneral() && !series.scoresByGroups())
+                || (group.points == category && !series.scoresByCategories()))
+                without.append(group.categories.codes().join(", "));
+    };
+    collect(groups.primera);
+    if (groups.segona)
+        collect(*groups.segona);
+    without.removeDuplicates();
+    return without.join("; ");
+}
+
+/// What the race's rule fails to bring the teams in the series, which adds up either times or points.
+void remarkOnSeries(Work& work, const setup::TeamGroups& groups, bool byTime)
+{
+    const RunSettings& settings = work.settings;
+    if (!settings.isInSeries())
+        return;
+    if (byTime == settings.isSeriesByPoints()) {
+        const auto kinds = setup::teamKinds(work.races.front().day->occasion);
+        work.remarks.append(
+            text::teamRuleBringsNothing.with(kinds[size_t(settings.record.modeEquips - 1)].caption.trimmed()));
+    } else if (const QString without = groupsWithoutPoints(groups, settings.series); !byTime && !without.isEmpty()) {
+        work.remarks.append(text::teamGroupsWithoutPoints.with(without));
+    }
 }
 
 void byGroups(Work& work, bool byTime)
@@ -305,12 +361,23 @@ void byGroups(Work& work, bool byTime)
         work.remarks.append(text::noTeamGroups);
         return;
     }
-    const setup::TeamGroups& groups = *work.settings.teamGroups;
-    std::vector<Team> teams = teamsForGroups(work, groups);
-    clearResults(teams);
+    setup::TeamGroups groups = *work.settings.teamGroups;
+    remarkOnSeries(work, groups, byTime);
+    // The series would put the team with most of them in front.
+    if (!byTime && work.settings.isSeriesByPoints() && std::exchange(groups.perPuntometre, false))
+        work.remarks.append(text::teamPlacesNotForSeries);
+    const common::RegistreCursa& record = work.settings.record;
+    std::vector<Team> all = clubsOf(work,
+        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; });
+    std::vector<Team> teams = largeEnough(all, groups);
     std::vector<Team> second;
-    if (groups.segona)
+    if (groups.segona) {
+        const RidersAtWork scoredInFirst = work.riders;
+        if (!byTime && record.isOneDay())
+            puntsPerGrups(work, *groups.segona, groups.perPuntometre);
         second = rankByGroups(work, teams, {*groups.segona, secondTeamColumns, true, groups.perPuntometre}, byTime);
+        work.riders = scoredInFirst;
+    }
     std::vector<Team> first
         = rankByGroups(work, teams, {groups.primera, firstTeamColumns, false, groups.perPuntometre}, byTime);
     if (!groups.segona)
@@ -321,7 +388,9 @@ void byGroups(Work& work, bool byTime)
         race.result.teams = first;
         race.result.secondTeams = second;
     }
-    work.teams = std::move(teams);
+    // The series also wants to know of the others how many riders came.
+    keep(all, teams);
+    work.teams = std::move(all);
 }
 
 void bySchools(Work& work)
@@ -335,13 +404,16 @@ void bySchools(Work& work)
             QStringList{text::compteNoTrobaFitxerContePunts + ": " + platform::nameOf(path), where}.join(". "));
         return;
     }
+    if (work.settings.categories.empty())
+        work.remarks.append(text::noCategoriesForTeams.with(text::categoriesAClassificar));
     std::vector<common::CategorySet> groups;
     for (const setup::CategoryEntry& entry : work.settings.categories)
         groups.push_back(entry.categories);
+    std::vector<Team> teams = racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams);
+    clearResults(teams);
+    racedata::sumaResultatsEquips(teams, scoringRiders(work, work.races.front()), digit(record.codiEquips, 0));
     const auto riders = work.riders.those(racedata::isRanked);
-    SchoolScores scores = calculaClassificacioEquipsCategories(
-        racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams), riders, groups, *scale, record);
-    clearResults(scores.teams);
+    SchoolScores scores = calculaClassificacioEquipsCategories(std::move(teams), riders, groups, *scale, record);
     std::vector<Team> ranked;
     std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
         [](const Team& team) { return team.numeroClas > 0 || team.puntsChallenge > 0; });
@@ -356,12 +428,10 @@ void bySchools(Work& work)
     work.teams = std::move(scores.teams);
 }
 
-/// What an earlier run gave the teams would go on counting in the series.
 void rankNoTeam(Work& work)
 {
     clearResults(work.teams);
-    for (Team& team : work.teams)
-        team.puntsChallenge = 0;
+    clearPoints(work.teams);
     if (!rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
         clearOfUnranked(work.teams, firstTeamColumns);
     clearOfUnranked(work.teams, secondTeamColumns);

@@ -62,6 +62,16 @@ bool SelectionFiles::isDamaged() const
     return platform::exists(own) && !readSelection(own) && !isEmptyAnyway;
 }
 
+common::CategorySet countedCategories(const common::CategorySet& categories, const common::RegistreCursa& race)
+{
+    if (race.senseSub21 != 1)
+        return categories;
+    const common::CategorySet under21({"SUB21"});
+    if (categories == under21)
+        return {};
+    return categories.codes().value(0) == u"SUB23" ? categories.with(under21) : categories;
+}
+
 CategorySelection categorySelection(const common::Race& race)
 {
     const SelectionFiles files = SelectionFiles::ofRace(race);

@@ -38,6 +38,9 @@ struct SelectionFiles {
     bool isDamaged() const;
 };
 
+/// Where riders under 21 count as under 23, they have no list of their own and join that one.
+common::CategorySet countedCategories(const common::CategorySet& categories, const common::RegistreCursa& race);
+
 /// As the race's folder holds it; the preset stands in only for a damaged one.
 CategorySelection categorySelection(const common::Race& race);
 

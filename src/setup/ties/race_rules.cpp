@@ -38,15 +38,15 @@ common::RegistreChallenge seriesRecordOf(const common::Race& race)
 }
 
 /// What is stored stays, except where a race can have one kind only.
-int usableTeamKind(int stored, const Occasion& occasion)
+int usableTeamKind(int stored, const common::Race& race)
 {
-    const auto kinds = teamKinds(occasion);
+    const auto kinds = teamKindsOf(race);
+    const common::RaceKind kind = Occasion::of(race).kind;
     const bool known = stored >= 0 && stored < int(kinds.size());
-    const bool strict
-        = rules::teamsOnlyByCupPoints.holdsFor(occasion.kind) || rules::lastToArriveWins.holdsFor(occasion.kind);
+    const bool strict = rules::teamsOnlyByCupPoints.holdsFor(kind) || rules::lastToArriveWins.holdsFor(kind);
     if (known && (kinds[size_t(stored)].offered || !strict))
         return stored;
-    const auto offered = std::find_if(kinds.begin(), kinds.end(), [](const TeamKind& kind) { return kind.offered; });
+    const auto offered = std::find_if(kinds.begin(), kinds.end(), [](const TeamKind& each) { return each.offered; });
     return int(offered - kinds.begin());
 }
 
@@ -59,6 +59,13 @@ void writeGroupSelection(const common::Race& race, const TeamGroups& groups)
     platform::writeLines(race.file(files::groupSelection), lines);
 }
 
+}
+
+std::vector<TeamKind> teamKindsOf(const common::Race& race)
+{
+    // A damaged record of the series is told where the rules are read.
+    const auto series = orDefault([&] { return seriesRecordOf(race); }, [](const QString&) {});
+    return teamKinds(Occasion::of(race), !race.record().isStageRace() && !series.isByTime());
 }
 
 bool isByGroups(int teamKind)
@@ -84,7 +91,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     rules.passosDeLaSerie = ofSeries.has_value();
     rules.modeExequo = record.modeExequo;
     rules.clasEquips = !record.senseClasEquips && !record.prolog;
-    rules.tipusEquips = usableTeamKind(ties->tipusEquips, occasion);
+    rules.tipusEquips = usableTeamKind(ties->tipusEquips, race);
     rules.nomesMarcats = record.puntuenMarcats || series.nomesMarcats;
     rules.penalitzacio = record.penalitzacioEquips;
     rules.maximCorredors = record.maximCorredorsEquip;
@@ -96,7 +103,7 @@ TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 {
     const Occasion occasion = Occasion::of(race);
     const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
-    const TeamKind kind = teamKinds(occasion).at(size_t(tipusEquips));
+    const TeamKind kind = teamKindsOf(race).at(size_t(tipusEquips));
 
     TieBreaks ties;
     ties.opcioGeneral = opcioGeneral;

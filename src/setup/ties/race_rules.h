@@ -38,6 +38,9 @@ private:
     void store(common::Race& race, const QString& tieBreakPath) const;
 };
 
+/// How the race can rank its teams.
+std::vector<TeamKind> teamKindsOf(const common::Race& race);
+
 /// Whether the kind ranks teams by groups of categories.
 bool isByGroups(int teamKind);
 

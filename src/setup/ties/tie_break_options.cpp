@@ -90,7 +90,7 @@ std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativa
     return options;
 }
 
-std::vector<TeamKind> teamKinds(const Occasion& occasion)
+std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints)
 {
     const QString time = "[numeroClas] DESC ,[temps],[centesimes],[puntometro],[PrimerClas];";
     const QString places = "[numeroClas] DESC ,[puntometro],[PrimerClas];";
@@ -113,6 +113,7 @@ std::vector<TeamKind> teamKinds(const Occasion& occasion)
     };
     for (int kind = 0; TeamKind & each : kinds)
         each.offered = isOffered(kind++, occasion.kind);
+    kinds[equipsPerPunts].offered &= givesPoints;
     return kinds;
 }
 

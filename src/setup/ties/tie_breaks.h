@@ -74,7 +74,8 @@ struct TeamKind {
     QString codi; ///< riders who count in classification 1 and 2
     bool offered = true;
 };
-std::vector<TeamKind> teamKinds(const Occasion& occasion);
+/// `givesPoints`: its riders can bring them; those of stages and of series by time can't.
+std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints = true);
 constexpr int equipsPerPunts = 6; ///< by groups of categories, for points
 constexpr int equipsPerTemps = 7; ///< by groups of categories, for time
 constexpr int equipsMixtos = 8; ///< men and women together

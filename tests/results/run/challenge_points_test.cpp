@@ -207,8 +207,16 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     });
     writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .perInscrit = 1, .factor = {}});
     ferClassificacioCursa(*race);
-    EXPECT_EQ(
-        amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=11", "b2=11", "b3=9", "b4=9", "b5=1"}));
+    const QStringList ofEachRace = {"b1=11", "b2=11", "b3=9", "b4=9", "b5=1"};
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), ofEachRace);
+
+    common::changeSeriesRecord(
+        seriesOf(*race), [](common::RegistreChallenge& series) { series.perGeneral = "no", series.perGrups = "si"; });
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias2.txt"),
+        {{"TOTS", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=10", "b3=8", "b4=8"}))
+        << "in a group of both races too";
 }
 
 TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)

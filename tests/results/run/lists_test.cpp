@@ -66,13 +66,13 @@ TEST_F(ListsTest, UnderOneTitleRidersUnder21AreWithThoseUnder23)
 {
     const auto race = finishedRace(6);
     setup::writeSelection(race->file("seleccion categorias.txt"),
-        {{"General Individual", common::CategorySet({"SUB23"})},
+        {{"General Individual", common::CategorySet({"SUB23", "ELITE"})},
             {"General Individual", common::CategorySet({"SUB21"})}});
     for (const int together : {1, 0}) {
         race->changeRecord([&](common::RegistreCursa& record) { record.senseSub21 = together; });
         const auto lists = ferClassificacioCursa(*race).front().byCategory;
         EXPECT_EQ(lists.size(), together ? 1u : 2u);
-        EXPECT_EQ(lists[0].riders.size(), together ? 4u : 2u);
+        EXPECT_EQ(lists[0].riders.size(), together ? 6u : 4u);
     }
 }
 
@@ -109,6 +109,30 @@ TEST_F(ListsTest, TheCupRanksItsCategoriesInMountainBikeRacesOnly)
     EXPECT_EQ(cup[2].title, "SUB23");
     EXPECT_EQ(cup[2].riders.front().dorsal, 2);
     EXPECT_TRUE(cup[3].riders.empty());
+}
+
+TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOne)
+{
+    const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.numGrups = 2;
+        record.grup(1).categories = "'SUB23','SUB21',)";
+        record.grup(1).km = 12;
+        record.grup(2).categories = "'ELITE',)";
+        record.grup(2).km = 24;
+    });
+    setup::writeSelection(
+        race->file("Reparto Premios.dat"), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    setup::Scale prizes;
+    prizes.places = {50, 40, 30};
+    prizes.write(race->file("Tots.prm"), setup::Scale::Layout::prizes);
+    const auto results = ferClassificacioCursa(*race);
+    const auto withCup = std::ranges::find_if(results, [](const auto& result) { return !result.cup.empty(); });
+    ASSERT_NE(withCup, results.end());
+    EXPECT_EQ(shown(withCup->cup[0].riders),
+        QStringList({"1 b1", "2 b4 +3:00 min.", "3 b2", "4 b3 +1:00 min.", "5 b5 +3:00 min."}));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b1=50", "b2=30", "b4=40"}));
 }
 
 TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)

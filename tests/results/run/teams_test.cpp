@@ -1,7 +1,9 @@
+#include "common/series/series_record.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "results/run_fixture.h"
+#include "results/texts.h"
 #include "setup/ties/tie_breaks.h"
 
 namespace results {
@@ -169,6 +171,92 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
     EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
 }
 
+TEST_F(TeamsTest, InSumsOfTimesAndPlacesMoreRidersAreBetterThanFewer)
+{
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    for (const bool byTime : {true, false}) {
+        const auto race = raceOfClubs("AABBB", byTime ? 8 : 7);
+        TeamGroups groups;
+        groups.perPuntometre = !byTime;
+        groups.primera = {{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 2};
+        writeGroups(*race, groups);
+        setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
+        const auto teams = ferClassificacioCursa(*race).front().teams;
+        ASSERT_EQ(teams.size(), 2u);
+        EXPECT_EQ(teams[0].club, "B");
+        EXPECT_EQ(teams[0].numeroClas, byTime ? 2 : 3) << "by time as many as must score";
+        platform::removeFolder(race->folder());
+    }
+}
+
+TEST_F(TeamsTest, EachOfTwoClassificationsByPointsScoresWithinItsOwnGroups)
+{
+    const auto race = raceOfClubs("ABBA", 7); // ELITE 1 4, SUB23 2, SUB21 3
+    const auto group = [](const QStringList& categories) {
+        return TeamGroups::Group{TeamGroups::Points::scratch, 1, 2, common::CategorySet(categories)};
+    };
+    TeamGroups groups;
+    groups.primera = {{group({"ELITE"}), group({"SUB23", "SUB21"})}, 1, 1};
+    groups.segona = TeamGroups::Classification{{group({"ELITE", "SUB23", "SUB21"})}, 1, 1};
+    writeGroups(*race, groups);
+    setup::writeSelection(race->file("seleccion categorias2.txt"),
+        {{"categories", common::CategorySet({"ELITE"})}, {"categories", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::Scale scale;
+    scale.places = {10, 6, 3, 1};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    platform::setLanguage(platform::Language::spanish); // the scale's name is the same there
+    ferClassificacioCursa(*race);
+    platform::setLanguage(platform::Language::catalan);
+    const auto teams = teamsOf(*race);
+    EXPECT_EQ(std::pair(teams[0].puntsChallenge, teams[1].puntsChallenge), std::pair(16., 16.));
+    EXPECT_EQ(std::pair(teams[0].puntsChallenge2, teams[1].puntsChallenge2), std::pair(11., 9.));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=10", "b3=6", "b4=6"}));
+
+    race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = 1, record.codiEquips = "22"; });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(teamsOf(*race)[0].puntsChallenge, 0) << "a season's table of teams would add them up";
+}
+
+TEST_F(TeamsTest, WhatARuleCannotBringTheSeriesIsRemarkedOn)
+{
+    const QString elite = "ELITE";
+    const auto race = raceOfClubs("AB", 7);
+    const auto kinds = setup::teamKinds(setup::Occasion::of(*race));
+    const struct {
+        const char* series;
+        int rule;
+        TeamGroups::Points points;
+        bool perPuntometre;
+        QString remark;
+    } cases[] = {
+        {"tiempo", 7, TeamGroups::Points::scratch, false, text::teamRuleBringsNothing.with(kinds[6].caption.trimmed())},
+        {"puntos", 8, TeamGroups::Points::none, false, text::teamRuleBringsNothing.with(kinds[7].caption.trimmed())},
+        {"puntos", 7, TeamGroups::Points::category, false, text::teamGroupsWithoutPoints.with(elite)},
+        {"puntos", 7, TeamGroups::Points::scratch, true, text::teamPlacesNotForSeries},
+        {"puntos", 7, TeamGroups::Points::scratch, false, {}},
+    };
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.remark.toStdString());
+        common::changeSeriesRecord(platform::folderOf(race->folder()), [&](common::RegistreChallenge& series) {
+            series.tipus = c.series;
+            series.perGeneral = "si";
+        });
+        race->changeRecord([&](common::RegistreCursa& record) { record.modeEquips = c.rule; });
+        TeamGroups groups;
+        groups.perPuntometre = c.perPuntometre;
+        groups.primera = {{{c.points, 1, 1, common::CategorySet({elite})}}, 1, 1};
+        writeGroups(*race, groups);
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        QStringList ofTeams;
+        for (const QString& remark : run.remarks())
+            if (remark.contains("equips"))
+                ofTeams.append(remark);
+        EXPECT_EQ(ofTeams, c.remark.isEmpty() ? QStringList() : QStringList(c.remark));
+    }
+}
+
 TEST_F(TeamsTest, NothingOfAFormerRuleIsLeftForTheSeries)
 {
     const auto race = raceOfClubs("ABABBA", 8);
@@ -281,6 +369,7 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     EXPECT_EQ(result.teams[0].club, "A");
     EXPECT_EQ(result.teams[0].puntsChallenge, 1000 + 6 + 3 + 3);
     EXPECT_EQ(result.teams[1].puntsChallenge, 6 + 1000 + 3);
+    EXPECT_EQ(result.teams[1].temps, "03:02:00") << "that of its first rider";
     ASSERT_EQ(result.texts.size(), 3u) << "the last one takes the file of a second classification away";
     EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
     EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");

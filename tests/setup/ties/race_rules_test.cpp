@@ -128,7 +128,9 @@ TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
 TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
 {
     const auto made = newRace();
+    EXPECT_TRUE(teamKindsOf(*made)[equipsPerPunts].offered);
     putIntoSeries(*made, "VOLTES");
+    EXPECT_FALSE(teamKindsOf(*made)[equipsPerPunts].offered) << "the riders of a stage get no points";
     common::changeSeriesRecord(platform::folderOf(made->folder()), [](auto& record) { record.desempatPassos = "5"; });
     RaceRules rules = rulesOf(*made);
     EXPECT_EQ(rules.passos.code(), "12");

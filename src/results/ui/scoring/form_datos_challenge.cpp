@@ -56,12 +56,6 @@ QString scopesOf(const common::RegistreChallenge& series)
     return scopes.join(u'\n');
 }
 
-/// These rules of the teams take no scale from the series.
-bool hasTeamScale(const common::RegistreCursa& record)
-{
-    return record.modeEquips != 6 && record.modeEquips != 7 && record.modeEquips != 9;
-}
-
 /// Only in the general can points by hand take the place of the scale, and lap groups get none at all.
 ByHand mostByHand(const common::RegistreChallenge& series)
 {
@@ -181,7 +175,8 @@ void FormDatosChallenge::addScales(QBoxLayout* column)
     for (int group = 0; setup::CategoryEntry & entry : scoring_.groupScales)
         addScale(
             grid, indexed("Combo1", group++), entry.categories.codes().join("  "), entry.title, scoring_.ridersByHand);
-    if (hasTeamScale(race_->record()))
+    // By groups the teams get the points of their riders.
+    if (!ranksTeamsByGroups(race_->record()))
         addScale(grid, "Combo2", text::triaFitxerAfectaraClassificacioEquips, scoring_.teamScale, scoring_.teamsByHand);
 
     constexpr size_t shownAtOnce = 3;

@@ -20,7 +20,7 @@ using platform::on;
 
 TeamsPanel::TeamsPanel(const common::Race& race)
     : QGroupBox(text::classificacioPorEquips)
-    , kinds_(teamKinds(Occasion::of(race)))
+    , kinds_(teamKindsOf(race))
     , ranked_(new platform::Options("Option3", 0, {text::clasPerEquips, text::noFerClasPerEquips}, 2))
     , details_(new QWidget)
     , kind_(new QButtonGroup(this))

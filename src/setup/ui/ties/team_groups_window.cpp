@@ -138,17 +138,15 @@ void TeamGroupsWindow::addNumbers(QBoxLayout* into)
 
 void TeamGroupsWindow::addPoints(QBoxLayout* into)
 {
-    if (giving_ == Giving::time)
+    // In a series the most points win, so places can't be added up instead.
+    if (giving_ != Giving::racePoints)
         return;
     auto* grid = sheet(into, text::punts);
-    points_ = new platform::Options("Option7", 0, {text::puntsDeLaChallenge, text::puntometre}, 1);
+    points_ = new platform::Options("Option7", 0, {text::reparteixPuntsAsignatsCursa, text::puntometre}, 1);
+    auto* scale = named(new platform::Button(text::entraPuntsARepartir), "Command7");
     grid->addWidget(points_, 0, 0);
-    if (giving_ == Giving::racePoints) {
-        points_->setCaption(0, text::reparteixPuntsAsignatsCursa);
-        auto* scale = named(new platform::Button(text::entraPuntsARepartir), "Command7");
-        grid->addWidget(scale, 1, 0);
-        on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(teamScaleTask(race_), {}, this)); });
-    }
+    grid->addWidget(scale, 1, 0);
+    on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(teamScaleTask(race_), {}, this)); });
 }
 
 void TeamGroupsWindow::addSets(QBoxLayout* into)

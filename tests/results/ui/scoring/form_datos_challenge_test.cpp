@@ -115,6 +115,16 @@ TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
     EXPECT_EQ(race->record().provesPuntuables, 2);
 }
 
+TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
+{
+    constexpr int byPlacesOfTwo = 6, byTimesOfGroups = 8;
+    for (const int rule : {byPlacesOfTwo, byTimesOfGroups}) {
+        race->changeRecord([rule](common::RegistreCursa& record) { record.modeEquips = rule; });
+        const FormDatosChallenge dialog(race, {}, nullptr);
+        EXPECT_EQ(dialog.findChild<QWidget*>("Combo2") != nullptr, rule == byPlacesOfTwo);
+    }
+}
+
 TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
 {
     cup->set(
