@@ -29,6 +29,7 @@ constexpr struct {
     {premisClasMarcats, 60},
     {selPuntsChallenges, 65, Whom::everybody},
     {calculaClasEquips, 70, Whom::everybody},
+    {llistaInscritsEquips, 71, Whom::everybody},
     {calculaTotalPremis, 72},
     {classificacionsCategories, 80},
     {copatarvenca, 85},

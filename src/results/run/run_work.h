@@ -106,6 +106,7 @@ void calculaClassificacionsEspecials(Work& work);
 void premisClasMarcats(Work& work);
 void selPuntsChallenges(Work& work);
 void calculaClasEquips(Work& work);
+void llistaInscritsEquips(Work& work);
 void calculaTotalPremis(Work& work);
 void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);

@@ -8,6 +8,7 @@
 #include "results/reports/team_scores.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "riders/teams/team_listings.h"
 #include "setup/texts.h"
 
 /// The step that ranks the teams, by whichever rule the race has.
@@ -480,6 +481,15 @@ void calculaClasEquips(Work& work)
     default:
         return byFirstRiders(work);
     }
+}
+
+/// Its name has the date and the title that the race has now, like that of the teams' points.
+void llistaInscritsEquips(Work& work)
+{
+    std::vector<Team> teams = work.teams;
+    racedata::sortBy(teams, common::Ordering::parse("club"));
+    work.races.front().result.texts.push_back(
+        riders::inscritsEquips(work.settings.seriesFolder, work.settings.record, teams));
 }
 
 }

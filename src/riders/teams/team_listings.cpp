@@ -53,6 +53,17 @@ TeamListings teamListings(
     return listings;
 }
 
+printing::ReportText inscritsEquips(
+    const QString& folderAround, const common::RegistreCursa& record, const std::vector<racedata::Team>& teams)
+{
+    const QString name = "Inscrits_Equips_" + printing::monthFirst(record.dataCursa) + u'_'
+        + platform::asFileName(record.titolCursa) + ".txt";
+    QStringList clubs;
+    for (const racedata::Team& team : teams)
+        clubs.append(team.club + " , " + countOf(team));
+    return {platform::joined(folderAround, name), clubs};
+}
+
 void llistatsInscripcioEquips(
     const common::Race& race, const std::vector<racedata::Team>& teams, const common::PrintTitles& titles)
 {
@@ -63,14 +74,8 @@ void llistatsInscripcioEquips(
     platform::writeLines(joined(reports, teamCountsFile), listings.equips);
     platform::writeLines(joined(reports, directorsFile), listings.directors);
     platform::writeLines(joined(reports, phonesFile), listings.mobils);
-
-    QStringList clubs;
-    for (const racedata::Team& team : teams)
-        clubs.append(team.club + " , " + countOf(team));
-    platform::writeLines(joined(race.folderAround(),
-                             "Inscrits_Equips_" + printing::monthFirst(record.dataCursa) + u'_'
-                                 + platform::asFileName(record.titolCursa) + ".txt"),
-        clubs);
+    const printing::ReportText counts = inscritsEquips(race.folderAround(), record, teams);
+    platform::writeLines(counts.path, counts.lines);
 }
 
 void desaEquipsCopa(const common::Installation& installation, const std::vector<racedata::Team>& teams)

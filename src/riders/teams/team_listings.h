@@ -1,6 +1,7 @@
 #pragma once
 #include "common/office/print_titles.h"
 #include "common/race/race.h"
+#include "printing/classification/classified_race.h"
 #include "racedata/team.h"
 
 /// Lists of the entered teams for commissaires and team cars.
@@ -19,8 +20,11 @@ inline const QString teamCountsFile = "Inscripcio-Numero-Equips.txt";
 inline const QString directorsFile = "Inscripcio-Directors.txt";
 inline const QString phonesFile = "Inscripcio-Directors-Mobil.txt";
 
-/// Writes them into the folder of the race's reports, and a dated list of clubs and counts
-/// beside the race's folder.
+/// How many riders each club has entered: a dated list beside the race's folder, for the table of a season's teams.
+printing::ReportText inscritsEquips(
+    const QString& folderAround, const common::RegistreCursa& record, const std::vector<racedata::Team>& teams);
+
+/// Writes all four lists, the first three into the folder of the race's reports.
 void llistatsInscripcioEquips(
     const common::Race& race, const std::vector<racedata::Team>& teams, const common::PrintTitles& titles);
 

@@ -162,13 +162,17 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
     race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = 9; });
     EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams), shown(result.teams))
         << "the mixed rule has groups too";
-    ASSERT_EQ(result.texts.size(), 1u) << "the series' file is for races of a series";
+    ASSERT_EQ(result.texts.size(), 2u) << "the series' file is for races of a series";
     EXPECT_EQ(result.texts[0].lines.mid(4, 7),
         QStringList({"A/Taller A", QString(42, u'-'), "Vidal,Oriol                ELITE  03:01:00  1",
             "Güell,Pau                  SUB21  03:03:00  3", QString(34, u' ') + "--------",
             QString(34, u' ') + "06:04:00", ""}));
     printing::escriureInformes({result}, installation().folders());
     EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
+    EXPECT_EQ(platform::readLines(
+                  platform::joined(platform::folderOf(race->folder()), "Inscrits_Equips_04-19-26_Cursa de prova.txt")),
+        QStringList({"A ,  3", "B ,  3"}))
+        << "the table of a season's teams looks for it under the race's date";
 }
 
 TEST_F(TeamsTest, InSumsOfTimesAndPlacesMoreRidersAreBetterThanFewer)
@@ -341,7 +345,7 @@ TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
     EXPECT_EQ(
         points(result.secondTeams, &Team::puntsChallenge2, &Team::clasificacio2), QStringList({"1 A 10", "2 B 15"}));
     EXPECT_EQ(teamsOf(*race)[2].clasificacio, 0);
-    ASSERT_EQ(result.texts.size(), 2u);
+    ASSERT_EQ(result.texts.size(), 3u);
     EXPECT_EQ(result.texts[1].lines.last(), QString(90, u'-')) << "of C there is nothing to list";
     EXPECT_TRUE(result.texts[0].path.endsWith("BTT-2.txt"));
 }
@@ -370,7 +374,7 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     EXPECT_EQ(result.teams[0].puntsChallenge, 1000 + 6 + 3 + 3);
     EXPECT_EQ(result.teams[1].puntsChallenge, 6 + 1000 + 3);
     EXPECT_EQ(result.teams[1].temps, "03:02:00") << "that of its first rider";
-    ASSERT_EQ(result.texts.size(), 3u) << "the last one takes the file of a second classification away";
+    ASSERT_EQ(result.texts.size(), 4u) << "the third takes the file of a second classification away";
     EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
     EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");
 }
