@@ -157,6 +157,9 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
     repartirPremis(standings, rows->races.back().record, series.folder());
+    const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
+    if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
+        rows->remarks.append(text::nobodyIsMarked);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

@@ -2,6 +2,7 @@
 
 #include "challenge/lists/team_lists.h"
 #include "challenge/standings/stored_standings.h"
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -370,6 +371,8 @@ TEST_F(Computing, BothTeamClassificationsListTheClubsWithMarkedRiders)
     Season cup(installation(), Season::Kind::points);
     cup.set([](auto& settings) { settings.repartiment = "no sacar", settings.nombreClasEquips = 2; });
     const auto ofCup = [](Rider& r) { r.copa = "*", r.club = "Vic"; };
+    cup.addRace({scored(1, 1, 9)});
+    EXPECT_EQ(computed(cup).remarks, QStringList(text::nobodyIsMarked));
     Team vic = team("Vic", 1, "", 15), olot = team("Olot", 2, "", 9);
     vic.puntsChallenge2 = 12, olot.puntsChallenge2 = 14;
     cup.addRace(
