@@ -40,11 +40,6 @@ struct Selection {
     }
 };
 
-bool isOneDay(const Work& work)
-{
-    return work.settings.record.isOneDay();
-}
-
 bool isSchoolsRace(const Work& work)
 {
     return rules::isSchoolsRace.holdsFor(work.races.front().day->kind.category);
@@ -183,16 +178,13 @@ std::vector<Selection> categorySelections(const Work& work)
 
 std::vector<Selection> groupSelections(const Work& work)
 {
-    const auto entries = setup::readSelection(
-        platform::joined(isOneDay(work) ? work.settings.folder : work.settings.seriesFolder, files::groupSelection));
+    const auto entries = setup::readSelection(platform::joined(work.settings.seriesFolder, files::groupSelection));
     const bool repeated = work.races.front().day->field.race > 0;
     constexpr size_t ofFirstRace = 2;
-    // In a race by itself they serve the teams alone, which may add up places instead of points.
-    const bool placesOnly = isOneDay(work) && work.settings.teamGroups && work.settings.teamGroups->perPuntometre;
     std::vector<Selection> selections;
     for (const setup::CategoryEntry& entry : entries.value_or(setup::CategorySelection())) {
         const int race = !repeated ? 0 : selections.size() < ofFirstRace ? 1 : 2;
-        selections.push_back({entry.categories, race, Further::nothing, placesOnly});
+        selections.push_back({entry.categories, race, Further::nothing});
     }
     return selections;
 }
@@ -213,7 +205,7 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
     std::vector<Selection> all;
     if (series.scoresInGeneral())
         all = generalSelections(work);
-    if (series.scoresByGroups() || isOneDay(work))
+    if (series.scoresByGroups())
         for (const Selection& group : groupSelections(work))
             all.push_back(group);
     const std::vector<Selection> none;
@@ -226,8 +218,10 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
 void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const bool oneDay = isOneDay(work) && record.modeEquips == setup::equipsPerPunts + 1;
-    if (!work.settings.isSeriesByPoints() && !oneDay) {
+    const auto& teamGroups = work.settings.teamGroups;
+    if (record.isOneDay() && record.modeEquips == setup::equipsPerPunts + 1 && teamGroups)
+        return puntsPerGrups(work, teamGroups->primera, teamGroups->perPuntometre);
+    if (!work.settings.isSeriesByPoints()) {
         for (const Strand& strand : {byLaps, general, byCategory})
             clearOfThoseWithout(work, &Rider::clasificacio, strand);
         return;

@@ -113,7 +113,8 @@ void copatarvenca(Work& work);
 void mireDades(Work& work);
 void remarkOnRidersLeftOut(Work& work);
 
-/// A race by itself gives its scale's points within the groups of a team classification.
+/// In a race by itself points serve the teams alone: they are given within the groups of a team classification, unless
+/// that adds up places.
 void puntsPerGrups(Work& work, const setup::TeamGroups::Classification& groups, bool placesOnly);
 
 /// The sets of categories whose riders score among themselves in the race, each once.

@@ -50,7 +50,7 @@ int usableTeamKind(int stored, const common::Race& race)
     return int(offered - kinds.begin());
 }
 
-/// The groups of the first classification, as the classification by categories reads them.
+/// The groups of the first classification, as programs read them that score by selections.
 void writeGroupSelection(const common::Race& race, const TeamGroups& groups)
 {
     QStringList lines;

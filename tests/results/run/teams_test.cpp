@@ -184,7 +184,6 @@ TEST_F(TeamsTest, InSumsOfTimesAndPlacesMoreRidersAreBetterThanFewer)
         groups.perPuntometre = !byTime;
         groups.primera = {{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 2};
         writeGroups(*race, groups);
-        setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
         const auto teams = ferClassificacioCursa(*race).front().teams;
         ASSERT_EQ(teams.size(), 2u);
         EXPECT_EQ(teams[0].club, "B");
@@ -203,8 +202,6 @@ TEST_F(TeamsTest, EachOfTwoClassificationsByPointsScoresWithinItsOwnGroups)
     groups.primera = {{group({"ELITE"}), group({"SUB23", "SUB21"})}, 1, 1};
     groups.segona = TeamGroups::Classification{{group({"ELITE", "SUB23", "SUB21"})}, 1, 1};
     writeGroups(*race, groups);
-    setup::writeSelection(race->file("seleccion categorias2.txt"),
-        {{"categories", common::CategorySet({"ELITE"})}, {"categories", common::CategorySet({"SUB23", "SUB21"})}});
     setup::Scale scale;
     scale.places = {10, 6, 3, 1};
     scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
@@ -305,8 +302,6 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
     groups.primera.minimInscrits = 2;
     groups.primera.puntuen = 2;
     writeGroups(*race, groups);
-    setup::writeSelection(race->file("seleccion categorias2.txt"),
-        {{"categories", common::CategorySet({"ELITE", "SUB23"})}, {"categories", common::CategorySet({"SUB21"})}});
     setup::Scale scale;
     scale.places = {1000, 8, 5};
     scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
@@ -332,7 +327,6 @@ TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
     groups.primera = {{{TeamGroups::Points::scratch, 1, 2, all}}, 1, 2};
     groups.segona = TeamGroups::Classification{{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 3};
     writeGroups(*race, groups);
-    setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
     const auto result = ferClassificacioCursa(*race).front();
     const auto points = [](const std::vector<Team>& teams, double Team::*column, int Team::*place) {
         QStringList lines;
