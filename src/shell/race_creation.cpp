@@ -12,7 +12,7 @@
 #include "racedata/copies.h"
 #include "racedata/ranking/resets.h"
 #include "setup/race/new_race.h"
-#include "setup/texts.h"
+#include "setup/scales/scale_task.h"
 #include "setup/ties/team_groups.h"
 #include "shell/series.h"
 
@@ -73,9 +73,9 @@ RegistreCursa newRecord(
 /// The scale that every event of the challenge's meetings begins with.
 void provideTrackScale(const Installation& installation, const QString& folder)
 {
-    const QString scale = QString(text::provaDePista) + ".pts";
-    if (!platform::exists(joined(folder, scale)))
-        platform::copyFile(joined(installation.folders().punts, scale), joined(folder, scale));
+    const QString scale = setup::trackScaleFile(folder);
+    if (!platform::exists(scale))
+        platform::copyFile(joined(installation.folders().punts, platform::nameOf(scale)), scale);
 }
 
 /// The race's history begins with that of the licence holders it takes its riders from.

@@ -106,14 +106,12 @@ bool PrizeTable::isCalled(const platform::Text& name) const
 
 QString PrizeTable::scaleFile(const QString& folder) const
 {
-    const auto fileOf
-        = [&](const QString& name) { return joined(folder, platform::asFileName(name.trimmed() + ".prm")); };
-    // The other edition calls the special classifications otherwise.
-    if (const SpecialTable* special = specialOf(*this); special && !platform::exists(fileOf(nom)))
-        for (const Language language : {Language::catalan, Language::spanish})
-            if (const QString file = fileOf(special->nom.in(language)); platform::exists(file))
-                return file;
-    return fileOf(nom);
+    QStringList names = {nom};
+    if (const SpecialTable* special = specialOf(*this))
+        names << special->nom.in(Language::catalan) << special->nom.in(Language::spanish);
+    for (QString& name : names)
+        name = platform::asFileName(name.trimmed() + ".prm");
+    return scaleFileIn(folder, names);
 }
 
 std::optional<PrizeList> PrizeList::read(const QString& folder)

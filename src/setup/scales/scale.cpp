@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "setup/texts.h"
 
@@ -158,6 +159,14 @@ void Scale::write(const QString& path, Layout layout) const
         add(perInscrit);
     }
     platform::writeLines(path, lines);
+}
+
+QString scaleFileIn(const QString& folder, const QStringList& names)
+{
+    for (const QString& name : names)
+        if (const QString path = platform::joined(folder, name); platform::exists(path))
+            return path;
+    return platform::joined(folder, names.first());
 }
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 #include <array>
 #include <optional>
@@ -57,5 +57,9 @@ struct Scale {
 private:
     std::vector<double> withFactor() const;
 };
+
+/// The first of these files that lies in the folder; without any, the first. The two editions call some scales
+/// by different names.
+QString scaleFileIn(const QString& folder, const QStringList& names);
 
 }

@@ -4,7 +4,6 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "setup/kind_rules.h"
 #include "setup/race/pass_orders.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
@@ -71,6 +70,12 @@ QString scaleFolder(const common::Race& race)
     return seriesOf(race.record()) == Series::challenge ? race.folderAround() : race.folder();
 }
 
+/// The events of a challenge share it.
+QString meetingScaleFile(const common::Race& race)
+{
+    return trackScaleFile(scaleFolder(race));
+}
+
 bool allScore(const common::Race& race)
 {
     return seriesOf(race.record()) == Series::challenge
@@ -98,6 +103,13 @@ ScaleTask recordedTask(const SharedRace& race, const QString& path, const QStrin
     return task;
 }
 
+/// The teams of schools get nothing else beside the points of their riders' places.
+void addSchoolTeamPoints(ScaleTask& task)
+{
+    task.perClassificat = text::posarPuntsAdicionalsCadaCorredor;
+    task.perInscrit = text::posarPuntsAdicionalsCadaCorredorInscrit;
+}
+
 /// Who scores and the race's factor are chosen with the scale of the riders only.
 void rememberRidersScale(common::Race& race, const ScaleSheet& sheet)
 {
@@ -116,11 +128,6 @@ ScaleTask teamTask(const SharedRace& race, const QString& name)
         race, joined(scaleFolder(*race), name + ".pts"), name, [name](common::Race& owner, const ScaleSheet&) {
             owner.changeRecord([&](common::RegistreCursa& record) { record.fitxerPuntsCursa = name; });
         });
-}
-
-bool isForSchools(const common::Race& race)
-{
-    return rules::teamsOnlyByCupPoints.holdsFor(race.kind());
 }
 
 }
@@ -162,9 +169,13 @@ ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale)
     return task;
 }
 
-QString meetingScaleFile(const common::Race& race)
+QString trackScaleFile(const QString& folder)
 {
-    return joined(scaleFolder(race), text::provaDePista + ".pts");
+    QStringList names;
+    for (const QString& name : {QString(text::provaDePista), text::provaDePista.in(platform::Language::catalan),
+             text::provaDePista.in(platform::Language::spanish)})
+        names.append(name + ".pts");
+    return scaleFileIn(folder, names);
 }
 
 ScaleTask meetingScaleTask(const common::Race& race)
@@ -214,17 +225,21 @@ ScaleTask prizeTask(
     return task;
 }
 
-ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams)
+ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams, bool ofSchools)
 {
     ScaleTask task = recordedTask(race, joined(race->folderAround(), name + ".pts"), name,
         [ofTeams](common::Race& owner, const ScaleSheet& sheet) {
             if (!ofTeams)
                 rememberRidersScale(owner, sheet);
         });
+    if (ofTeams && ofSchools) {
+        addSchoolTeamPoints(task);
+        return task;
+    }
     task.trams = true;
     task.mides = ofTeams;
     task.quiPuntua = !ofTeams;
-    task.factor = !ofTeams && !isForSchools(*race);
+    task.factor = !ofTeams && !ofSchools;
     if (!ofTeams)
         task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;
     task.perInscrit
@@ -246,8 +261,7 @@ ScaleTask teamScaleTask(const SharedRace& race)
 ScaleTask schoolTeamScaleTask(const SharedRace& race)
 {
     ScaleTask task = teamTask(race, schoolTeamScale);
-    task.perClassificat = text::posarPuntsAdicionalsCadaCorredor;
-    task.perInscrit = text::posarPuntsAdicionalsCadaCorredorInscrit;
+    addSchoolTeamPoints(task);
     return task;
 }
 

@@ -64,12 +64,12 @@ ScaleTask prizeTask(const QString& folder, const PrizeTable& table, const QStrin
     bool ofChallenge = false);
 
 /// Points of a race's riders or teams towards its challenge or stage race, by the scale's name.
-ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams);
+ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams, bool ofSchools = false);
 /// Points of the teams in the race itself.
 ScaleTask teamScaleTask(const SharedRace& race);
 ScaleTask schoolTeamScaleTask(const SharedRace& race);
 
-/// The file of a meeting's usual scale, for its events to copy.
-QString meetingScaleFile(const common::Race& race);
+/// The file of the scale with which the events of a meeting or of a track challenge begin, whichever edition wrote it.
+QString trackScaleFile(const QString& folder);
 
 }

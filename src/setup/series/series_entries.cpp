@@ -156,7 +156,7 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
         : race.isTrackMeeting()                             ? race.installation().word(RaceCategory::pista)
                                                             : race.record().categoriaCursa;
     if (entries.category.isEmpty())
-        entries.category = race.installation().word(RaceCategory::elitesSub23);
+        entries.category = race.installation().word(defaultCategory(race.installation().sport()));
     entries.scoring = Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
     entries.mostRiders = record.maxCorredorsEquip;
     if (!record.isByTime() && !record.isByPoints()) {

@@ -97,6 +97,20 @@ TEST_F(PrizesTest, TheScaleOfTheTeamsLeavesWhatWasChosenWithThatOfTheRiders)
     EXPECT_EQ(made->record().factorCursa, 1);
 }
 
+TEST_F(PrizesTest, TheOtherEditionFindsTheScaleOfAMeeting)
+{
+    const SharedRace made = race(0);
+    ScaleSheet sheet;
+    sheet.scale.places = {50, 40};
+    meetingScaleTask(*made).desa(sheet);
+    platform::setLanguage(platform::Language::spanish);
+    EXPECT_EQ(eventScaleTask(*made, "Madison_1", {}).llegeix(), sheet);
+    sheet.scale.places = {30};
+    meetingScaleTask(*made).desa(sheet);
+    platform::setLanguage(platform::Language::catalan);
+    EXPECT_EQ(meetingScaleTask(*made).llegeix(), sheet) << "there is one for both";
+}
+
 TEST_F(PrizesTest, ASavedSetPaysAnotherRaceTheSame)
 {
     const auto first = race(0, "Primera");

@@ -68,11 +68,14 @@ Command trackOption(SeriesDesk& desk, Scoring scoring, const QString& caption)
     });
 }
 
+bool isOfSchools(const SeriesDesk& desk)
+{
+    return desk.race->installation().raceCategory(desk.entries.category) == common::RaceCategory::escoles;
+}
+
 std::optional<QString> askForScaleTitle(SeriesDesk& desk, ScalesOf whom)
 {
-    const bool isOfSchools
-        = desk.race->installation().raceCategory(desk.entries.category) == common::RaceCategory::escoles;
-    const QString usual = usualScaleTitle(whom, isOfSchools);
+    const QString usual = usualScaleTitle(whom, isOfSchools(desk));
     return platform::askForText(&desk.window,
         whom == ScalesOf::riders
             ? platform::TextQuestion{text::entraTitolFitxerPuntsIndividualSegons, usual,
@@ -97,8 +100,8 @@ QWidget* scaleChooser(SeriesDesk& desk, const char* name, ScalesOf whom)
                 return;
             addScaleTitle(desk.folder, whom, title);
         }
-        platform::Window::open(
-            new Datos_Puntos(challengeScaleTask(desk.race, title, whom == ScalesOf::teams), {}, &desk.window));
+        platform::Window::open(new Datos_Puntos(
+            challengeScaleTask(desk.race, title, whom == ScalesOf::teams, isOfSchools(desk)), {}, &desk.window));
     };
     platform::on(box, &QComboBox::activated, &desk.window, [&desk, box, edit] {
         desk.window.attempt([&] { edit(box->text()); });

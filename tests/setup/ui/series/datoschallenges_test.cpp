@@ -5,7 +5,9 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/categories/category_selection.h"
+#include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
+#include "setup/series/series_entries.h"
 #include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -201,6 +203,16 @@ TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
     }
 }
 
+TEST_F(SeriesSettings, ANewSeriesIsForTheRacesOfItsSport)
+{
+    const auto made = fresh(Season::Kind::points).race(1);
+    made->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa.clear(); });
+    common::Installation::storeSport(installation().folders(), common::Sport::triathlon);
+    const auto triathlon = common::Installation::open(common::tascor);
+    const common::Race race(triathlon, made->folder());
+    EXPECT_EQ(SeriesEntries::of({}, race).category, triathlon.word(common::RaceCategory::triatlo));
+}
+
 TEST_F(SeriesSettings, OnTheTrackWhoScoresIsStoredAtOnce)
 {
     fresh(Season::Kind::track);
@@ -221,6 +233,14 @@ TEST_F(SeriesSettings, ScalesAndPrizesAreEnteredIntoTheSeriesFolder)
     test::choose(window, "Combo1", text::entrarPuntuacionsNoves);
     test::opened("Datos_Puntos").close();
     EXPECT_EQ(scaleTitles(cup.folder(), ScalesOf::riders), QStringList("Llarga, de muntanya"));
+
+    test::opened("Datoschallenges");
+    test::choose(window, "ComboCategoria", "ESCUELAS");
+    clerk.enters(text::entraTitolFitxerPuntsEquipsSegons, "Escoles");
+    test::choose(window, "Combo2", text::entrarPuntuacionsNoves);
+    type(test::opened("Datos_Puntos"), "Text11(0)", "5\n");
+    click(test::opened("Datos_Puntos"), "Command1");
+    EXPECT_EQ(Scale::read(platform::joined(cup.folder(), "Escoles.pts"))->perClassificat, 5);
 
     test::opened("Datoschallenges");
     turnTo(1);
