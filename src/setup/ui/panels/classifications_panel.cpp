@@ -94,7 +94,7 @@ void ClassificationsPanel::switchMarks(int classification)
 {
     QCheckBox* box = marks_[size_t(classification)];
     const platform::Text question
-        = printsBasque_ ? text::entraNomVolsTinguiPrimerAm : text::entraNomVolsTinguiLocalProvincial;
+        = printsBasque() ? text::entraNomVolsTinguiPrimerAm : text::entraNomVolsTinguiLocalProvincial;
     QString name;
     if (box->isChecked())
         name = platform::askForText(this, {question, box->text(), text::classificacioEspecialSegonsOrdreGeneral})
@@ -128,7 +128,6 @@ void ClassificationsPanel::display(const RaceEntries& entries, const Offer& offe
         showMarks(i, stored.startsWith(u'*') ? stored.mid(1) : QString());
         marks_[size_t(i)]->setVisible(i < offer.clasExtres);
     }
-    printsBasque_ = record.idiomaImpresio == "euskera";
 }
 
 void ClassificationsPanel::collect(RaceEntries& entries) const

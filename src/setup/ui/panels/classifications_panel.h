@@ -2,6 +2,7 @@
 #include "setup/ui/panels/panel.h"
 
 #include <array>
+#include <functional>
 
 class QCheckBox;
 class QPushButton;
@@ -23,6 +24,9 @@ public:
     /// Opens the choice of the categories that are classified by themselves.
     QPushButton* selectionButton() const { return selection_; }
 
+    /// Whether the race's lists are to be printed in Basque: names then are asked for in two languages.
+    std::function<bool()> printsBasque;
+
 private:
     void switchPasses(int classification);
     void switchMarks(int classification);
@@ -33,7 +37,6 @@ private:
     QWidget* passesBlock_;
     std::array<QCheckBox*, ofMarks> marks_;
     QPushButton* selection_;
-    bool printsBasque_ = false;
 };
 
 }

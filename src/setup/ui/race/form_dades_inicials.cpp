@@ -149,6 +149,10 @@ void FormDadesInicials::layOut()
             if (!qobject_cast<QComboBox*>(box->parentWidget()))
                 arrows->add(box);
 
+    classifications_->printsBasque = [this, printing] {
+        printing->collect(entries_);
+        return entries_.record.idiomaImpresio == u"euskera";
+    };
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };

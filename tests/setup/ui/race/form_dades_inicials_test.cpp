@@ -125,6 +125,9 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     test::click(*window, "CheckClas(0)");
     clerk_.enters(text::entraNomVolsTinguiLocalProvincial, "Clas2");
     test::click(*window, "CheckClas(1)");
+    test::click(*window, "Option2(4)");
+    clerk_.enters(text::entraNomVolsTinguiPrimerAm, "Bertakoak / Local");
+    test::click(*window, "CheckClas(2)");
     EXPECT_FALSE(test::control<QCheckBox>(*window, "CheckClas(1)").isChecked());
     clerk_.enters(text::entraNomVolsTingui, "Premi de la vila de Vallverd");
     test::click(*window, "CheckClasEsp(4)");
@@ -137,6 +140,7 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     window->close();
     EXPECT_EQ(race_->record().nomClas1, "*Local");
     EXPECT_EQ(race_->record().nomClas2, "");
+    EXPECT_EQ(race_->record().nomClas3, "*Bertakoak / Local");
     EXPECT_EQ(race_->record().nomClasEspecial, "Premi de la vila de Vallv");
     EXPECT_EQ(race_->record().passosIntermedis, 0);
 }
