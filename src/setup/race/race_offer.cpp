@@ -112,6 +112,12 @@ Offer Offer::to(const Occasion& occasion)
     return offer;
 }
 
+bool isDivided(const RaceKind& kind)
+{
+    return kind.circuit
+        && (rules::withLapGroups.holdsFor(kind.category) || rules::withSeveralRaces.holdsFor(kind.category));
+}
+
 platform::Text circuitCaption(RaceCategory category)
 {
     switch (category) {

@@ -66,6 +66,9 @@ common::RaceCategory defaultCategory(common::Sport sport);
 /// an elimination race runs on a circuit.
 common::RaceKind settled(common::RaceKind kind, common::Sport sport);
 
+/// Whether its settings divide it into lap groups or several races.
+bool isDivided(const common::RaceKind& kind);
+
 /// Caption of the command that opens the window of laps or races.
 platform::Text circuitCaption(common::RaceCategory category);
 

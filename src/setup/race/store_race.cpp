@@ -85,6 +85,12 @@ bool hasCircuitGroups(const common::Race& race, const RegistreCursa& record)
     return record.particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
 }
 
+void joinGroups(RegistreCursa& record)
+{
+    record.numGrups = record.particioProves = 0;
+    record.premisPerDos.clear();
+}
+
 void removeLapSetup(const common::Race& race)
 {
     const QString setup = racedata::ownLapSetup(race);
@@ -163,10 +169,8 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             gravaRegistre(record, entries, offer);
-            if (fromStartToFinish && hasCircuitGroups(race, record)) {
-                record.numGrups = record.particioProves = 0;
-                record.premisPerDos.clear();
-            }
+            if (fromStartToFinish && hasCircuitGroups(race, record))
+                joinGroups(record);
             llegirdades(race, record);
             record.camiCursa = race.folder();
             if (seriesOf(record) != Series::day)
@@ -206,6 +210,15 @@ void actualitzaCategories(common::Race& race)
 {
     race.changeRecord(
         [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
+}
+
+void removeDivision(common::Race& race)
+{
+    removeLapSetup(race);
+    race.changeRecord([](RegistreCursa& record) {
+        joinGroups(record);
+        record.categoriesRepetides.clear();
+    });
 }
 
 void escriureCapcalera(const common::Race& race, const RegistreCursa& record, int number)

@@ -67,6 +67,7 @@ FormDadesInicials::FormDadesInicials(
     std::shared_ptr<common::Race> shared, platform::Reply<common::NextJob> closed, QWidget* opener)
     : JobWindow("FormDadesInicials", std::move(shared), std::move(closed), opener)
     , isNew_(esCursaNova(race()))
+    , wasDivided_(isDivided(race().kind()))
 {
     setBandNote(text::dataActual + common::dayText(QDate::currentDate()));
     const auto add = [this](const QString& word) { say(said().isEmpty() ? word : said() + u'\n' + word); };
@@ -258,6 +259,7 @@ void FormDadesInicials::storeKind()
     takeEntries();
     desaTipus(race(), entries_);
     stored_ = RaceEntries::of(race());
+    wasDivided_ = wasDivided_ || isDivided(race().kind());
 }
 
 /// The type of race stays as it is stored: its tie-break rules are in force already.
@@ -326,6 +328,8 @@ bool FormDadesInicials::accept()
         !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
         return false;
     desaDadesCursa(race(), entries_);
+    if (wasDivided_ && !isDivided(race().kind()))
+        removeDivision(race());
     // From here on everything is stored, and the window goes.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     return true;

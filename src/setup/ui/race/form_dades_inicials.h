@@ -62,6 +62,7 @@ private:
     ClassificationsPanel* classifications_ = nullptr;
     QPushButton* continue_ = nullptr;
     bool isNew_ = false;
+    bool wasDivided_ = false; ///< since the window opened; its lap groups or races may be stored
     bool sawTieBreaks_ = false;
     bool accepted_ = false;
 };

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
@@ -116,6 +117,36 @@ TEST_F(FormDadesInicialsTest, AnotherTypeBringsItsRulesAndItsLayout)
     window->close();
     EXPECT_EQ(race_->kind().type, common::RaceType::sprintsPerPunts);
     EXPECT_TRUE(race_->kind().circuit);
+}
+
+TEST_F(FormDadesInicialsTest, GroupsAndRacesOfAMistakenCategoryGoWithIt)
+{
+    const struct {
+        const char* category;
+        const char* window;
+        const char* store;
+        bool opensByItself;
+    } cases[] = {{"MOUNTAIN_BIKE", "FormBTT", "Command1(0)", true}, {"ESCUELAS", "formescuelas", "Command1", false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.category);
+        auto window = open();
+        test::click(*window, "Option1(2)");
+        test::choose(*window, "ComboCategoria", c.category);
+        if (!c.opensByItself)
+            test::click(*window, "Command6");
+        test::click(test::opened(c.window), c.store);
+        race_->changeRecord([](common::RegistreCursa& record) { record.numGrups = record.particioProves = 2; });
+        test::choose(*window, "ComboCategoria", "JUNIORS");
+        test::click(*window, "prizes"); // stores the category
+        test::opened("PremisCursa").close();
+        EXPECT_EQ(race_->record().numGrups, 2) << "it may be put back";
+        test::click(*window, "Command5");
+        EXPECT_EQ(racedata::racesOf(race_->record(), race_->kind()), 0);
+        EXPECT_EQ(race_->record().particioProves, 0);
+    }
+    race_->changeRecord([](common::RegistreCursa& record) { record.numGrups = 2; });
+    open()->close();
+    EXPECT_EQ(race_->record().numGrups, 2) << "split on purpose";
 }
 
 TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
