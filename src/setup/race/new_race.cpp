@@ -1,6 +1,7 @@
 #include "setup/race/new_race.h"
 
 #include "common/office/general_settings.h"
+#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -9,7 +10,9 @@
 #include "printing/print_language.h"
 #include "racedata/categories/category_table.h"
 #include "setup/race/race_offer.h"
+#include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
+#include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
 
@@ -77,12 +80,11 @@ void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
     record.clasEspecial = series.marcaEspecial;
     record.nomClasEspecial = series.nomEspecial;
     record.senseBonificacions = record.puntsSectorRegularitat = 0; // said of one stage, not of those after it
-    // A stage race without teams may only have had them left out in its prologue.
-    if (record.prolog)
-        record.prolog = record.senseClasEquips = 0;
-    else if (series.senseClasEquips)
-        record.senseClasEquips = 1;
+    // Without settings the series doesn't say whether teams are ranked, which hangs on the sport.
+    if (series.isByTime() || series.isByPoints() || series.senseClasEquips)
+        record.senseClasEquips = series.senseClasEquips;
     record.puntuenMarcats = series.nomesMarcats;
+    record.maximCorredorsEquip = series.maxCorredorsEquip;
     takeOver(series.categoriaChallenge, record.categoriaCursa);
 }
 
@@ -98,6 +100,21 @@ void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
     takeOver(series.copiaCursa9, record.claseProva);
 }
 
+/// The races of a challenge share the groups by which it ranks teams, so a new one ranks them like the race before.
+void takeTeamGroups(common::Race& race)
+{
+    const QStringList races = common::raceFolderNames(race.folderAround());
+    const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
+    const auto before
+        = place > 0 ? TieBreaks::read(tieBreakFile(joined(race.folderAround(), races[place - 1]))) : std::nullopt;
+    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!before || !rules || !isByGroups(before->tipusEquips))
+        return;
+    rules->tipusEquips = before->tipusEquips;
+    rules->write(tieBreakFile(race.folder()));
+    RaceRules::settle(race);
+}
+
 /// A later stage keeps the rules that it was made with, those of the stage before; only the order of
 /// the riders is the preset's when that stage was of a type with an order of its own.
 void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
@@ -105,15 +122,19 @@ void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
     const common::Folders& folders = race.installation().folders();
     const QString preset = presetForNewRace(Occasion::of(race), folders);
     const QString own = tieBreakFile(race.folder());
+    const auto usual = TieBreaks::read(preset);
     auto rules = stageBefore.series == Series::tour ? TieBreaks::read(own) : std::nullopt;
-    if (!rules || !rules->isWhole())
+    if (!rules || !rules->isWhole()) {
+        // The races of a challenge ask their series who scores.
+        if (usual && usual->puntuenMarcats == 1 && stageBefore.series != Series::challenge)
+            race.changeRecord([](RegistreCursa& record) { record.puntuenMarcats = 1; });
         return desempats(race, preset);
-    if (const auto usual = TieBreaks::read(preset); usual && presetForChangedType(stageBefore, folders) != preset) {
+    }
+    if (usual && presetForChangedType(stageBefore, folders) != preset) {
         rules->opcioGeneral = usual->opcioGeneral;
-        rules->ordreGeneral = usual->ordreGeneral;
         rules->write(own);
     }
-    race.changeRecord([&](RegistreCursa& record) { rules->storeIn(record); });
+    RaceRules::settle(race);
 }
 
 }
@@ -147,7 +168,11 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     const Series series = seriesOf(race.record());
     RegistreChallenge settings;
     if (series != Series::day)
-        attempt([&] { settings = common::readSeriesRecord(race.folderAround()); });
+        attempt([&] {
+            if (race.record().prolog) // only the stage before this one was
+                desaProleg(race, false);
+            settings = common::readSeriesRecord(race.folderAround());
+        });
 
     const Occasion stageBefore = Occasion::of(race);
     marcaCursaNova(race.folder());
@@ -168,6 +193,8 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     });
     attempt([&] { carregaPuntsNova(race); });
     attempt([&] { takeTieBreaks(race, stageBefore); });
+    if (series == Series::challenge && !race.isTrackMeeting())
+        attempt([&] { takeTeamGroups(race); });
 }
 
 }

@@ -20,6 +20,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/special_scales.h"
+#include "setup/ties/race_rules.h"
 #include "setup/ties/team_groups.h"
 #include "setup/ties/tie_break_preset.h"
 
@@ -68,6 +69,13 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.categoriaCursa = category;
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
+}
+
+/// Each category of races has its own ways of ranking riders and teams.
+void followCategory(common::Race& race, const QString& before)
+{
+    if (race.record().categoriaCursa != before)
+        RaceRules::settle(race);
 }
 
 /// Race lists show the choice of teams that the last race was stored with.
@@ -161,7 +169,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
-    const QString before = race.folder();
+    const QString before = race.folder(), category = race.record().categoriaCursa;
     moveToDate(race, common::parseDate(entries.data).value());
     try {
         if (race.record().prolog && !offer.proleg)
@@ -180,6 +188,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         moveTo(race, before); // its record still has the former date
         throw;
     }
+    followCategory(race, category);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
     if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty()))
@@ -200,10 +209,12 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
 {
+    const QString category = race.record().categoriaCursa;
     changePasses(race, [&](RegistreCursa& record) {
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
+    followCategory(race, category);
 }
 
 void actualitzaCategories(common::Race& race)

@@ -43,7 +43,8 @@ int usableTeamKind(int stored, const common::Race& race)
     const auto kinds = teamKindsOf(race);
     const common::RaceKind kind = Occasion::of(race).kind;
     const bool known = stored >= 0 && stored < int(kinds.size());
-    const bool strict = rules::teamsOnlyByCupPoints.holdsFor(kind) || rules::lastToArriveWins.holdsFor(kind);
+    const bool strict = rules::teamsOnlyByCupPoints.holdsFor(kind) || rules::lastToArriveWins.holdsFor(kind)
+        || stored == equipsCopaInfantils; // a race that was one of schools
     if (known && (kinds[size_t(stored)].offered || !strict))
         return stored;
     const auto offered = std::find_if(kinds.begin(), kinds.end(), [](const TeamKind& each) { return each.offered; });
@@ -146,14 +147,29 @@ void RaceRules::storeIn(common::RegistreCursa& record) const
     }
 }
 
-void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
+void RaceRules::storeInRace(common::Race& race, const QString& tieBreakPath) const
 {
     const TieBreaks ties = tieBreaksOf(race);
-    const bool teamsAnew = ties.senseClasEquips || ties.puntuenMarcats;
+    ties.write(tieBreakPath);
+    race.changeRecord([&](common::RegistreCursa& record) {
+        ties.storeIn(record);
+        storeIn(record);
+    });
+}
+
+void RaceRules::settle(common::Race& race)
+{
+    race.changeRecord([&](common::RegistreCursa& record) { llegirdades(race, record); });
+    // What cannot be read is told where the rules are shown.
+    read(race, [](const QString&) {}).storeInRace(race, tieBreakFile(race.folder()));
+}
+
+void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
+{
+    const bool teamsAnew = !clasEquips || nomesMarcats;
     race.store(teamsAnew ? common::Change::riders : common::Change::settings, [&](platform::Transaction& transaction) {
         if (teamsAnew)
             transaction.run("DELETE FROM equips");
-        ties.write(tieBreakPath);
         if (isByGroups(tipusEquips)) {
             TeamGroups groups = grups;
             groups.mode = teamGroupsMode(seriesOf(race.record()), tipusEquips);
@@ -161,14 +177,12 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             if (tipusEquips == equipsPerPunts && !isInSeries(race))
                 writeGroupSelection(race, groups);
         }
-        race.changeRecord([&](common::RegistreCursa& record) {
-            ties.storeIn(record);
-            storeIn(record);
-        });
+        storeInRace(race, tieBreakPath);
         if (isInSeries(race))
             common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();
-                series.senseClasEquips = record.senseClasEquips;
+                if (!record.prolog) // which has no teams, whatever the other stages have
+                    series.senseClasEquips = record.senseClasEquips;
                 series.nomesMarcats = record.puntuenMarcats;
                 series.maxCorredorsEquip = record.maximCorredorsEquip;
                 series.nombreClasEquips = record.modeClasEquips;

@@ -30,11 +30,16 @@ struct RaceRules {
     /// The same, and new races of this kind begin with these rules.
     void storeAsPreset(common::Race& race) const;
 
+    /// Puts the rules that are shown for the race in force: those of a new race, or of one that has
+    /// become another kind of race. Its series stays as it is.
+    static void settle(common::Race& race);
+
     bool operator==(const RaceRules&) const = default;
 
 private:
     TieBreaks tieBreaksOf(const common::Race& race) const;
     void storeIn(common::RegistreCursa& record) const;
+    void storeInRace(common::Race& race, const QString& tieBreakPath) const;
     void store(common::Race& race, const QString& tieBreakPath) const;
 };
 

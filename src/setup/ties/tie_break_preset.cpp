@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"
-#include "setup/ties/tie_breaks.h"
+#include "setup/ties/race_rules.h"
 
 namespace setup {
 
@@ -47,7 +47,7 @@ void desempats(common::Race& race, const QString& preset)
     if (platform::readLines(preset).value_or(QStringList()).size() < lineCount)
         throw platform::Failure(text::presetIncomplete.with(preset));
     platform::copyFile(preset, tieBreakFile(race.folder()));
-    race.changeRecord([&](common::RegistreCursa& record) { llegirdades(race, record); });
+    RaceRules::settle(race);
 }
 
 void llegirdades(const common::Race& race, common::RegistreCursa& record)

@@ -10,8 +10,8 @@ QString presetForNewRace(const Occasion& occasion, const common::Folders& folder
 /// the rules of that type.
 QString presetForChangedType(const Occasion& occasion, const common::Folders& folders);
 
-/// Gives the race the rules of the preset. Throws a Failure when it is missing or incomplete;
-/// the race then keeps the rules it has.
+/// Gives the race the rules of the preset, but for what its series has settled. Throws a Failure when it is missing or
+/// incomplete; the race then keeps the rules it has.
 void desempats(common::Race& race, const QString& preset);
 
 /// Puts the rules of the race's "desempates.dat" into its record. For a file that is missing or cut

@@ -13,6 +13,7 @@
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
+#include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
 #include "support/killed.h"
@@ -206,6 +207,7 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
 {
     const auto stage = newRace(tour(), "VOLTES", 2);
     TieBreaks rules = *TieBreaks::read(joined(installation().folders().desempats, "desempates puntos.dat"));
+    rules.tipusEquips = 4;
     rules.modeEquips = 5;
     rules.modeExequo = 1;
     rules.write(tieBreakFile(stage->folder()));
@@ -220,6 +222,96 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     EXPECT_EQ(stage->record().modeEquips, 5);
     EXPECT_EQ(stage->record().modeExequo, 1);
     EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
+}
+
+TEST_F(StoreRaceTest, ANewRaceOfASeriesHasTheRulesInForceThatItShows)
+{
+    const struct {
+        const char* competition;
+        const char* kind;
+        RaceCategory category;
+        const char* ordreGeneral;
+        int modeEquips;
+    } cases[] = {
+        {"CHALLENGE", "tiempo", RaceCategory::elitesSub23, "arribada,tempstotal,centesimesTotals,dorsal;", 1},
+        {"CHALLENGE", "puntos", RaceCategory::escoles, "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;", 10},
+        {"VOLTES", "tiempo", RaceCategory::juniors, "arribada,tempstotal,centesimesTotals,dorsal;", 1},
+    };
+    for (int number = 0; const auto& c : cases) {
+        SCOPED_TRACE(number);
+        const QString series = joined(installation().folders().challenge, QString("00%1 Copa").arg(++number));
+        const auto race = newRace(series, c.competition);
+        common::changeSeriesRecord(series, [&](common::RegistreChallenge& settings) {
+            settings.tipus = c.kind;
+            settings.categoriaChallenge = installation().word(c.category);
+            settings.desempatPassos = "5";
+            settings.normativaVoltes = settings.tipus == u"tiempo";
+            settings.maxCorredorsEquip = 8;
+        });
+        race->changeRecord([](RegistreCursa& record) { record.senseClasEquips = 1; }); // as in other sports
+        valorsCursaNova(*race, test::unexpected);
+        const RegistreCursa before = race->record();
+        EXPECT_EQ(before.ordreGeneral, c.ordreGeneral);
+        EXPECT_EQ(before.modeEquips, c.modeEquips);
+        EXPECT_EQ(before.codiPassos, "12");
+        EXPECT_TRUE(before.ordreMuntanya.contains("ultimpasmunt"));
+        EXPECT_EQ(before.senseClasEquips, 0);
+
+        RaceRules::read(*race, test::unexpected).store(*race);
+        EXPECT_TRUE(race->record() == before);
+        EXPECT_EQ(common::readSeriesRecord(series).maxCorredorsEquip, 8);
+    }
+}
+
+TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const auto first = newRace(series, "CHALLENGE");
+    valorsCursaNova(*first, test::unexpected);
+    RaceRules rules = RaceRules::read(*first, test::unexpected);
+    rules.tipusEquips = equipsPerPunts;
+    rules.grups.segona = TeamGroups::Classification();
+    rules.store(*first);
+    platform::move(first->folder(), joined(series, "26-04-18 Primera"));
+
+    const auto second = newRace(series, "CHALLENGE", 2);
+    valorsCursaNova(*second, test::unexpected);
+    RaceRules::read(*second, test::unexpected).store(*second);
+    EXPECT_EQ(second->record().modeEquips, equipsPerPunts + 1);
+    EXPECT_EQ(common::readSeriesRecord(series).nombreClasEquips, 2);
+}
+
+TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
+{
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    const std::pair<RaceCategory, int> cases[] = {{RaceCategory::escoles, 10}, {RaceCategory::juniors, 1}};
+    for (const auto store : {desaTipus, desaDadesCursa})
+        for (const auto& [category, modeEquips] : cases) {
+            RaceEntries entries = RaceEntries::of(*race);
+            entries.record.categoriaCursa = installation().word(category);
+            store(*race, entries);
+            EXPECT_EQ(race->record().modeEquips, modeEquips);
+        }
+}
+
+TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
+{
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    desaProleg(*first, true);
+    const QString folder = joined(tour, "26-04-18 Proleg");
+    platform::move(first->folder(), folder);
+
+    const auto second = newRace(tour, "VOLTES", 2);
+    second->changeRecord([](RegistreCursa& record) { record.prolog = record.senseClasEquips = 1; }); // of the first
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(second->record().senseClasEquips, 0);
+    common::Race prologue(installation(), folder);
+    RaceRules::read(prologue, test::unexpected).store(prologue);
+    EXPECT_EQ(prologue.record().senseClasEquips, 1);
+    EXPECT_EQ(common::readSeriesRecord(tour).senseClasEquips, 0);
 }
 
 TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)

@@ -82,7 +82,7 @@ FormDadesInicials::FormDadesInicials(
     restore();
     resize(1280, 700);
     // The races of a series begin with their rules.
-    if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
+    if (isNew_ && seriesOf(race().record()) != Series::day && !race().isTrackMeeting())
         QTimer::singleShot(
             0, this, [this] { platform::guarded(this, [this] { openSideWindow([this] { return tieBreaks(); }); }); });
 }

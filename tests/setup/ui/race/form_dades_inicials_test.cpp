@@ -191,6 +191,17 @@ TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
     EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
 }
 
+TEST_F(FormDadesInicialsTest, ANewRaceOfASeriesShowsItsRulesInEverySport)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    marcaCursaNova(race_->folder());
+    common::Installation::storeSport(installation().folders(), common::Sport::mountain);
+    const auto mountain = common::Installation::open(common::tascor);
+    race_ = std::make_shared<common::Race>(mountain, race_->folder());
+    const auto window = open();
+    test::opened("DatosDesempates").close();
+}
+
 TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
 {
     auto window = open();

@@ -97,10 +97,12 @@ TEST_F(DatosDesempatesTest, ADefaultIsAskedForAndGivenToTheNextRace)
     clerk.answers(text::presetReplaced, platform::Answer::ok);
     QWidget& window = open();
     test::click(window, "Option1(5)");
+    test::click(window, "Check1");
     test::click(window, "Command2");
     const auto next = race(0, "Segona");
     valorsCursaNova(*next, test::unexpected);
     EXPECT_EQ(next->record().codiEquips, "22");
+    EXPECT_EQ(next->record().puntuenMarcats, 1);
     test::click(window, "Command1");
     untilGone();
     EXPECT_TRUE(isChosen(open(), "Option1(5)")) << "the race that it comes from has it too";
