@@ -1,8 +1,7 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/masters/masters.h"
-#include "racedata/ranking/pass_bibs.h"
-#include "racedata/timing/captured_bibs.h"
 
 #include <functional>
 
@@ -43,20 +42,17 @@ public:
             masters_->prepareSurnames(name_);
     }
 
-    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and what its riders
-    /// have won at passes, and the times captured for them, follow their bibs. `last` stores what belongs to it
-    /// elsewhere, once nothing here can fail.
+    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its
+    /// files by bib follow. `last` stores what belongs to it elsewhere, once nothing here can fail.
     template <class Work>
     void store(
         Work work, const std::function<void()>& last = [] {}) const
     {
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
-                racedata::PassBibs passes(transaction);
-                racedata::CapturedBibs captured(transaction);
+                racedata::FilesByBib files(transaction);
                 work(transaction);
-                passes.follow();
-                captured.follow();
+                files.follow();
                 last();
             });
         else

@@ -1,13 +1,20 @@
 #pragma once
 #include "common/values/scales.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/track/points_rules.h"
-#include "sprints/sprint_file.h"
 
 /// From sprints and laps to points and places, in memory.
 namespace sprints {
 
+using racedata::gravaEsprints;
+using racedata::lapLeadersFile;
+using racedata::llegeixEsprints;
 using racedata::PointsRules;
+using racedata::scoringPlaces;
+using racedata::Sprint;
+using racedata::sprintFileOf;
+using racedata::Sprints;
 
 struct Scoring {
     common::PointsScale scale;

@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
-#include "sprints/sprint_file.h"
+#include "racedata/ranking/sprint_file.h"
 
 namespace mtb {
 
@@ -15,9 +15,9 @@ racedata::EventRace handOverToSprints(LapRace& race)
 
     QStringList leaders;
     for (const DadesPas& pass : race.book().lap(race.voltaVista()))
-        if (pass.Dorsal > 0 && leaders.size() < qsizetype(sprints::scoringPlaces))
+        if (pass.Dorsal > 0 && leaders.size() < qsizetype(racedata::scoringPlaces))
             leaders << QString::number(pass.Dorsal);
-    platform::writeLines(race.race().file(sprints::lapLeadersFile), leaders);
+    platform::writeLines(race.race().file(racedata::lapLeadersFile), leaders);
     race.changeRiders([&](platform::Transaction& transaction) {
         const racedata::Condition riders = field.condition();
         transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes" + riders.where(), riders.values);

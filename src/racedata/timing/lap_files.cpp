@@ -63,6 +63,17 @@ void DadesPas::markRepeated(int firstPlace)
     Categoria.clear();
 }
 
+std::set<int> bibsWithLaps(const QString& folder)
+{
+    std::set<int> bibs;
+    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
+        for (const DadesPas& pass :
+            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
+            if (pass.counts())
+                bibs.insert(pass.Dorsal);
+    return bibs;
+}
+
 LapFiles::LapFiles(QString folder, int races, int race)
     : folder_(std::move(folder))
     , race_(race <= races  ? std::max(race, 1)

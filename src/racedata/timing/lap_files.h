@@ -2,6 +2,8 @@
 #include "common/values/times.h"
 #include "platform/files/record_file.h"
 
+#include <set>
+
 /// The passes of a lap race: a file for each lap of each race, a record for each pass. They are the store of the
 /// timing; the riders' rows are worked out from them.
 namespace racedata {
@@ -44,6 +46,9 @@ struct DadesPas {
     static constexpr int nameWidth = 25;
 };
 using LapPasses = std::vector<DadesPas>;
+
+/// Those that have passed in any race of the event.
+std::set<int> bibsWithLaps(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {

@@ -1,13 +1,12 @@
 #include "riders/changes/bulk_changes.h"
 
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
+#include "racedata/timing/lap_files.h"
 #include "riders/texts.h"
 
 #include <algorithm>
@@ -133,15 +132,10 @@ BulkChange deleteRace(int number)
 
 }
 
-QString whatStaysWithBibs(const RiderTable& list)
+QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal)
 {
-    const QString folder = list.isRace() ? list.race()->folder() : QString();
-    const auto isEntered
-        = [&](const QString& file) { return !platform::readBytes(platform::joined(folder, file))->isEmpty(); };
-    for (const QString pattern : {"???volta*.vts", "Sprints*.txt"})
-        if (!folder.isEmpty() && std::ranges::any_of(platform::fileNames(folder, pattern), isEntered))
-            return text::lapsStayWithBibs;
-    return {};
+    const auto bibs = list.isRace() ? racedata::bibsWithLaps(list.race()->folder()) : std::set<int>();
+    return (dorsal ? bibs.contains(*dorsal) : !bibs.empty()) ? QString(text::lapsStayWithBibs) : QString();
 }
 
 QString BibNumbering::question(int position, int first) const

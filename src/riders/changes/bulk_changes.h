@@ -39,8 +39,8 @@ extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFr
 extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
 }
 
-/// What was entered for a bib and stays with it, whoever carries it later: a warning, or nothing.
-QString whatStaysWithBibs(const RiderTable& list);
+/// What was entered for a bib, or for any, and stays with it, whoever carries it later: a warning, or nothing.
+QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal = {});
 
 /// A way to number the listed riders anew, in the order in which they stand.
 struct BibNumbering {

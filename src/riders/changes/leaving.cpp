@@ -71,11 +71,9 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
         attempted(problems, [&] {
             platform::Database database(path);
             platform::Transaction transaction(database);
-            racedata::PassBibs passes(transaction);
-            racedata::CapturedBibs captured(transaction);
+            racedata::FilesByBib files(transaction);
             merge(race.database(), transaction);
-            passes.follow();
-            captured.follow();
+            files.follow();
             transaction.commit();
         });
     };

@@ -6,6 +6,7 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/passed_riders.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
@@ -403,6 +404,9 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkUCI());
     add(checkCategory());
     add(checkLeg());
+    if (const QString laps = whatStaysWithBibs(table_, stored_.dorsal);
+        !laps.isEmpty() && typed.dorsal != stored_.dorsal)
+        add(EntryProblem{"dorsal", laps, false});
     if (!isNew() || !table_.isRace())
         return all;
     add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));

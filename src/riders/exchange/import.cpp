@@ -2,9 +2,8 @@
 
 #include "racedata/backups.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/masters/ranking_points.h"
-#include "racedata/ranking/pass_bibs.h"
-#include "racedata/timing/captured_bibs.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -91,8 +90,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
-    racedata::PassBibs passes(transaction);
-    racedata::CapturedBibs captured(transaction);
+    racedata::FilesByBib files(transaction);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     if (format.soughtBy)
@@ -106,8 +104,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     if (intake.report().taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        passes.follow();
-        captured.follow();
+        files.follow();
         renumbering.passOn();
         transaction.commit();
     }

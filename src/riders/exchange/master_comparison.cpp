@@ -1,9 +1,8 @@
 #include "riders/exchange/master_comparison.h"
 
 #include "racedata/entries/registration.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/masters/passed_riders.h"
-#include "racedata/ranking/pass_bibs.h"
-#include "racedata/timing/captured_bibs.h"
 
 namespace riders {
 
@@ -69,8 +68,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
-    racedata::PassBibs passes(transaction);
-    racedata::CapturedBibs captured(transaction);
+    racedata::FilesByBib files(transaction);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
@@ -82,8 +80,7 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     }
     if (reached && !reached(1, 1))
         return;
-    passes.follow();
-    captured.follow();
+    files.follow();
     renumbering.passOn();
     transaction.commit();
 }

@@ -4,9 +4,9 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
-#include "sprints/sprint_file.h"
 #include "track/texts.h"
 
 #include <algorithm>
@@ -42,7 +42,7 @@ void removeRoundsAndSprints(platform::Transaction& transaction, const common::Ra
 {
     QStringList names;
     for (const QString& pattern :
-        QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
+        QStringList{event + "seri*", event + "cami*", event + "_cami*", racedata::sprintFileOf(event)})
         names += platform::fileNames(race.folder(), pattern);
     platform::removeTogether(transaction, names);
 }

@@ -2,9 +2,12 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/passes.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/timing/lap_files.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
@@ -78,6 +81,30 @@ protected:
             record.passosMuntanya = common::PassList{{{"Coll", "3ª"}}}.text(common::PassList::Kind::mountain);
         });
         racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}, {"4", 7}, {"99", 6}}}.write(race.file("MU1 -  Coll.pas"));
+    }
+    /// The same riders came first there.
+    static void enterSprint(const common::Race& race)
+    {
+        racedata::gravaEsprints(race.file(racedata::sprintFileOf(1)), {{racedata::Sprint{3, 1, 4, 99}}, 1});
+    }
+    static QString placesAtSprint(const common::Race& race)
+    {
+        QStringList bibs;
+        const auto stored = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(1)));
+        for (const int bib : stored.esprints.at(0).value())
+            bibs.append(platform::numberOrNothing(bib));
+        return bibs.join(u' ');
+    }
+    static void capture(const common::Race& race, const std::vector<racedata::RegistreArribada>& times)
+    {
+        racedata::arrivalFile(race, {}).rewrite(times);
+    }
+    static QString capturedBibs(const common::Race& race)
+    {
+        QStringList bibs;
+        for (const racedata::RegistreArribada& time : racedata::arrivalFile(race, {}).read())
+            bibs.append(QString::number(time.dorsalEntrada));
+        return bibs.join(u' ');
     }
     static QString placesAtClimb(const common::Race& race)
     {
@@ -350,7 +377,7 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
     }
 }
 
-TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
+TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
 {
     const struct {
         const char* changes; ///< of riders 1 to 4
@@ -370,7 +397,9 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
         SCOPED_TRACE(c.changes);
         const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(&c - cases))));
         enterClimb(*list.race());
-        if (!c.isHeld)
+        if (c.isHeld)
+            enterSprint(*list.race());
+        else
             list.race()->changeRecord([](common::RegistreCursa& record) { record.clasMuntanya.clear(); });
         const auto change = [&](const QString& sql) {
             list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
@@ -379,13 +408,16 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
             for (const QString& sql : QString(c.changes).split(u';'))
                 change(sql);
         } catch (const platform::Failure& failure) {
-            EXPECT_TRUE(failure.message().contains("Coll: 3, 1, 4")) << failure.message().toStdString();
+            EXPECT_TRUE(failure.message().contains("1 - Sprint: 3, 1, 4; Coll: 3, 1, 4"))
+                << failure.message().toStdString();
         }
         EXPECT_EQ(placesAtClimb(*list.race()), c.places);
+        if (c.isHeld)
+            EXPECT_EQ(placesAtSprint(*list.race()), c.places);
     }
 }
 
-TEST_F(ListChangesTest, PlacesOfADeletedRiderAreNotThoseOfTheNextWithHisBib)
+TEST_F(ListChangesTest, WhatADeletedRiderHadIsNotThatOfTheNextWithHisBib)
 {
     const auto first = tour(2);
     common::Race second(installation(), platform::folderOf(stage(2)));
@@ -396,17 +428,49 @@ TEST_F(ListChangesTest, PlacesOfADeletedRiderAreNotThoseOfTheNextWithHisBib)
             add(race->database(), {one});
         }
         enterClimb(*race);
+        enterSprint(*race);
+        capture(*race, {{1, 3, "00:20:00:000"}, {2, 1, "00:21:00:000"}});
     }
     const RiderTable list(first);
     const auto riders = ridersOf(*first);
     const QStringList remarks = esborraCorredors(list, {riders[0]});
     EXPECT_EQ(remarks.filter("Coll: 1").size(), 2) << remarks.join(u'\n').toStdString();
     posa(list, riders[1], "dorsal", 1);
-    EXPECT_EQ(placesAtClimb(*first), "3  4 99");
-    EXPECT_EQ(placesAtClimb(second), "3  4 99");
+    for (common::Race* race : {first.get(), &second}) {
+        EXPECT_EQ(placesAtClimb(*race), "3  4 99");
+        EXPECT_EQ(placesAtSprint(*race), "3  4 99");
+        EXPECT_EQ(capturedBibs(*race), "3 0");
+    }
 
     EXPECT_TRUE(esborraCorredors(list, {riders[1], riders[2], riders[3]}).isEmpty());
     EXPECT_EQ(placesAtClimb(*first), "3  4 99") << "an emptied list is read in again";
+    EXPECT_EQ(capturedBibs(*first), "3 0");
+}
+
+TEST_F(ListChangesTest, LapsStayWithTheirBibAndTheOperatorIsTold)
+{
+    const std::shared_ptr<common::Race> event = race(3);
+    racedata::DadesPas pass;
+    pass.Dorsal = 1;
+    racedata::LapFiles(event->folder(), 1, 1).lap(1).append(pass);
+    enterSprint(*event);
+    const auto warningsFor = [&](int id) {
+        RiderEntry entry(RiderTable(event), installation());
+        entry.begin({id});
+        entry.typed.dorsal += 10;
+        const size_t warnings = entry.warnings().size();
+        entry.store();
+        return warnings;
+    };
+    EXPECT_EQ(warningsFor(1), 1u);
+    EXPECT_EQ(warningsFor(3), 0u);
+    EXPECT_EQ(racedata::bibsWithLaps(event->folder()), std::set{1});
+    EXPECT_EQ(placesAtSprint(*event), "3 1 4 99") << "they were read from the same bibs";
+
+    const RiderTable list(event);
+    posa(list, ridersOf(*event)[0], "dorsal", 1);
+    EXPECT_EQ(esborraCorredors(list, {ridersOf(*event)[1]}), QStringList());
+    EXPECT_EQ(esborraCorredors(list, {ridersOf(*event)[0]}).size(), 1);
 }
 
 TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
@@ -420,7 +484,7 @@ TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
     } cases[] = {
         {"UPDATE master SET dorsal=4-dorsal WHERE dorsal IN (1,3)", "1 3 4 3 99 0"},
         {"UPDATE master SET dorsal=dorsal+1", "4 2 5 2 99 0"},
-        {"UPDATE master SET dorsal=0;UPDATE master SET dorsal=5-id", "2 4 1 1 99 0"}, // but for the one that nobody has
+        {"UPDATE master SET dorsal=0;UPDATE master SET dorsal=5-id", "2 4 1 0 99 0"}, // but for the one that nobody has
         {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2 0 3 0 99 0"},
         {"UPDATE master SET id=id-1", "3 1 4 1 99 0"}, // read anew in another order
     };
@@ -432,14 +496,10 @@ TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
         };
         change("UPDATE master SET tempsArribada=CASE dorsal WHEN 3 THEN '00:20:00:000' WHEN 1 THEN '00:21:00:000' "
                "WHEN 4 THEN '00:22:00:000' ELSE '' END");
-        const auto file = racedata::arrivalFile(*list.race(), {});
-        file.rewrite(captured);
+        capture(*list.race(), captured);
         for (const QString& sql : QString(c.changes).split(u';'))
             change(sql);
-        QStringList bibs;
-        for (const racedata::RegistreArribada& time : file.read())
-            bibs.append(QString::number(time.dorsalEntrada));
-        EXPECT_EQ(bibs.join(u' '), c.bibs);
+        EXPECT_EQ(capturedBibs(*list.race()), c.bibs);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "printing/texts.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/sanction.h"
 #include "setup/ui/categories/pick_categories.h"
@@ -136,8 +137,13 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
         if (nextRider && isNoBib(typed))
             return nextRider(typed);
         const auto refusal = cambiaDorsal(desk.list, rider, typed);
-        if (!refusal)
-            return desk.riderChanged(id);
+        if (!refusal) {
+            desk.riderChanged(id);
+            const QString laps = whatStaysWithBibs(desk.table(), rider.dorsal);
+            if (!laps.isEmpty() && desk.list.stored(id).dorsal != rider.dorsal)
+                desk.window->say(laps);
+            return;
+        }
         asked.shown = refusal->reason + "\n\n" + question;
         if (refusal->instead)
             asked.preset = numberOrNothing(*refusal->instead);

@@ -9,9 +9,9 @@
 #include "platform/files/paths.h"
 #include "platform/machine/errands.h"
 #include "racedata/copies.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
-#include "racedata/timing/captured_bibs.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
@@ -108,11 +108,11 @@ void importEntries(Remote& remote)
             const platform::Database there(copy->path(), platform::Database::Mode::readOnly);
             int changed = 0;
             desk.trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
-                racedata::CapturedBibs captured(transaction);
+                racedata::FilesByBib files(transaction);
                 // Riders of a team have no start of their own, but the order in which they came in with it.
                 changed = desk.trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
                                                  : racedata::importaInscripcio(there, transaction);
-                captured.follow();
+                files.follow();
             });
             showAgain(desk);
             recalculaTemps(desk.trial); // riders who have arrived may have started at another time

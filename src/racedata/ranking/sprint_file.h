@@ -6,7 +6,7 @@
 #include <vector>
 
 /// The sprints of a points race, as a file in the race's folder holds them. Points are always worked out from it.
-namespace sprints {
+namespace racedata {
 
 inline constexpr size_t scoringPlaces = 4;
 /// The bibs of the first four; 0 for an empty place.

@@ -1,9 +1,9 @@
-#include "sprints/sprint_file.h"
+#include "racedata/ranking/sprint_file.h"
 
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 
-namespace sprints {
+namespace racedata {
 
 namespace {
 

@@ -1,0 +1,76 @@
+#include "racedata/entries/bib_moves.h"
+
+#include <set>
+
+namespace racedata {
+
+namespace {
+
+QStringList nameOf(const Starter& rider)
+{
+    return {rider.cognom1, rider.cognom2, rider.nom};
+}
+
+bool isNamed(const Starter& rider)
+{
+    return !rider.DNI.isEmpty() || !nameOf(rider).join(QString()).isEmpty();
+}
+
+bool isSame(const Starter& rider, const Starter& former)
+{
+    return nameOf(rider) == nameOf(former) || (rider.DNI == former.DNI && !former.DNI.isEmpty());
+}
+
+}
+
+BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
+{
+    // An imported list has rows of its own: their ids then mean other riders.
+    std::map<int, const Starter*> byId;
+    std::map<std::pair<QString, QStringList>, const Starter*> byPerson;
+    for (const Starter& rider : now) {
+        byId.emplace(rider.id, &rider);
+        if (isNamed(rider))
+            byPerson.emplace(std::pair(rider.DNI, nameOf(rider)), &rider);
+    }
+    std::set<int> given;
+    for (const Starter& former : before) {
+        const auto row = byId.find(former.id);
+        const auto person = byPerson.find({former.DNI, nameOf(former)});
+        const Starter* rider = row != byId.end() && isSame(*row->second, former) ? row->second
+            : person != byPerson.end()                                           ? person->second
+                                                                                 : nullptr;
+        riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt});
+        if (rider && former.dorsal > 0 && rider->dorsal > 0 && rider->dorsal != former.dorsal)
+            given.insert(rider->dorsal);
+    }
+
+    // Where riders share a bib, what stands under it goes on with whoever keeps it.
+    for (const auto& [former, bib] : riders_)
+        if (bib)
+            if (auto& move = byBib_.try_emplace(former.dorsal, bib).first->second;
+                *bib == former.dorsal || (*move == 0 && *bib > 0))
+                move = bib;
+    // Once the list is numbered anew, what was of somebody who has left it is not of the next with his bib. A single
+    // rider whose bib is put right may well be the one who was meant.
+    const bool isNumberedAnew = given.size() > 1;
+    if (isNumberedAnew)
+        for (const int bib : given)
+            byBib_.try_emplace(bib, std::nullopt);
+    // Whoever deletes all riders reads them in again.
+    const bool areDeleted = missing == Missing::deleted && !now.empty();
+    for (auto& [former, bib] : riders_)
+        if (!bib) {
+            if (!areDeleted && !(isNumberedAnew && given.contains(former.dorsal)))
+                bib = former.dorsal;
+            byBib_.try_emplace(former.dorsal, bib);
+        }
+}
+
+std::optional<int> BibMoves::bibNow(int bib) const
+{
+    const auto move = byBib_.find(bib);
+    return bib <= 0 || move == byBib_.end() ? bib : move->second;
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "racedata/timing/starter.h"
+
+#include <map>
+
+namespace racedata {
+
+/// Who carries which bib before and after a race's riders change. What names them by their bibs can then follow.
+class BibMoves {
+public:
+    /// Of those whom the list lacks now.
+    enum class Missing { mayReturn, deleted };
+    BibMoves(const Starters& before, const Starters& now, Missing missing);
+
+    /// The new bib of whoever carried this one: 0 when he has none, nothing when all that was his is nobody's now.
+    std::optional<int> bibNow(int bib) const;
+
+    struct Move {
+        const Starter& before;
+        std::optional<int> bibNow;
+    };
+    /// Rider by rider, where more than the bib tells whose something is.
+    const std::vector<Move>& riders() const { return riders_; }
+
+private:
+    std::vector<Move> riders_;
+    std::map<int, std::optional<int>> byBib_;
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "racedata/conditions.h"
+#include "racedata/entries/bib_moves.h"
+
+namespace racedata {
+
+/// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,
+/// the captured times of a time trial. Notes who carries which before the riders change, so that each of them keeps
+/// what is his under another bib.
+///
+/// The laps of a lap race stay with the bib that was read at the line, and so do its sprints.
+class FilesByBib {
+public:
+    explicit FilesByBib(platform::Transaction& riders);
+
+    /// After the change, before its commit. A Failure when somebody with a place is left without a bib. Says which
+    /// places are nobody's from now on.
+    QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn);
+
+private:
+    platform::Transaction& riders_;
+    Starters before_; ///< nobody: nothing to follow
+};
+
+/// Deletes riders of a race. Whoever gets one of their bibs later does not get what was theirs; says which places at
+/// passes and sprints these were.
+QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
+
+}
