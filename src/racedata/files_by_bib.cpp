@@ -1,10 +1,10 @@
 #include "racedata/files_by_bib.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/pass_bibs.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
@@ -27,30 +27,39 @@ QString listed(const EmptiedPlaces::ByPass& passes)
 
 }
 
-FilesByBib::FilesByBib(platform::Transaction& riders)
+FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     : riders_(riders)
+    , table_(table)
 {
     const QString folder = platform::folderOf(riders.database().path());
     if (std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts"},
             [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
-        before_ = readStarters(riders, tables::riders);
+        before_ = readStarters(riders, table);
 }
 
 QString FilesByBib::follow(BibMoves::Missing missing)
 {
     if (before_.empty())
         return {};
-    const BibMoves moves(before_, readStarters(riders_, tables::riders), missing);
+    const BibMoves moves(before_, readStarters(riders_, table_), missing);
+    const QString folder = platform::folderOf(riders_.database().path());
+    const std::set<int> withLaps = bibsWithLaps(folder);
     EmptiedPlaces emptied;
-    movePasses(riders_, moves, emptied);
-    moveSprints(riders_, moves, emptied);
-    moveCapturedTimes(riders_, moves);
+    if (table_ != tables::riders) {
+        moveSprints(riders_, sprintFileOf(table_), moves, emptied);
+    } else {
+        movePasses(riders_, moves, emptied);
+        moveCapturedTimes(riders_, moves);
+        if (withLaps.empty())
+            for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
+                for (const QString& file : platform::fileNames(folder, pattern))
+                    moveSprints(riders_, file, moves, emptied);
+    }
     if (!emptied.ofRidersWithoutBib.empty())
         throw platform::Failure(text::bibsStandAtPasses.with(listed(emptied.ofRidersWithoutBib)));
     QStringList remarks;
     if (!emptied.ofNobody.empty())
         remarks.append(text::placesAreNobodys.with(listed(emptied.ofNobody)));
-    const std::set<int> withLaps = bibsWithLaps(platform::folderOf(riders_.database().path()));
     if (std::ranges::any_of(
             moves.riders(), [&](const auto& rider) { return !rider.bibNow && withLaps.contains(rider.before.dorsal); }))
         remarks.append(text::lapsStayWithBibs);
@@ -59,7 +68,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
 
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    FilesByBib files(transaction);
+    FilesByBib files(transaction, table);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/stored_names.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/bib_moves.h"
 
@@ -11,7 +12,8 @@ namespace racedata {
 /// The laps of a lap race stay with the bib that was read at the line, and so do its sprints.
 class FilesByBib {
 public:
-    explicit FilesByBib(platform::Transaction& riders);
+    /// Of the registration list, or of an event of the track, where riders have bibs of their own.
+    explicit FilesByBib(platform::Transaction& riders, const QString& table = tables::riders);
 
     /// After the change, before its commit. A Failure when somebody with a place is left without a bib. Says which
     /// places are nobody's from now on.
@@ -19,11 +21,12 @@ public:
 
 private:
     platform::Transaction& riders_;
+    QString table_;
     Starters before_; ///< nobody: nothing to follow
 };
 
-/// Deletes riders of a race. Whoever gets one of their bibs later does not get what was theirs; says which places at
-/// passes and sprints these were.
+/// Deletes riders of a race or event. Whoever gets one of their bibs later does not get what was theirs; says which
+/// places at passes and sprints these were.
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
 }

@@ -7,7 +7,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
-#include "racedata/timing/lap_files.h"
 #include "sprints/texts.h"
 
 namespace racedata {
@@ -59,28 +58,21 @@ void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPla
     }
 }
 
-void moveSprints(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied)
+void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, EmptiedPlaces& emptied)
 {
-    const QString folder = platform::folderOf(riders.database().path());
-    if (!bibsWithLaps(folder).empty())
-        return;
-    // In a track event riders have bibs of their own.
-    for (const QString& file :
-        platform::fileNames(folder, "Sprints.txt") + platform::fileNames(folder, "Sprints?.txt")) {
-        const QString path = platform::joined(folder, file);
-        Sprints sprints = llegeixEsprints(path);
-        const QStringList entered = sprints.texts();
-        for (int number = 1; auto& sprint : sprints.esprints) {
-            const QString title = text::sprintTitle.with(number++);
-            if (sprint)
-                for (int& dorsal : *sprint)
-                    dorsal = moved(dorsal, moves, title, emptied);
-        }
-        if (sprints.texts() == entered)
-            continue;
-        platform::changeTogether(riders, {file});
-        gravaEsprints(path, sprints);
+    const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
+    Sprints sprints = llegeixEsprints(path);
+    const auto entered = sprints.esprints;
+    for (int number = 1; auto& sprint : sprints.esprints) {
+        const QString title = text::sprintTitle.with(number++);
+        if (sprint)
+            for (int& dorsal : *sprint)
+                dorsal = moved(dorsal, moves, title, emptied);
     }
+    if (sprints.esprints == entered)
+        return;
+    platform::changeTogether(riders, {file});
+    gravaEsprints(path, sprints);
 }
 
 }

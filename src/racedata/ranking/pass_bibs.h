@@ -14,6 +14,6 @@ struct EmptiedPlaces {
 };
 
 void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied);
-void moveSprints(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied);
+void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, EmptiedPlaces& emptied);
 
 }

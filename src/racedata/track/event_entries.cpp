@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_kinds.h"
@@ -50,14 +51,16 @@ int insereixCorredorProva(platform::Transaction& transaction, const QString& eve
     return *given;
 }
 
-void esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI)
+QString esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI)
 {
-    transaction.run("DELETE FROM " + quotedName(event) + " WHERE DNI=?", {DNI});
+    return esborraInscrits(transaction, event, {"DNI=?", {DNI}});
 }
 
 void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
 {
+    FilesByBib files(transaction, event);
     transaction.run("UPDATE " + quotedName(event) + " SET dorsal=? WHERE DNI=?", {dorsal, DNI});
+    files.follow();
 }
 
 std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from)

@@ -17,8 +17,9 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity
 /// number of his own, and when no bib is left.
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
-/// With his result.
-void esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);
+/// With his result. Says which places at sprints are nobody's from now on.
+QString esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);
+/// His places at sprints follow.
 void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
 
 /// The lowest bib from this one on that nobody carries in the event.

@@ -40,9 +40,9 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
-        remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
         for (const QString& event : elsewhere.events)
-            racedata::esborra(transaction, event, theyIn(transaction, event));
+            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
+        remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
     });
     for (const QString& path : elsewhere.databases) {
         try {

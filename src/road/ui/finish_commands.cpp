@@ -11,6 +11,7 @@
 #include "printing/ui/form_rich_text.h"
 #include "racedata/backups.h"
 #include "racedata/entries/status_listings.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
@@ -86,7 +87,9 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
     if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         return;
     desk.race->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
         racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
+        files.follow();
     });
     desk.entry().goToDorsal();
 }

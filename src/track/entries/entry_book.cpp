@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "racedata/track/event_entries.h"
 #include "track/texts.h"
+#include "track/tournament/tournament_files.h"
 
 #include <QSet>
 
@@ -91,11 +92,13 @@ std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs
     return ownBibs || given != dorsal ? std::optional(given) : std::nullopt;
 }
 
-void EntryBook::remove(const QString& DNI)
+QString EntryBook::remove(const QString& DNI)
 {
+    QString remark;
     store([&](platform::Transaction& transaction) {
-        racedata::esborraCorredorProva(transaction, meeting_.event().clau, DNI);
+        remark = racedata::esborraCorredorProva(transaction, meeting_.event().clau, DNI);
     });
+    return remark;
 }
 
 const Entrant* EntryBook::holderOf(int dorsal, const QString& butFor) const
@@ -113,7 +116,11 @@ std::optional<int> EntryBook::freeBibFrom(int dorsal) const
 void EntryBook::changeBib(const QString& DNI, int dorsal)
 {
     store([&](platform::Transaction& transaction) {
-        racedata::canviaDorsalProva(transaction, meeting_.event().clau, DNI, dorsal);
+        const QString& event = meeting_.event().clau;
+        const Entrants before = racedata::readEntrants(transaction, event);
+        racedata::canviaDorsalProva(transaction, event, DNI, dorsal);
+        if (const auto rider = std::ranges::find(before, DNI, &Entrant::DNI); rider != before.end())
+            TournamentFiles(meeting_.race().folder(), event).changeBib(transaction, rider->dorsal, dorsal);
     });
 }
 

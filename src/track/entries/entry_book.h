@@ -28,7 +28,8 @@ public:
     /// Stores the rider with his registered bib, or the next free one when that is taken. Answers a bib to propose
     /// when the operator is to be asked: in that case, in a Madison, and with `ownBibs`.
     std::optional<int> enter(const QString& DNI, int dorsal, bool ownBibs);
-    void remove(const QString& DNI);
+    /// Says which places at sprints are nobody's from now on.
+    QString remove(const QString& DNI);
 
     /// Who else carries this bib; nobody where it may be shared.
     const Entrant* holderOf(int dorsal, const QString& butFor) const;

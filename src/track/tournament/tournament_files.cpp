@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/track/entrant.h"
 
@@ -16,6 +17,7 @@ namespace {
 constexpr int stateLines = 6;
 constexpr int linesOfHeatRider = 3;
 constexpr int linesOfPursuer = 4;
+const QString ofBibs = QStringLiteral("_dorsals");
 
 int numberAt(const QStringList& lines, qsizetype index)
 {
@@ -104,7 +106,7 @@ QString TournamentFiles::pathOf(RoundCode code) const
 
 QString TournamentFiles::bibsPathOf(RoundCode code) const
 {
-    return platform::joined(folder_, stem() + code.text() + "_dorsals.txt");
+    return platform::joined(folder_, stem() + code.text() + ofBibs + ".txt");
 }
 
 EstatTorneig TournamentFiles::readState() const
@@ -185,6 +187,35 @@ std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const
 {
     const auto lines = platform::readLines(pathOf(code));
     return lines && lines->size() >= stateLines ? std::optional(keirinState(*lines)) : std::nullopt;
+}
+
+bool TournamentFiles::isBib(const QString& file, qsizetype line) const
+{
+    const QString round = file.mid(stem().size()).section(u'.', 0, 0);
+    if (round.endsWith(ofBibs))
+        return true;
+    const RoundCode::Kind kind = RoundCode::parse(round).kind;
+    if (kind != RoundCode::Kind::matches && kind != RoundCode::Kind::finals)
+        return line >= stateLines && (line - stateLines) % linesOfHeatRider != 1;
+    return discipline_ == Name::pursuit && line % linesOfPursuer == 0;
+}
+
+void TournamentFiles::changeBib(platform::Transaction& transaction, int from, int to) const
+{
+    if (from == 0 || to == 0)
+        return;
+    for (const QString& file : roundFiles()) {
+        const QString path = platform::joined(folder_, file);
+        const QStringList stored = platform::readLines(path).value_or(QStringList());
+        QStringList lines = stored;
+        for (qsizetype line = 0; line < lines.size(); ++line)
+            if (isBib(file, line) && numberAt(lines, line) == from)
+                lines[line] = QString::number(to);
+        if (lines == stored)
+            continue;
+        platform::changeTogether(transaction, {file});
+        platform::writeLines(path, lines);
+    }
 }
 
 QStringList TournamentFiles::roundFiles() const

@@ -1,8 +1,10 @@
 #include "track/entries/entry_book.h"
 
 #include "platform/failure.h"
+#include "racedata/ranking/sprint_file.h"
 #include "riders/changes/rider_events.h"
 #include "track/meeting_fixture.h"
+#include "track/tournament/tournament_files.h"
 
 namespace track {
 
@@ -51,6 +53,52 @@ TEST_F(Entries, PairsAreFormedByBibAndStayAsFormed)
     run("UPDATE Madison_1 SET retirat='R' WHERE id=4");
     EXPECT_TRUE(book.close().empty());
     EXPECT_EQ(stored("retirat,noms", "Madison_1"), "R, A Roca-Güell, R Serra-Muñoz, R, R, A Puig-Costa");
+}
+
+TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
+{
+    const auto match = [] {
+        Match won{{Seed{1, {}}, Seed{2, {}}}};
+        won.tick(0, 1);
+        return won;
+    };
+    const struct {
+        QString event;
+        Round round;
+    } tournaments[] = {
+        {"Velocidad_1", {{{1, RoundCode::Kind::matches}, {}, 1}, {match()}}},
+        {"Persecucion_Individual_1", {{{2, RoundCode::Kind::finals}, {}, 1}, {match()}}},
+        {"Keirin_1", {{{1, RoundCode::Kind::keirin}, {}, 0, {1, 2}}, {}, {{{1, {}}, 2}, {{2, {}}, 1}}}},
+    };
+    QStringList events = {"Puntuacion_1"};
+    for (const auto& each : tournaments)
+        events.append(each.event);
+    hold(events);
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    const auto rename = [&](const QString& event) {
+        enter(event, {1, 2});
+        meeting.choose(int(meeting.keys().indexOf(event)));
+        book.read();
+        book.changeBib(identityOf(2), 20);
+    };
+
+    for (const auto& [event, round] : tournaments) {
+        SCOPED_TRACE(event.toStdString());
+        const TournamentFiles files(race_->folder(), event);
+        files.gravaRonda(round, {1, round.plan.code});
+        rename(event);
+        const Round stored = files.llegeixRonda(round).value();
+        EXPECT_EQ(stored.bibs(), (std::vector{1, 20}));
+        EXPECT_EQ(stored.lines.empty() ? 20 : stored.lines[0].finisher, 20);
+    }
+
+    const QString sprints = race_->file(racedata::sprintFileOf("Puntuacion_1"));
+    racedata::gravaEsprints(sprints, {{racedata::Sprint{2, 1}}, 1});
+    rename("Puntuacion_1");
+    EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{20, 1}));
+    EXPECT_TRUE(book.remove(identityOf(2)).contains("20"));
+    EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{0, 1}));
 }
 
 TEST_F(Entries, FromTheRiderListAnUnreadEventIsLeftAlone)

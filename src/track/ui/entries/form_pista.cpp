@@ -282,8 +282,9 @@ void FormPista::removeCurrent()
               .arg(text::elCorredorDorsal, QString::number(rider.dorsal), rider.fullName(), text::seraBorratEstasSegur);
     if (!platform::confirmsLoss(this, text::seraBorratEstasSegur, text::borrarCorredors, question))
         return;
-    book_.remove(rider.DNI);
+    const QString remark = book_.remove(rider.DNI);
     display();
+    say(remark);
 }
 
 void FormPista::keyPressEvent(QKeyEvent* event)
