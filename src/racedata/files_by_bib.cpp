@@ -1,7 +1,11 @@
 #include "racedata/files_by_bib.h"
 
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
+#include "platform/text/numbers.h"
+#include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/pass_bibs.h"
 #include "racedata/ranking/sprint_file.h"
@@ -25,6 +29,32 @@ QString listed(const EmptiedPlaces::ByPass& passes)
     return words.join("; ");
 }
 
+QStringList filesOfTeams()
+{
+    return filesPerDorsal(TeamText::club) + filesPerDorsal(TeamText::publicitat);
+}
+
+/// They have a line for each rider, in the order of the table: of those who share a bib, or have none, each keeps his.
+void moveTeams(platform::Transaction& riders, const QString& file, const BibMoves& moves)
+{
+    const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
+    const QStringList stored = platform::readLines(path).value_or(QStringList());
+    QHash<int, QList<std::optional<int>>> bibsNow;
+    for (const auto& [rider, bibNow] : moves.riders())
+        bibsNow[rider.dorsal].append(bibNow);
+    QStringList lines;
+    for (const QString& line : stored) {
+        const int bib = int(platform::leadingNumber(line));
+        auto& ofRiders = bibsNow[bib];
+        if (const auto now = ofRiders.isEmpty() ? moves.bibNow(bib) : ofRiders.takeFirst())
+            lines.append(now == bib ? line : QString::number(*now) + line.mid(line.indexOf(u',')));
+    }
+    if (lines == stored)
+        return;
+    platform::changeTogether(riders, {file});
+    platform::writeLines(path, lines);
+}
+
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
@@ -32,7 +62,7 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     , table_(table)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    if (std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts"},
+    if (std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts"} + filesOfTeams(),
             [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
         before_ = readStarters(riders, table);
 }
@@ -50,6 +80,8 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     } else {
         movePasses(riders_, moves, emptied);
         moveCapturedTimes(riders_, moves);
+        for (const QString& file : filesOfTeams())
+            moveTeams(riders_, file, moves);
         if (withLaps.empty())
             for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
                 for (const QString& file : platform::fileNames(folder, pattern))

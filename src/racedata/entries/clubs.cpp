@@ -104,4 +104,10 @@ int posaPerDorsal(platform::Transaction& transaction, const QString& table, Team
     return changed;
 }
 
+QStringList filesPerDorsal(TeamText which)
+{
+    return which == TeamText::club ? QStringList{"clubs.txt", "clubs canviats.txt"}
+                                   : QStringList{"Publicitat.txt", "Publicitat canviada.txt"};
+}
+
 }

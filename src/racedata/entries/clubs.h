@@ -27,5 +27,7 @@ enum class TeamText { club, publicitat };
 void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
     const QString& substitutes = {});
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path);
+/// Where a race keeps what was saved, and its substitutes.
+QStringList filesPerDorsal(TeamText which);
 
 }

@@ -15,12 +15,11 @@ using racedata::Rider;
 
 int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders)
 {
-    const bool ofClubs = which == racedata::TeamText::club;
-    const QString column = ofClubs ? "club" : "publicitat";
-    // Several masters share a folder.
-    const QString master = table.isRace() ? QString() : QString(table.name() + u' ');
-    const QStringList files = ofClubs ? QStringList{master + "clubs.txt", master + "clubs canviats.txt"}
-                                      : QStringList{master + "Publicitat.txt", master + "Publicitat canviada.txt"};
+    const QString column = which == racedata::TeamText::club ? "club" : "publicitat";
+    QStringList files = racedata::filesPerDorsal(which);
+    if (!table.isRace()) // several masters share a folder
+        for (QString& file : files)
+            file.prepend(table.name() + u' ');
     const QString folder = platform::folderOf(table.database().path());
     const QString real = platform::joined(folder, files[0]), swappedIn = platform::joined(folder, files[1]);
     const bool isSwapped = platform::exists(real);

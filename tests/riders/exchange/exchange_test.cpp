@@ -479,6 +479,8 @@ TEST_F(ExchangeTest, ClubsThatWereGivenSinceTheLastSwapComeBack)
     run("UPDATE master SET club='CLUB NOU' WHERE id=1");
     swap(TeamSwap::federation);
     EXPECT_EQ(shown("DISTINCT club"), "CATALUNYA");
+    for (const char* bibs : {"dorsal=4-dorsal", "dorsal=0", "dorsal=10+id"})
+        RiderTable(race_).store([&](platform::Transaction& t) { t.run(QString("UPDATE master SET ") + bibs); });
     swap(TeamSwap::restore);
     EXPECT_EQ(shown("club"), "CLUB NOU; " + others);
 }
