@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
+#include "racedata/ranking/classification.h"
 #include "racedata/timing/lap_races.h"
 #include "racedata/timing/lap_setup.h"
 
@@ -31,6 +32,11 @@ Condition EventRace::condition() const
 {
     const Condition open = Condition::categories(categories);
     return numCursa ? open && Condition{"numCursa=?", {*numCursa}} : open;
+}
+
+bool EventRace::has(const Rider& rider) const
+{
+    return Entrants{categories, numCursa.value_or(0), {}}.has(rider);
 }
 
 int racesOf(const RegistreCursa& record, common::RaceKind kind)

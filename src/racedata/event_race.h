@@ -7,6 +7,8 @@
 
 namespace racedata {
 
+struct Rider;
+
 /// One race of an event, or the event as a whole. All riders stand in one registration list;
 /// a race is told by its categories, and by `numCursa` only where categories ride in several races.
 struct EventRace {
@@ -18,6 +20,7 @@ struct EventRace {
 
     /// Its riders in the registration list.
     Condition condition() const;
+    bool has(const Rider& rider) const;
 };
 
 // An event is divided in three ways: riders are registered by the starts, which may hold several groups;

@@ -324,9 +324,10 @@ void ArrivalBook::close(bool backup)
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,
             {"dorsal", "retirat", "arribada", "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont",
-                "bonifES"},
+                "bonifES", "categoria", "numCursa"},
             {}, [&](std::vector<Rider>& riders) {
-                racedata::posaBonificacions(riders, race_->record(), kind_, settings, race_->folder());
+                racedata::posaBonificacions(
+                    riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());
             });
         if (backup)
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);

@@ -28,12 +28,12 @@ void add(QString& bonus, RaceTime more)
         bonus = (RaceTime::stored(bonus).value_or(RaceTime()) + more).text();
 }
 
-/// The first riders to arrive; a place without seconds ends it.
-void assignaBonifArribada(std::vector<Rider>& riders, const QString& list)
+/// The first riders to arrive in the race; a place without seconds ends it.
+void assignaBonifArribada(std::vector<Rider>& riders, const EventRace& race, const QString& list)
 {
     std::vector<Rider*> arrived;
     for (Rider& rider : riders)
-        if (hasCrossedTheLine(rider.retirat))
+        if (hasCrossedTheLine(rider.retirat) && race.has(rider))
             arrived.push_back(&rider);
     std::stable_sort(arrived.begin(), arrived.end(), [](const Rider* a, const Rider* b) {
         return std::pair(a->arribada, a->dorsal) < std::pair(b->arribada, b->dorsal);
@@ -68,15 +68,17 @@ bool countsBonuses(const common::Race& race)
     return TotalRules::of(record, race.kind(), 0, isByTime).withBonuses;
 }
 
-void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& record, common::RaceKind kind,
-    const common::RegistreChallenge& settings, const QString& folder)
+void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>& races,
+    const common::RegistreCursa& record, common::RaceKind kind, const common::RegistreChallenge& settings,
+    const QString& folder)
 {
     for (Rider& rider : riders)
         for (QString* bonus : {&rider.bonifMeta, &rider.bonifMV, &rider.bonifMont, &rider.bonifES})
             bonus->clear();
 
     if (!record.senseBonificacions && !rules::withoutBonuses.holdsFor(kind)) {
-        assignaBonifArribada(riders, settings.bonifArribada);
+        for (const EventRace& race : races)
+            assignaBonifArribada(riders, race, settings.bonifArribada);
         const struct {
             Special kind;
             const QString& list;

@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "common/series/registre_challenge.h"
 #include "common/values/times.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 
 /// Seconds that a stage race takes off the time of its first riders, at the finish and at passes.
@@ -28,10 +29,11 @@ common::RaceTime addedToTime(const Entry& rider)
 /// False where the race belongs to a stage race or a series by time: those count bonuses and penalties themselves.
 bool countsBonuses(const common::Race& race);
 
-/// Builds the automatic bonuses anew, from the arrivals and from the passes in the race's
+/// Builds the automatic bonuses anew, from the arrivals in each of the races and from the passes in the event's
 /// folder, and every rider's sum. `settings` are those of the stage race; without them, in a
 /// stage without bonuses and in time trials only those given by hand are left.
-void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& record, common::RaceKind kind,
-    const common::RegistreChallenge& settings, const QString& folder);
+void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>& races,
+    const common::RegistreCursa& record, common::RaceKind kind, const common::RegistreChallenge& settings,
+    const QString& folder);
 
 }

@@ -119,6 +119,7 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
     : settings_(RunSettings::of(race))
+    , races_(racedata::racesToClassify(race))
     , progress_(std::move(options.progress))
 {
     settings_.shownRace = options.race.value_or(1);
@@ -159,7 +160,7 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
     auto riders = racedata::readRows<Rider>(database, tables::riders);
     // The finish entry stores them when it is left.
     racedata::posaBonificacions(
-        riders, settings_.record, settings_.races.front().kind, settings_.series, settings_.folder);
+        riders, races_, settings_.record, settings_.races.front().kind, settings_.series, settings_.folder);
     Work work(settings_, std::move(riders), {});
     for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
         step(work);

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/event_race.h"
 #include "results/run/run_work.h"
 
 /// The whole classification of an event: its riders are read once, every list is ranked in
@@ -50,6 +51,7 @@ private:
     void enterResults(common::RegistreCursa& record) const;
 
     RunSettings settings_;
+    std::vector<racedata::EventRace> races_;
     std::function<void(int percent)> progress_;
     QStringList remarks_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race

@@ -33,7 +33,7 @@ protected:
     /// The seconds of the first riders, "-" for none.
     QString given(QString Rider::*column)
     {
-        posaBonificacions(riders_, record_, kind_, settings_, folder_);
+        posaBonificacions(riders_, races_, record_, kind_, settings_, folder_);
         QStringList texts;
         for (const Rider& rider : riders_)
             texts << ((rider.*column).isEmpty() ? "-" : (rider.*column).right(2));
@@ -42,6 +42,7 @@ protected:
 
     const QString folder_ = "C:\\Brunvel";
     std::vector<Rider> riders_;
+    std::vector<EventRace> races_{{}};
     common::RegistreCursa record_;
     common::RegistreChallenge settings_;
     common::RaceKind kind_{common::RaceType::linea, common::RaceCategory::elitesUci};
@@ -56,6 +57,16 @@ TEST_F(Bonuses, AreBuiltAnewFromArrivalsAndPasses)
     }
     settings_.bonifArribada = "100004";
     EXPECT_EQ(given(&Rider::bonifMeta), "10 - - - - - - - -") << "a place without seconds ends the list";
+}
+
+TEST_F(Bonuses, GoToTheFirstOfEachRaceOfASplitStage)
+{
+    for (Rider& rider : riders_) {
+        rider.categoria = rider.dorsal % 2 ? "ELITE" : "SUB23";
+        rider.arribada = (rider.dorsal + 1) / 2;
+    }
+    races_ = {{1, common::CategorySet({"ELITE"}), {}}, {2, common::CategorySet({"SUB23"}), {}}};
+    EXPECT_EQ(given(&Rider::bonifMeta), "10 10 06 06 04 04 02 - -");
 }
 
 TEST_F(Bonuses, ByHandCountEverywhere)
