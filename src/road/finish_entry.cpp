@@ -253,7 +253,10 @@ void FinishEntry::complete(std::optional<RaceTime> time)
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = inserts() ? behindTheGap() : book_.raceOf(dorsal).last();
-    return {model ? timeOf(model) : RaceTime(), boxes_.voltes.toInt(), entersTies_};
+    const auto time = model ? timeOf(model) : RaceTime();
+    // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps.
+    const int laps = time == RaceTime() ? boxes_.voltes.toInt() : model->voltes;
+    return {time, laps, entersTies_};
 }
 
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)

@@ -188,6 +188,22 @@ TEST_F(FinishEntryTest, TiesAndFinishesWithoutTimesNeedOnlyTheBib)
     EXPECT_EQ(rider(2)->arribada, 5);
 }
 
+TEST_F(FinishEntryTest, TheTimeOfALappedRiderComesWithHisLaps)
+{
+    open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    keys("4 0 01:00:10 2 2 01:00:30");
+    entry_->setEntersTies(true);
+    keys("7");
+    entry_->setEntersTies(false);
+    entry_->pick(1);
+    entry_->pickAgain();
+    keys("3 0 01:00:40");
+    entry_->setEntersTimes(false);
+    keys("5");
+    const auto lapsOf = [&](int dorsal) { return rider(dorsal)->voltes; };
+    EXPECT_EQ((std::vector{lapsOf(7), lapsOf(1), lapsOf(5)}), (std::vector{2, 2, 0}));
+}
+
 TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
 {
     for (const bool withTimes : {true, false}) {
