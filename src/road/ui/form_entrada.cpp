@@ -219,11 +219,13 @@ void FormEntrada::connectPanels()
     on(grid_, &ArrivalGrid::deletePressed, this, [this] { act([&] { entry_->doOnce(EntryMode::remove); }); });
     on(waiting_, &WaitingList::picked, this, [this](int dorsal) { act([&] { entry_->pick(dorsal); }); });
     on(waiting_, &WaitingList::pickedTwice, this, [this] { act([&] { entry_->pickAgain(); }); });
-    on(limit_, &LimitPanel::percentEntered, this, [this](double percent) {
+    on(limit_, &LimitPanel::percentEntered, this, [this](std::optional<double> percent) {
         act([&] {
-            entry_->book().setPercent(percent);
+            if (percent)
+                entry_->book().setPercent(*percent);
             entry_->goToDorsal();
         });
+        limit_->display(*entry_); // once the box has lost the focus
     });
     on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });
     commands().setContextMenu(grid_, editMenu);

@@ -31,7 +31,7 @@ LimitPanel::LimitPanel()
     percent_->setAlignment(Qt::AlignRight);
     percent_->setFixedWidth(fontMetrics().horizontalAdvance("00000") + 20);
     connect(percent_, &platform::EntryBox::entered, this,
-        [this] { Q_EMIT percentEntered(platform::parseDecimal(percent_->text()).value_or(0)); });
+        [this] { Q_EMIT percentEntered(platform::parseDecimal(percent_->text())); });
 
     // Wide enough from the beginning, so that nothing moves when the winner arrives.
     limit_->setText("00:00:00");

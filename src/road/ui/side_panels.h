@@ -21,7 +21,8 @@ public:
     void display(const FinishEntry& entry);
 
 Q_SIGNALS:
-    void percentEntered(double percent);
+    /// Nothing when the box was left empty.
+    void percentEntered(std::optional<double> percent);
 
 private:
     QLabel* winner_;

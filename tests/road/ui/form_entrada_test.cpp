@@ -296,6 +296,18 @@ TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
     EXPECT_EQ(race_->database().number("SELECT max(arribada) FROM master"), 3);
 }
 
+TEST_F(FormEntradaTest, AnEmptiedTimeLimitStaysAsItWas)
+{
+    open(5);
+    keys("4\n030000\n2\n030010\n");
+    test::control<QLineEdit>(*window_, "Text3(1)").clear();
+    test::type(*window_, "Text3(1)", "\n");
+    EXPECT_EQ(stored(), "4 00:00, 2 00:10");
+    EXPECT_EQ(typed("Text3(1)") + u' ' + focus(), "10 Text1(0)");
+    test::type(*window_, "Text3(1)", "0\n");
+    EXPECT_EQ(stored(), "4 00:00");
+}
+
 TEST_F(FormEntradaTest, AForgottenRiderIsPutInWithTheToolbar)
 {
     open(20);
