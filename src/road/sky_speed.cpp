@@ -1,16 +1,35 @@
 #include "road/sky_speed.h"
 
 #include "common/stored_names.h"
+#include "results/run/classification_run.h"
+
+#include <algorithm>
+#include <map>
 
 namespace road {
 
 using racedata::Arrivals;
 using racedata::Finisher;
 
-Arrivals::Rows heatOf(const Arrivals::Rows& list, int heat)
+Arrivals::Rows ridersForHeats(const ArrivalBook& book)
 {
-    const int first = std::min(heat * ridersOfHeat, int(list.size()));
-    return {list.begin() + first, list.begin() + std::min(first + ridersOfHeat, int(list.size()))};
+    Arrivals::Rows riders = book.arrived();
+    if (riders.empty())
+        return riders;
+    riders = book.raceOf(riders.front()->dorsal).arrived();
+    if (std::ranges::any_of(riders, [](const auto& rider) { return rider->temps.isEmpty(); }))
+        return riders;
+    std::map<int, std::pair<bool, int>> places; // who is not classified comes last
+    for (const racedata::Rider& rider : results::ClassificationRun(book.race()).asItStands(book.race().database()))
+        places[rider.id] = {rider.clasificacio == 0, rider.clasificacio};
+    std::ranges::stable_sort(riders, {}, [&](const auto& rider) { return places[rider->id]; });
+    return riders;
+}
+
+Arrivals::Rows heatOf(const Arrivals::Rows& riders, int heat)
+{
+    const int first = std::min(heat * ridersOfHeat, int(riders.size()));
+    return {riders.begin() + first, riders.begin() + std::min(first + ridersOfHeat, int(riders.size()))};
 }
 
 QString heatLine(const Finisher& rider)
@@ -21,15 +40,18 @@ QString heatLine(const Finisher& rider)
         + u' ' + words(rider.publicitat) + " - " + rider.tempsTotal;
 }
 
-void storeHeat(common::Race& race, const Arrivals::Rows& riders, const std::array<int, ridersOfHeat>& places)
+void storeHeat(common::Race& race, const Arrivals::Rows& riders, int heat, const std::array<int, ridersOfHeat>& places)
 {
     race.store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
-        for (size_t row = 0; row < riders.size(); ++row) {
-            Finisher placed = *riders[row];
-            placed.temps = placed.tempsTotal = QString();
-            placed.centesimes = placed.centesimesTotals = 0;
-            placed.puntometro = placed.arribada = placed.clasificacio = places.at(row);
-            racedata::changeRow(transaction, tables::riders, *riders[row], placed);
+        for (int row = 0; row < int(riders.size()); ++row) {
+            Finisher placed = *riders[size_t(row)];
+            placed.arribada = row + 1;
+            if (row / ridersOfHeat == heat) {
+                placed.temps = placed.tempsTotal = QString();
+                placed.centesimes = placed.centesimesTotals = 0;
+                placed.puntometro = placed.arribada = placed.clasificacio = places.at(size_t(row % ridersOfHeat));
+            }
+            racedata::changeRow(transaction, tables::riders, *riders[size_t(row)], placed);
         }
     });
 }

@@ -130,7 +130,7 @@ void enterSprints(Desk desk)
 void enterHeats(Desk desk)
 {
     platform::Window::open(new SkySpeedWindow(
-        desk.race, [&desk] { return desk.entry().rows(); }, desk.window));
+        desk.race, [&desk] { return ridersForHeats(desk.entry().book()); }, desk.window));
 }
 
 // ---- Commands that are offered in more than one place

@@ -36,8 +36,10 @@ SkySpeedWindow::SkySpeedWindow(
     }
     addButton(Command("clear", text::borrar, [this] { clearTicks(); }), Role::aside);
     addButton(Command("leave", text::continuar, [this] { close(); }));
-    addButton(
-        Command("store", text::actualitzar, [this] { store(); }).when([this] { return !riders_.empty(); }), Role::main);
+    addButton(Command("store", text::actualitzar, [this] { store(); }).when([this] {
+        return !heatOf(riders_, heat_).empty();
+    }),
+        Role::main);
     showHeat(0);
 }
 
@@ -59,12 +61,13 @@ void SkySpeedWindow::addLine(QGridLayout* grid, int row)
 void SkySpeedWindow::showHeat(int heat)
 {
     heat_ = heat;
-    riders_ = heatOf(list_(), heat);
+    riders_ = list_();
+    const racedata::Arrivals::Rows ofHeat = heatOf(riders_, heat);
     setTitle((heat ? text::skySpeedSecondHeat : text::skySpeedClassificacio14).trimmed());
     for (size_t row = 0; row < lines_.size(); ++row) {
-        const bool rides = row < riders_.size();
+        const bool rides = row < ofHeat.size();
         heads_[row]->setNum(placeOf(int(row)));
-        lines_[row].rider->setText(rides ? heatLine(*riders_[row]) : QString());
+        lines_[row].rider->setText(rides ? heatLine(*ofHeat[row]) : QString());
         lines_[row].place->setEnabled(rides);
         for (QCheckBox* tick : lines_[row].ticks)
             tick->setEnabled(rides);
@@ -86,7 +89,7 @@ void SkySpeedWindow::store()
     std::array<int, ridersOfHeat> places{};
     for (size_t row = 0; row < lines_.size(); ++row)
         places[row] = lines_[row].place->text().toInt();
-    storeHeat(*race_, riders_, places);
+    storeHeat(*race_, riders_, heat_, places);
     showHeat(heat_);
 }
 

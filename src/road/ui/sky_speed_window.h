@@ -7,7 +7,7 @@ namespace road {
 /// The places of the two Sky Speed heats, ticked rider by rider. It opens on the first heat.
 class SkySpeedWindow : public platform::Window {
 public:
-    /// `list` gives the rows that the finish window shows.
+    /// `list` gives the arrivals by their places.
     SkySpeedWindow(std::shared_ptr<common::Race> race, std::function<racedata::Arrivals::Rows()> list, QWidget* opener);
 
 private:

@@ -12,12 +12,12 @@ using namespace test;
 class SprintsButton : public Office {
 protected:
     /// Six riders have arrived, in the order of their bibs.
-    void open(common::RaceType type)
+    void open(common::RaceType type, const QString& time = "'01:00:00'")
     {
         race_ = race(8);
         race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
-        race_->store({}, [](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:00' WHERE dorsal<=6");
+        race_->store({}, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps=" + time + " WHERE dorsal<=6");
         });
         window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
         show(*window_);
@@ -49,6 +49,16 @@ TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
     click(sprints, "Command7");
     click(sprints, "Command1(0)");
     waitUntil([&] { return arrivals() == std::vector{1, 0, 2, 3, 4, 5}; });
+}
+
+TEST_F(SprintsButton, TheFastestRideTheFirstSkySpeedHeat)
+{
+    open(common::RaceType::contrarrellotgeGrups, "printf('00:10:%02d',20-dorsal)");
+    click(*window_, "Command3");
+    QWidget& heats = opened("Frame7");
+    for (const char* name : {"heat(1)", "store", "heat(0)", "tick(1)", "tick(4)", "store"})
+        click(heats, name);
+    EXPECT_EQ(arrivals(), (std::vector{6, 5, 4, 3, 1, 2})) << "the last to arrive was the fastest";
 }
 
 TEST_F(SprintsButton, AShortSkySpeedHeatPlacesOnlyThoseShown)
