@@ -85,6 +85,13 @@ QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& f
     return former;
 }
 
+/// What a series and the season's teams read of an event are the results of its first race, whichever was looked at
+/// last. The table of its teams holds the same ones.
+bool isOfFirstRace(Report report)
+{
+    return report == Report::primers || report == Report::puntsEquips;
+}
+
 /// With what stands around the classifications.
 QStringList completed(Report report, const LotInformes& lot, const ClassifiedRace& race, const common::Folders& folders)
 {
@@ -149,7 +156,9 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
         summaries[race.race] = lot.lines(Report::resum);
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
-            if (report != Report::llistatPremis || !isShared)
+            const bool isOfOthers
+                = (report == Report::llistatPremis && isShared) || (isOfFirstRace(report) && race.race > 1);
+            if (!isOfOthers)
                 set.add(fileOf(report, race, folders), completed(report, lot, race, folders), race.race);
         }
         for (const ReportText& text : race.texts)

@@ -217,6 +217,22 @@ TEST_F(Informes, AnEventThatIsSplitOrJoinedAgainLeavesNothingOfWhatItWas)
     EXPECT_EQ(written(), before);
 }
 
+TEST_F(Informes, WhicheverRaceIsLookedAtASeriesReadsTheFirst)
+{
+    ClassifiedRace first = race(), second = race();
+    test::addTeams(first, 3);
+    test::addTeams(second, 2);
+    first.race = 1;
+    second.race = 2;
+    second.riders.resize(1);
+    const auto read = [&](Report report) { return platform::readLines(fileOf(report, first, folders()).path); };
+    for (const auto& races : {std::vector{first, second}, {second, first}}) {
+        escriureInformes(races, folders());
+        for (const Report report : {Report::primers, Report::puntsEquips})
+            EXPECT_EQ(read(report), informesDe(first).lines(report)) << int(report);
+    }
+}
+
 TEST_F(Informes, AHundredTeamsStandInTheirColumns)
 {
     ClassifiedRace road = race();
