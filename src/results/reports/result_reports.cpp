@@ -256,25 +256,26 @@ struct Joining {
     Title firstTitle; ///< closes the heading of race 1
     Title title; ///< of the others
     Title meetingTitle; ///< begins the heading in meetings, whose races have no laps of their own
-    Title meetingClosing;
+    const char* beforeNumber;
+    const char* afterNumber;
     int rule;
 };
 
 const Joining joinings[] = {
     {ReportSource::total, Report::generalCursa, 2, Title::afterLapsOfFirstRace, Title::afterLaps, Title::classification,
-        Title::afterRaceNumber, 43},
-    {ReportSource::totalUci, Report::uciCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
-        Title::afterRaceNumber, 43},
-    {ReportSource::meeting, Report::actaCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
-        Title::afterRaceNumber, 106},
+        " : ", "  ", 43},
+    {ReportSource::totalUci, Report::uciCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber, "  ",
+        "  ", 43},
+    {ReportSource::meeting, Report::actaCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber, "",
+        "", 106},
 };
 
 QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
 {
     const int number = std::max(race.race, 1);
     if (rules::withSeveralRaces.holdsFor(race.kind))
-        return {' ' + race.titles[joining.meetingTitle] + "  " + QString::number(number) + "  "
-                + race.titles[joining.meetingClosing],
+        return {' ' + race.titles[joining.meetingTitle] + joining.beforeNumber + QString::number(number)
+                + joining.afterNumber + race.titles[Title::afterRaceNumber],
             printing::posaGuions(2, joining.rule)};
     const Title closing = number == 1 ? joining.firstTitle : joining.title;
     return {' ' + race.titles[Title::classification] + " : "

@@ -135,6 +135,10 @@ TEST_F(ResultReports, OfAllRacesTogether)
     // An event of one race has no numbers.
     write(printing::Report::generalCursa, event, 0, {"title", "", "columns", "the winner"});
     EXPECT_TRUE(joinedReport(ReportSource::total, {event}, installation().folders()).contains("the winner"));
+
+    for (ClassifiedRace& race : races)
+        race.kind.category = RaceCategory::escoles;
+    EXPECT_EQ(joined().filter(" : 3  ").size(), 1) << "races without laps of their own have a number";
 }
 
 TEST_F(ResultReports, AMeetingEndsWithWhatTheCommissairesAdded)
