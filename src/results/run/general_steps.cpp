@@ -114,16 +114,10 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
 {
     const auto winner = std::find_if(
         riders.begin(), riders.end(), [](const Rider& r) { return r.retirat == racedata::Status::arrived; });
-    if (winner == riders.end()) {
-        group.tempsGuanyador.clear(); // they may have been deleted since the last time
-        group.mitjana = 0;
-        return;
-    }
-    const auto time = RaceTime::stored(winner->tempsTotal);
-    if (!time || time->thousandths() <= 0)
-        return;
-    group.tempsGuanyador = time->text();
-    group.mitjana = time->cutTo(1000).speedOver(group.km);
+    const auto time = winner == riders.end() ? RaceTime() : RaceTime::storedOrZero(winner->tempsTotal);
+    // Riders may have been deleted, or have lost their times, since the last time.
+    group.tempsGuanyador = time > RaceTime() ? time.text() : QString();
+    group.mitjana = time.cutTo(1000).speedOver(group.km);
 }
 
 }

@@ -62,6 +62,10 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     EXPECT_EQ(record.grup(1).tempsGuanyador, "03:00:00");
     EXPECT_EQ(record.grup(1).mitjana, 47.5);
     EXPECT_EQ(rider(*race, 8).tempsTotal, "");
+
+    changeRiders(*race, [](Rider& rider) { rider.temps.clear(); });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(record.grup(1).mitjana, 0) << "nobody has a time any more";
 }
 
 TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
