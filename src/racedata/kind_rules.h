@@ -10,7 +10,6 @@ using namespace common::rules;
 inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
-inline constexpr Rule heatsReplaceTimes{T::contrarrellotgeGrups}; ///< for the first eight
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
 inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
 inline constexpr Rule lappedKeepTheirGap{C::atletisme};

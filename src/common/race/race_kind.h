@@ -125,6 +125,7 @@ inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
 inline constexpr Rule storedTotalsAreKept{C::descens};
+inline constexpr Rule heatsReplaceTimes{T::contrarrellotgeGrups}; ///< for the first eight
 inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 
 // Reports

@@ -40,6 +40,16 @@ bool isUntimed(const ClassifiedRace& race)
         && RaceTime::storedOrZero(race.riders.front().tempsTotal).thousandths() == 0;
 }
 
+namespace {
+
+/// Which has left him a place and no time.
+bool hasRiddenHeat(const racedata::Rider& rider, const ClassifiedRace& race)
+{
+    return rules::heatsReplaceTimes.holdsFor(race.kind) && RaceTime::storedOrZero(rider.tempsTotal) == RaceTime();
+}
+
+}
+
 Title resultTitle(const ClassifiedRace& race)
 {
     return isUntimed(race) ? Title::pointsOfPointsRace : Title::time;
@@ -123,7 +133,9 @@ QString timeOf(const QString& stored)
 
 QString time(const RiderRow& row)
 {
-    return isUntimed(row.race) ? points(row) : timeOf(row.rider.tempsTotal);
+    if (isUntimed(row.race))
+        return points(row);
+    return timeOf(hasRiddenHeat(row.rider, row.race) ? QString::fromUtf16(common::noTime) : row.rider.tempsTotal);
 }
 
 QString timeWithThousandths(const RiderRow& row)
@@ -158,7 +170,8 @@ QString gapUnit(const RiderRow& row)
 
 bool isInTimeOfFirst(const RiderRow& row)
 {
-    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race);
+    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race)
+        && !hasRiddenHeat(row.first, row.race);
 }
 
 }

@@ -32,16 +32,20 @@ Columns<Rider> tieColumns(common::RaceKind kind)
 }
 
 /// A heat takes its riders' times away and leaves their places in `arribada`. They lead the list, all with the same
-/// total, and must not be tied by it.
-void placeRidersOfHeats(std::vector<Rider>& inOrder, TiedPoints points)
+/// total, and must neither be tied by it nor be what the gaps of the others begin with.
+void placeRidersOfHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
     const auto firstTimed = std::find_if(inOrder.begin(), inOrder.end(),
         [](const Rider& rider) { return RaceTime::stored(rider.tempsTotal).value_or(RaceTime()) != RaceTime(); });
     std::vector<Rider> ofHeats(inOrder.begin(), firstTimed);
+    std::vector<Rider> timed(firstTimed, inOrder.end());
     const auto place = columnsNamed<Rider>({"arribada"});
     marcarExequo(ofHeats, place);
-    posarClassificacio(ofHeats, place, points);
-    std::move(ofHeats.begin(), ofHeats.end(), inOrder.begin());
+    posarClassificacio(ofHeats, place, rules.points);
+    for (Rider& rider : ofHeats)
+        rider.diferencia = rider.Unitats = QString();
+    calculaDiferencies(timed, rules.kind, rules.lapsWord);
+    std::ranges::move(timed, std::ranges::move(ofHeats, inOrder.begin()).out);
 }
 
 }
@@ -77,8 +81,9 @@ void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
     marcarExequo(inOrder, rules.tied);
     posarClassificacio(inOrder, rules.tied, rules.points);
     if (rules::heatsReplaceTimes.holdsFor(rules.kind))
-        placeRidersOfHeats(inOrder, rules.points);
-    calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
+        placeRidersOfHeats(inOrder, rules);
+    else
+        calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
 }
 
 void foraDeControl(std::vector<Rider>& riders, double percent)

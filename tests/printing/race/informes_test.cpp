@@ -108,6 +108,21 @@ TEST_F(Informes, OfEachKindOfRace)
     test::expectFiles("printing/expected/kinds", files);
 }
 
+TEST_F(Informes, WhoHasRiddenAHeatHasAPlaceAndNoTime)
+{
+    ClassifiedRace race = this->race({RaceType::contrarrellotgeGrups, RaceCategory::elitesSub23, 4});
+    for (racedata::Rider& rider : race.riders) {
+        rider.diferencia.clear();
+        if (rider.clasificacio <= 2)
+            rider.tempsTotal = "00:00:00";
+    }
+    for (const Report report : {Report::general, Report::uci}) {
+        const QStringList lines = informesDe(race).lines(report);
+        EXPECT_EQ(lines.filter("--:--:--").size(), 2) << lines.join(u'\n').toStdString();
+        EXPECT_EQ(lines.filter(race.riders.back().tempsTotal).size(), 1);
+    }
+}
+
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
 {
     ClassifiedRace race = this->race({.riders = 2});
