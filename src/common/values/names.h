@@ -7,6 +7,13 @@ namespace common {
 /// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name.
 QString nameKey(const QString& name);
 
+/// "VIDAL, Oriol": a rider as windows and messages name him, whichever of the lists he stands in.
+template <class Person>
+QString shownName(const Person& rider)
+{
+    return rider.cognom1 + ", " + rider.nom;
+}
+
 /// The first sixteen letters of a key as numbers. Keys whose beginnings differ are ordered as those are,
 /// which is found out much faster.
 using Beginning = std::pair<quint64, quint64>;

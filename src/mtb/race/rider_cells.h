@@ -23,11 +23,6 @@ QString words(const Rider& rider)
     return rider.*Member;
 }
 
-inline QString name(const Rider& rider)
-{
-    return rider.cognom1 + ", " + rider.nom;
-}
-
 /// Nothing for a rider without a time.
 inline QString time(const Rider& rider)
 {

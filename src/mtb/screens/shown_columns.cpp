@@ -1,5 +1,6 @@
 #include "mtb/screens/shown_columns.h"
 
+#include "common/values/names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"
 #include "mtb/texts.h"
@@ -60,7 +61,7 @@ struct Column {
 const Column table[] = {
     {text::cls,          Part::place,    screens::shownPlace,        anyLayout,           ofRiders | byTeams},
     {text::dorsal,       Part::bib,      figure<&Rider::dorsal>,     anyLayout,           ofRiders | byTeams},
-    {text::cognomsNom,   Part::name,     name,                       anyLayout,           ofRiders},
+    {text::cognomsNom,   Part::name,     common::shownName<Rider>,   anyLayout,           ofRiders},
     {text::cognomsNom,   Part::name,     words<&Rider::publicitat>,  anyLayout,           byTeams},
     {text::categoria,    Part::detail,   words<&Rider::categoria>,   ofRace | ofCategory, ofRiders},
     {text::clascat,      Part::detail,   figure<&Rider::ClasCat>,    ofRace,              ofRiders},
@@ -114,7 +115,7 @@ screens::ScreenTable columnesLiders(const std::vector<Lider>& leaders)
                                   {text::cognomsNom, Part::name}, {text::temps, Part::time}},
         {}};
     for (const auto& [entry, rider] : leaders)
-        list.rows.push_back({{entry, QString::number(rider.dorsal), name(rider), time(rider)}});
+        list.rows.push_back({{entry, QString::number(rider.dorsal), common::shownName(rider), time(rider)}});
     return list;
 }
 

@@ -1,5 +1,6 @@
 #include "riders/entry/rider_entry.h"
 
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -90,7 +91,7 @@ std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider&
 
 QString whoIsEntered(const Rider& other)
 {
-    return text::enteredAlready.with(other.dorsal, other.cognom1 + ", " + other.nom, other.club);
+    return text::enteredAlready.with(other.dorsal, common::shownName(other), other.club);
 }
 
 RiderEntry::RiderEntry(RiderTable table, const common::Installation& installation)
@@ -265,7 +266,7 @@ std::optional<EntryProblem> RiderEntry::checkLeg() const
     for (const Rider& mate : racedata::ridersWithBib(table_.database(), table_.name(), typed.dorsal))
         if (mate.id != stored_.id && mate.copa == typed.copa)
             return EntryProblem{
-                "dorsal", text::legIsTaken.with(typed.dorsal, typed.copa, mate.cognom1 + ", " + mate.nom), false};
+                "dorsal", text::legIsTaken.with(typed.dorsal, typed.copa, common::shownName(mate)), false};
     return {};
 }
 
@@ -285,7 +286,7 @@ std::optional<EntryProblem> RiderEntry::completeIdentifiers()
         for (const Field key : {Field::llicencia, Field::DNI})
             if (const auto other = findRider(table_.database(), table_.name(), key, typed.codiUCI);
                 other && other->id != stored_.id)
-                return EntryProblem{"llicencia", text::bornTheSameDay.with(other->cognom1 + ", " + other->nom)};
+                return EntryProblem{"llicencia", text::bornTheSameDay.with(common::shownName(*other))};
     riders::completeIdentifiers(typed);
     return {};
 }

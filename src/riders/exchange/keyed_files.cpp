@@ -1,5 +1,6 @@
 #include "riders/exchange/keyed_files.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/bibs.h"
 #include "racedata/entries/clubs.h"
@@ -150,7 +151,7 @@ void storeIdentityList(Import& intake)
             if (entered.has(line.field(layout.DNI)))
                 return text::lineIsEntered;
             const auto barred = holderOf(line.field(layout.DNI), {});
-            return barred ? text::holderOfAnotherCategory.with(barred->cognom1 + ", " + barred->nom, barred->categoria)
+            return barred ? text::holderOfAnotherCategory.with(common::shownName(*barred), barred->categoria)
                           : text::lineFindsNobody;
         }
         Rider rider;

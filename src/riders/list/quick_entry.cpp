@@ -1,5 +1,6 @@
 #include "riders/list/quick_entry.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/entry/rider_entry.h"
@@ -111,13 +112,12 @@ EntryStep QuickEntry::notFound() const
 
 QString QuickEntry::whyNotFound() const
 {
-    const auto nameOf = [](const racedata::Rider& holder) { return holder.cognom1 + ", " + holder.nom; };
     for (const RiderTable* master : {&master_, &general_})
         if (const auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
-            return text::holderOfAnotherCategory.with(nameOf(*holder), holder->categoria);
+            return text::holderOfAnotherCategory.with(common::shownName(*holder), holder->categoria);
     for (const racedata::MasterTable& master : racedata::masterTables())
         if (const auto holder = racedata::buscaCorredorInscripcio(general_.database(), master.table, typed_))
-            return text::holderInAnotherMaster.with(nameOf(*holder), master.title.trimmed());
+            return text::holderInAnotherMaster.with(common::shownName(*holder), master.title.trimmed());
     return {};
 }
 

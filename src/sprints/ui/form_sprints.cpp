@@ -3,6 +3,7 @@
 #include "common/office/list_format.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/typed_ahead.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -88,7 +89,7 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
             [value](const Rider& rider) { return QString::number(rider.*value); }, emphasis};
     };
     const auto name = [pairs = points_.isMadison()](const Rider& rider) -> QString {
-        return pairs && !rider.noms.isEmpty() ? rider.noms : rider.cognom1 + ", " + rider.nom;
+        return pairs && !rider.noms.isEmpty() ? rider.noms : common::shownName(rider);
     };
     std::vector<platform::Column<Rider>> columns = {
         {"E", 1, Qt::AlignLeft, &Rider::exequo},

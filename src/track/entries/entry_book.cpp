@@ -73,7 +73,7 @@ QStringList EntryBook::alsoRegisteredAs(int dorsal, const QString& DNI) const
     QStringList names;
     for (const Standing& rider : others_)
         if (rider.dorsal == dorsal && rider.DNI != DNI && !isMadison())
-            names.append(rider.cognom1 + ", " + rider.nom);
+            names.append(common::shownName(rider));
     return names;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/names.h"
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
@@ -58,7 +59,7 @@ std::vector<platform::Column<Rider>> waiting()
                                                       if constexpr (requires { r.noms; })
                                                           if (!r.noms.isEmpty()) // a Madison pair
                                                               return r.noms;
-                                                      return r.cognom1 + ", " + r.nom;
+                                                      return common::shownName(r);
                                                   }}};
 }
 

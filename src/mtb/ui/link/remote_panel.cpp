@@ -1,5 +1,6 @@
 #include "mtb/ui/link/remote_panel.h"
 
+#include "common/values/names.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/text/numbers.h"
@@ -277,7 +278,7 @@ QWidget* RemotePanel::classificationsView()
 QString RemotePanel::nameOf(int dorsal) const
 {
     const Rider* rider = desk_.race.field().buscaCorredor(dorsal, desk_.race.voltaVista());
-    return rider ? QString("%1, %2").arg(rider->cognom1, rider->nom) : QString();
+    return rider ? common::shownName(*rider) : QString();
 }
 
 void RemotePanel::read()

@@ -1,5 +1,6 @@
 #include "mtb/ui/panels/standings_columns.h"
 
+#include "common/values/names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"
 #include "printing/texts.h"
@@ -23,7 +24,7 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
         {true, {{"E", 1, left, words<&Rider::exequo>, Emphasis::small}}},
         {true, {{text::cls, 3, right, figure<&Rider::clasificacio>, Emphasis::bold}}},
         {true, {{text::dorsal, 4, right, figure<&Rider::dorsal>}, "dorsal"}},
-        {!relay, {{text::cognomsNom, 0, left, name}, "cognom1,nom,dorsal"}},
+        {!relay, {{text::cognomsNom, 0, left, common::shownName<Rider>}, "cognom1,nom,dorsal"}},
         {!relay, {{text::cat, 2, right, figure<&Rider::ClasCat>, Emphasis::small}}},
         {!relay, {{text::categ, 5, left, words<&Rider::categoria>, Emphasis::small}, "categoria,voltes,dorsal"}},
         {true,

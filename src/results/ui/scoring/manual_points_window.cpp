@@ -1,6 +1,7 @@
 #include "results/ui/scoring/manual_points_window.h"
 
 #include "challenge/texts.h"
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
@@ -81,7 +82,7 @@ void ManualPointsWindow::listRiders()
     riders_.setColumns({
         {text::cls, 5, Qt::AlignRight, [](const Rider& r) { return numberOrNothing(r.clasificacio); }},
         {text::dorsal, 7, Qt::AlignRight, [](const Rider& r) { return QString::number(r.dorsal); }},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.cognom1 + ", " + r.nom; }},
+        {text::cognomsNom, 0, Qt::AlignLeft, common::shownName<Rider>},
         {text::equip, 26, Qt::AlignLeft, [](const Rider& r) { return r.publicitat; }},
         {text::categ, 8, Qt::AlignLeft, [](const Rider& r) { return r.categoria; }},
         {text::temps, 10, Qt::AlignRight,

@@ -1,5 +1,6 @@
 #include "riders/ui/exchange/master_commands.h"
 
+#include "common/values/names.h"
 #include "platform/ui/operator/background.h"
 #include "racedata/entries/identities.h"
 #include "racedata/masters/merging.h"
@@ -139,7 +140,7 @@ void passToMaster(const ListDesk& desk, const QString& target)
         const ListedRider& rider = *selected.front();
         const Answer whom = platform::ask(desk.window,
             {.text = text::passWhomToMaster,
-                .shown = text::passWhomToMaster.with(target, rider.cognom1 + ", " + rider.nom),
+                .shown = text::passWhomToMaster.with(target, common::shownName(rider)),
                 .title = text::traspasDeDades2913.trimmed(),
                 .answers = {Answer::first, Answer::second, Answer::cancel},
                 .captions = {text::onlyThisRider.caption(), text::allListedRiders.with(int(desk.list.rows().size()))}});
