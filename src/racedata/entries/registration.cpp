@@ -14,12 +14,6 @@ using platform::Database;
 
 namespace {
 
-QString columnOf(Field field)
-{
-    static const std::array names = {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder", "club", "hora"};
-    return names.at(size_t(field));
-}
-
 std::optional<Rider> firstRider(const Database& database, const QString& table, const Condition& condition)
 {
     auto found = readRows<Rider>(
@@ -89,6 +83,12 @@ void addWithSecondTry(platform::Transaction& transaction, const QString& table, 
     }
 }
 
+}
+
+QString columnOf(Field field)
+{
+    static const std::array names = {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder", "club", "hora"};
+    return names.at(size_t(field));
 }
 
 std::optional<Rider> findRider(const Database& database, const QString& table, Field key, const QString& text)

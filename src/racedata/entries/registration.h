@@ -14,6 +14,7 @@ inline constexpr int highestBib = 9999;
 
 /// What a finding is about. The first five are also the keys by which riders are sought.
 enum class Field { dorsal, llicencia, DNI, codiUCI, nTransponder, club, sancio };
+QString columnOf(Field field);
 
 /// The first row whose column holds this very text (capitals or not); nobody for an empty one.
 std::optional<Rider> findRider(

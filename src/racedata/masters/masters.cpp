@@ -15,8 +15,6 @@ using platform::Database;
 
 namespace {
 
-const QString challengeMaster = "Master_Challenge";
-
 QString mastersFile(const common::Installation& installation)
 {
     return platform::joined(installation.folders().masters, files::mastersDatabase);
@@ -66,13 +64,13 @@ MasterChoice masterNamed(const common::Installation& installation, const QString
 
 MasterChoice masterOfSeries(const QString& folder)
 {
-    return {challengeMaster, platform::joined(folder, files::seriesDatabase), principalMaster};
+    return {nameOfSeriesMaster, platform::joined(folder, files::seriesDatabase), principalMaster};
 }
 
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
 {
-    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(race.folderAround())
-                                                                  : masterNamed(race.installation(), nom);
+    return nom.compare(nameOfSeriesMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(race.folderAround())
+                                                                     : masterNamed(race.installation(), nom);
 }
 
 MasterChoice masterOf(const common::Race& race)
@@ -82,7 +80,7 @@ MasterChoice masterOf(const common::Race& race)
     if (!chosen.isEmpty())
         return masterNamed(race, chosen);
     const bool inSeries = race.record().isInSeries();
-    return masterNamed(race, inSeries && race.record().numEtapa != 1 ? challengeMaster : masterTables().front().nom);
+    return masterNamed(race, inSeries && race.record().numEtapa != 1 ? nameOfSeriesMaster : masterTables().front().nom);
 }
 
 SurnameIndex SurnameIndex::read(const Database& database, const QString& table)

@@ -35,8 +35,9 @@ MasterChoice masterOf(const common::Race& race);
 MasterChoice masterNamed(const common::Race& race, const QString& nom);
 /// One of this computer's masters; the principal one for an unknown name.
 MasterChoice masterNamed(const common::Installation& installation, const QString& nom);
-/// That of the challenge or stage race in this folder.
+/// That of the challenge or stage race in this folder, by the same name in each.
 MasterChoice masterOfSeries(const QString& folder);
+inline const QString nameOfSeriesMaster = QStringLiteral("Master_Challenge");
 
 /// First surnames of a table of riders, sorted in memory: only names and ids.
 class SurnameIndex {

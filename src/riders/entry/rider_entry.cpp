@@ -26,24 +26,6 @@ namespace {
 
 constexpr int highestNumber = racedata::highestBib; ///< also of UCI points
 
-QString columnOf(Field field)
-{
-    switch (field) {
-    case Field::dorsal:
-        return "dorsal";
-    case Field::llicencia:
-        return "llicencia";
-    case Field::DNI:
-        return "DNI";
-    case Field::club:
-        return "club";
-    case Field::sancio:
-        return "hora";
-    default:
-        return "codiUCI";
-    }
-}
-
 std::optional<EntryProblem> problem(const std::optional<Finding>& finding)
 {
     if (!finding)
@@ -330,7 +312,7 @@ bool RiderEntry::takeByBib(BibMaster which)
     if (which == BibMaster::challenge) {
         if (!table_.isRace())
             return false;
-        const auto choice = racedata::masterNamed(*table_.race(), "Master_Challenge");
+        const auto choice = racedata::masterOfSeries(table_.race()->folderAround());
         if (!platform::exists(choice.path))
             return false;
         master = RiderTable(choice, general_);

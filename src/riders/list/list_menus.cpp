@@ -43,7 +43,7 @@ QString masterOf(const ListSetting& setting)
 /// New riders and bibs go to this computer's masters, also where the race looks into that of its series.
 QString generalMasterOf(const ListSetting& setting)
 {
-    return setting.master == "Master_Challenge" ? " - " + racedata::masterTables().front().nom : masterOf(setting);
+    return setting.hasSeriesMaster() ? " - " + racedata::masterTables().front().nom : masterOf(setting);
 }
 
 /// These texts speak of the principal master.
@@ -135,14 +135,14 @@ Entries editorListings(const ListSetting& setting)
 
 MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
 {
-    const bool ofSeries = !setting.isRace() && setting.master == "Master_Challenge";
+    const bool ofSeries = !setting.isRace() && setting.hasSeriesMaster();
     return menu("MenuArchivo", text::arxiu, W::always, {
         categoriesMenu(categories),
         line,
         {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + generalMasterOf(setting), C::keepNewRiders, N::riders, W::race},
         {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::compareData, N::riders, W::race},
         {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::compareData, N::riders, W::masterOther},
-        {"menuActualitzar2b2", -1, text::comprovarDadesEntreInscripcioDni, C::compareData, N::riders, W::series, "Master_Challenge"},
+        {"menuActualitzar2b2", -1, text::comprovarDadesEntreInscripcioDni, C::compareData, N::riders, W::series, racedata::nameOfSeriesMaster},
         {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + generalMasterOf(setting), C::compareBibs, N::riders, setting.isRace() ? W::race : W::masterOther},
         menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
         loadEntry(setting),
@@ -418,8 +418,8 @@ MenuEntry formatMenu()
 /// The master in which the riders of the race are looked up; its menu names it.
 MenuEntry masterMenu(const ListSetting& setting)
 {
-    Entries entries
-        = {{"subMasAct", 0, text::masterChallenge, C::chooseMaster, N::nothing, W::series, "Master_Challenge"}};
+    Entries entries = {
+        {"subMasAct", 0, text::masterChallenge, C::chooseMaster, N::nothing, W::series, racedata::nameOfSeriesMaster}};
     int index = 0;
     constexpr int afterTheFederations = 7;
     for (const racedata::MasterTable& master : racedata::masterTables()) {

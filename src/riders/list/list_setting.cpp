@@ -14,8 +14,6 @@ QString marked(const QString& name)
     return name.startsWith(u'*') ? name.mid(1).trimmed() : QString();
 }
 
-const QString masterOfSeries = "Master_Challenge";
-
 }
 
 ListSetting ListSetting::of(const common::Race& race, const racedata::MasterChoice& master)
@@ -41,7 +39,7 @@ ListSetting ListSetting::ofMaster(const racedata::MasterChoice& master)
     setting.mode = Mode::master;
     setting.master = master.nom;
     setting.table = master.table;
-    if (master.nom.compare(masterOfSeries, Qt::CaseInsensitive) == 0)
+    if (setting.hasSeriesMaster())
         setting.series = common::readSeriesRecord(platform::folderOf(master.path));
     return setting;
 }
@@ -63,7 +61,7 @@ bool holds(When when, const ListSetting& setting)
     const bool master = !setting.isRace();
     // The master of a series has the same table in a database of its own, beside no other master.
     const bool usualTable = setting.table.compare(racedata::principalMaster, Qt::CaseInsensitive) == 0;
-    const bool general = usualTable && setting.master != masterOfSeries;
+    const bool general = usualTable && !setting.hasSeriesMaster();
     const bool teamMarks = setting.record.puntuenMarcats == 1;
     switch (when) {
     case When::always:
@@ -79,11 +77,11 @@ bool holds(When when, const ListSetting& setting)
     case When::masterWithSanctions:
         return master && usualTable;
     case When::raceOrSeriesMaster:
-        return !master || setting.master == masterOfSeries;
+        return !master || setting.hasSeriesMaster();
     case When::masterWithBackups:
         return master && !setting.table.startsWith("Master_");
     case When::masterWithCategories:
-        return master && !setting.table.startsWith("Master_") && setting.master != masterOfSeries;
+        return master && !setting.table.startsWith("Master_") && !setting.hasSeriesMaster();
     case When::series:
         return setting.record.isInSeries();
     case When::masterOrSeries:

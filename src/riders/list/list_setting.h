@@ -26,6 +26,7 @@ struct ListSetting {
     static ListSetting ofMaster(const racedata::MasterChoice& master);
 
     bool isRace() const { return mode != Mode::master; }
+    bool hasSeriesMaster() const { return master == racedata::nameOfSeriesMaster; }
     /// On which transponders must be valid: that of the race, else today.
     QDate day() const;
     /// The names of the special classifications 1 to 4 that riders can be marked for; the others empty.

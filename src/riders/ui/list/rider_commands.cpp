@@ -205,7 +205,7 @@ void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
     ClubTables tables{desk.table()};
     const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
     if (!asksForName && desk.list.setting().record.isInSeries())
-        tables.other = RiderTable(racedata::masterNamed(*desk.table().race(), "Master_Challenge"),
+        tables.other = RiderTable(racedata::masterOfSeries(desk.table().race()->folderAround()),
             std::make_shared<racedata::Masters>(desk.installation));
     changeClub(desk.window, change, tables, search, {desk.window, [desk] { desk.changed(); }});
 }
