@@ -114,24 +114,54 @@ QSet<QString> sharedIdentities(const std::vector<Rider>& riders)
     return shared;
 }
 
-/// `merged` are the columns that riders get who are there already; those who are added get `added` too.
-int mergeEntries(const Database& source, Transaction& target, const QStringList& merged, const QStringList& added = {})
+/// The columns that riders get who are there already.
+Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
-    const QString list = tables::riders;
-    const auto written = columnsNamed<Rider>(entry + added);
-    auto riders = readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id");
     auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
     std::erase_if(compared, [&riders](const auto* column) {
         const auto isEmpty = [column](const Rider& rider) { return valueOf(rider, *column) == valueOf({}, *column); };
         return notInEachList.contains(column->name) && std::ranges::all_of(riders, isEmpty);
     });
+    return compared;
+}
+
+/// The row as it is once it has taken what the other list tells of its rider.
+Rider updated(const Rider& row, const Rider& rider)
+{
+    Rider after = rider;
+    after.id = row.id;
+    if (!identityOf(row).isEmpty() || identityOf(rider).isEmpty())
+        after.DNI = row.DNI;
+    return after;
+}
+
+/// The rider as he begins in a list that did not have him.
+Rider newcomer(Rider rider, const Entries& there)
+{
+    // Of those with an identity number the standings say who has left.
+    const bool hasLeft
+        = rider.DNI.trimmed().isEmpty() && rider.retirat != Status::arrived && rider.retirat != Status::notArrived;
+    rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
+    renewMakeshift(rider, [&](const QString& number) { return there.has(number); });
+    return rider;
+}
+
+/// Those who are there already get the columns `merged`; those who are added get `added` too.
+int mergeEntries(const Database& source, Transaction& target, const QStringList& merged, const QStringList& added = {})
+{
+    const QString list = tables::riders;
+    const auto written = columnsNamed<Rider>(entry + added);
+    const auto riders
+        = readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id");
+    const auto compared = comparedColumns(merged, riders);
     Entries there;
     for (const Rider& rider : readRows<Rider>(target, list, compared))
         there.add(rider);
+
     const QSet<QString> shared = sharedIdentities(riders);
     QSet<int> taken;
     int changed = 0;
-    for (Rider& rider : riders) {
+    for (const Rider& rider : riders) {
         auto rows = there.rowsOf(rider);
         if (shared.contains(identityOf(rider))) {
             rows.removeIf([&](const Rider& row) { return taken.contains(row.id) || !areNamesakes(row, rider); });
@@ -139,23 +169,15 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         } else if (isMakeshift(rider.DNI)) {
             rows.removeIf([&](const Rider& row) { return taken.contains(row.id); });
         }
-        for (const Rider& before : rows) {
-            taken.insert(before.id);
-            Rider after = rider;
-            after.id = before.id;
-            if (!identityOf(before).isEmpty() || identityOf(rider).isEmpty())
-                after.DNI = before.DNI;
-            changed += changeRow(target, list, before, after, compared);
+        for (const Rider& row : rows) {
+            taken.insert(row.id);
+            changed += changeRow(target, list, row, updated(row, rider), compared);
         }
         if (rows.isEmpty()) {
-            // Of the others the standings say who has left.
-            const bool hasLeft = rider.DNI.trimmed().isEmpty() && rider.retirat != Status::arrived
-                && rider.retirat != Status::notArrived;
-            rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
-            renewMakeshift(rider, [&](const QString& number) { return there.has(number); });
-            addRow(target, list, rider, written);
-            there.add(rider);
-            taken.insert(rider.id);
+            Rider entered = newcomer(rider, there);
+            addRow(target, list, entered, written);
+            there.add(entered);
+            taken.insert(entered.id);
             ++changed;
         }
     }

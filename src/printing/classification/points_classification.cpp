@@ -95,70 +95,86 @@ QString podiumClub(const RiderRow& row)
 const RiderColumns placeAndBib = {{1, 3, figures, show::place}, {1, 1, words, show::tie}, {1, 4, figures, show::bib}};
 const Column<RiderRow> name = {2, 25, words, show::name};
 
+/// What the reports show of a rider.
+struct Shown {
+    RiderColumns complete;
+    RiderColumns usual;
+    RiderColumns withLicence;
+    RiderColumns withPrize;
+    RiderColumns official;
+    RiderColumns twoColumns;
+    RiderColumns summary;
+    RiderColumns podium;
+};
+
+Shown columnsOf(const ClassifiedRace& race, Special kind)
+{
+    const WonColumns& of = won[size_t(kind)];
+    const bool hasPasses = racedata::passColumnsOf(kind);
+    const auto ofPasses = [&](const RiderColumns& columns) { return hasPasses ? columns : RiderColumns(); };
+    // The mountain has a digit for each climb category, the others one for each place that scores.
+    const int placesWidth
+        = kind == Special::muntanya ? 5 : int(common::PointsScale::parse(race.record.puntsMetesVolants).points.size());
+
+    const Column<RiderRow> points = {3, 3, figures, of.points};
+    const Column<RiderRow> unit = {1, 0, words, pointsWord};
+    const RiderColumns licence = {{2, 11, words, [](const RiderRow& row) { return row.rider.codiUCI; }}};
+    const RiderColumns clubAndPoints
+        = {{2, 20, words, show::name}, {1, 5, words, show::category}, clubColumn(race, 2, Joint::slash), points};
+    const RiderColumns withSponsor = placeAndBib + RiderColumns{name, {1, 25, words, show::sponsor}};
+    const RiderColumns sponsorAndPoints = withSponsor + RiderColumns{{1, 3, figures, of.points}};
+    return {
+        .complete = sponsorAndPoints + ofPasses({{1, placesWidth, words, of.places}})
+            + RiderColumns{{hasPasses ? 2 : 3, 3, figures, arrival}},
+        .usual = placeAndBib + clubAndPoints + RiderColumns{unit},
+        .withLicence = placeAndBib + licence + clubAndPoints + RiderColumns{unit},
+        .withPrize = placeAndBib + clubAndPoints + ofPasses({{4, 6, figures, of.prize}}),
+        .official = sponsorAndPoints + ofPasses({{10, 6, figures, of.prize}}),
+        .twoColumns = withSponsor + RiderColumns{points, unit},
+        .summary = {{0, 3, figures, show::place}, {1, 1, words, show::tie}, {1, 4, figures, show::bib}, name,
+            {1, 17, words, show::sponsor}, {2, 3, figures, of.points}, unit},
+        .podium = placeAndBib + RiderColumns{name, {1, 0, words, podiumClub}},
+    };
+}
+
+QStringList podiumHeading(const ClassifiedRace& race, const QString& title)
+{
+    return {inBasque(race) ? race.titles[Title::basquePodium] + u' ' + title
+                           : u' ' + race.titles[Title::classificationOfRace] + " - " + title,
+        posaGuions(1, 68)};
+}
+
 }
 
 void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, const PointsClassification& group)
 {
-    const WonColumns& shown = won[size_t(group.kind)];
     const PassColumns* passes = racedata::passColumnsOf(group.kind);
-    const QString title = nameOf(race, group.kind);
     const int most = passes ? 3 : 10;
-    // The mountain has a digit for each climb category, the others one for each place that scores.
-    const int placesWidth = group.kind == Special::muntanya
-        ? 5
-        : int(common::PointsScale::parse(race.record.puntsMetesVolants).points.size());
+    const QString title = nameOf(race, group.kind);
+    const QString line = titled(race, Title::classification, title);
+    const auto ruled = [&](int length) { return QStringList{line, posaGuions(1, length)}; };
+    const QStringList heading = {inBasque(race) ? title : line, posaGuions(1, byClubColumn(race, 89, 100, 93))};
+    const QStringList podium = group.riders.empty() ? QStringList() : podiumHeading(race, title);
 
-    const Column<RiderRow> points = {3, 3, figures, shown.points};
-    const Column<RiderRow> unit = {1, 0, words, pointsWord};
-    const RiderColumns club = {{1, 5, words, show::category}, clubColumn(race, 2, Joint::slash), points};
-    const RiderColumns sponsor = {name, {1, 25, words, show::sponsor}};
-    const RiderColumns shortName = {{2, 20, words, show::name}};
-
-    RiderColumns complete = placeAndBib + sponsor + RiderColumns{{1, 3, figures, shown.points}};
-    RiderColumns withPrizes = placeAndBib + shortName + club;
-    RiderColumns official = placeAndBib + sponsor + RiderColumns{{1, 3, figures, shown.points}};
-    if (passes)
-        complete.push_back({1, placesWidth, words, shown.places});
-    complete.push_back({passes ? 2 : 3, 3, figures, arrival});
-    if (passes) {
-        withPrizes.push_back({4, 6, figures, shown.prize});
-        official.push_back({10, 6, figures, shown.prize});
-    }
-    const RiderText row = inColumns(placeAndBib + shortName + club + RiderColumns{unit});
-    const RiderText licenceRow = inColumns(placeAndBib
-        + RiderColumns{{2, 11, words, [](const RiderRow& rider) { return rider.rider.codiUCI; }}} + shortName + club
-        + RiderColumns{unit});
-    const RiderText summaryRow = inColumns(RiderColumns{{0, 3, figures, show::place}, {1, 1, words, show::tie},
-        {1, 4, figures, show::bib}, name, {1, 17, words, show::sponsor}, {2, 3, figures, shown.points}, unit});
+    const Shown columns = columnsOf(race, group.kind);
+    const RiderText row = inColumns(columns.usual);
+    const auto inBox = [summary = inColumns(columns.summary)](const RiderRow& rider) { return boxed(summary(rider)); };
     const auto winner = [&](const RiderRow& rider) {
         return winnerLabel(race, rider.number, title) + show::bib(rider).rightJustified(4) + u' '
             + show::name(rider).left(20);
     };
-
-    const QString line = titled(race, Title::classification, title);
-    const auto ruled = [&](int length) { return QStringList{line, posaGuions(1, length)}; };
-    const QStringList heading = {inBasque(race) ? title : line, posaGuions(1, byClubColumn(race, 89, 100, 93))};
-    QStringList podium;
-    if (!group.riders.empty())
-        podium = {inBasque(race) ? race.titles[Title::basquePodium] + u' ' + title
-                                 : u' ' + race.titles[Title::classificationOfRace] + " - " + title,
-            posaGuions(1, 68)};
-
     const auto rows = rowsOf(race, group.riders);
     write(lot, rows,
         {
-            {{Report::especials}, ruled(77), inColumns(complete), everybody, {""}},
+            {{Report::especials}, ruled(77), inColumns(columns.complete), everybody, {""}},
             {{Report::general}, heading, row, everybody, {""}},
             {{Report::generalReduida}, heading, row, most, {""}},
-            {{Report::uci, Report::uciReduida}, heading, licenceRow, everybody, {""}},
-            {{Report::premis}, heading, inColumns(withPrizes), everybody, {""}},
-            {{Report::acta}, ruled(76), inColumns(official), everybody, {""}},
-            {{Report::dosColumnes}, ruled(83), inColumns(placeAndBib + sponsor + RiderColumns{points, unit}), most,
-                {""}},
-            {{Report::resum}, {boxed(line), boxed(posaGuions(1, 64))},
-                [&](const RiderRow& rider) { return boxed(summaryRow(rider)); }, 3, {boxed("")}},
-            {{Report::podiums}, podium, inColumns(placeAndBib + RiderColumns{name, {1, 0, words, podiumClub}}), 3,
-                {""}},
+            {{Report::uci, Report::uciReduida}, heading, inColumns(columns.withLicence), everybody, {""}},
+            {{Report::premis}, heading, inColumns(columns.withPrize), everybody, {""}},
+            {{Report::acta}, ruled(76), inColumns(columns.official), everybody, {""}},
+            {{Report::dosColumnes}, ruled(83), inColumns(columns.twoColumns), most, {""}},
+            {{Report::resum}, {boxed(line), boxed(posaGuions(1, 64))}, inBox, 3, {boxed("")}},
+            {{Report::podiums}, podium, inColumns(columns.podium), 3, {""}},
             {{Report::dadesCursa}, {}, winner, 3, {""}},
         });
     writeTable(lot, race, rows, title, group.kind);

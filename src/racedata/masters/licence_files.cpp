@@ -183,9 +183,7 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
         buidarTaula(transaction, source.table, automaticBackup);
     if (!fill(transaction, file, reached))
         return {};
-    if (!source.columnaData.isEmpty())
-        transaction.run(
-            "UPDATE comprobacion SET " + source.columnaData + "=?", {QDate::currentDate().toString(dayFormat)});
+    anotaData(transaction, source.columnaData);
     transaction.commit();
 
     LoadedMaster loaded{file.riders(), {}};
@@ -197,6 +195,12 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
         loaded.avisos.append(failure.message()); // the riders are stored all the same
     }
     return loaded;
+}
+
+void anotaData(Transaction& transaction, const QString& columna)
+{
+    if (!columna.isEmpty())
+        transaction.run("UPDATE comprobacion SET " + columna + "=?", {QDate::currentDate().toString(dayFormat)});
 }
 
 void anotaHistorial(const QString& masters, const QString& message)

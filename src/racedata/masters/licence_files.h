@@ -82,6 +82,9 @@ struct LoadedMaster {
 /// automatic backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
 LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
 
+/// The masters keep the day on which each of them was last loaded or merged. `columna` may be missing: not every
+/// federation has one.
+void anotaData(platform::Transaction& transaction, const QString& columna);
 /// Adds a line "message date - time" to the history of loads and merges beside the masters; of
 /// 2000 lines the oldest goes.
 void anotaHistorial(const QString& masters, const QString& message);

@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
+#include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 
 #include <QDate>
@@ -21,7 +22,6 @@ using platform::joined;
 namespace {
 
 const QString copyName = "Copia_Masters.mdb";
-const QString dayFormat = "dd/MM/yyyy";
 
 /// Wherever it lies in the archive.
 QByteArray copyIn(const platform::Archive& archive)
@@ -69,7 +69,7 @@ void exchange(const QString& fresh, const QString& masters)
 
 QString nameOfMastersCopy(QDate day)
 {
-    return "Copia_Masters_" + day.toString(dayFormat).replace(u'/', u'-') + ".zip";
+    return "Copia_Masters_" + day.toString("dd-MM-yyyy") + ".zip";
 }
 
 bool isNamedAsMastersCopy(const QString& archive)
@@ -97,7 +97,7 @@ void carregaCopiaMasters(const common::Folders& folders, const platform::Archive
         {
             platform::Database database(copy);
             platform::Transaction transaction(database);
-            transaction.run("UPDATE comprobacion SET fechaCarga=?", {QDate::currentDate().toString(dayFormat)});
+            anotaData(transaction, "fechaCarga");
             transaction.commit();
         }
         finishOldWork(masters);

@@ -4,12 +4,11 @@
 #include "racedata/copies.h"
 #include "racedata/masters/passed_riders.h"
 
-#include <QDate>
-
 namespace racedata {
 
 using platform::Database;
 using platform::quotedName;
+using platform::Transaction;
 
 namespace {
 
@@ -87,50 +86,67 @@ Plan planOf(const Database& database, const Merge& merge)
     return plan;
 }
 
+/// Tells how far the merge is, and whether it goes on.
+struct Count {
+    const Reached& reached;
+    qint64 whole;
+    qint64 done = 0;
+
+    /// Before so many more riders are stored.
+    bool goesOn(qint64 riders) { return !reached || reached(std::exchange(done, done + riders), whole); }
+};
+
+/// False when it was stopped.
+bool addRiders(Transaction& transaction, const Merge& merge, const QStringList& ids, Count& count, Merged& merged)
+{
+    const QString columns = commonColumns(transaction, merge.source, transaction, merge.target).join(u',');
+    const QString insert
+        = QString("INSERT INTO %1 (%2) SELECT %2 FROM %3 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id")
+              .arg(quotedName(merge.target), columns, quotedName(merge.source));
+    // Many to a statement: row by row the indexes cost more with each rider.
+    constexpr qsizetype together = 1000;
+    for (qsizetype first = 0; first < ids.size(); first += together) {
+        const QStringList some = ids.mid(first, together);
+        if (!count.goesOn(some.size()))
+            return false;
+        merged.added += transaction.run(insert, {u'[' + some.join(u',') + u']'});
+    }
+    return true;
+}
+
+/// False when it was stopped.
+bool updateRiders(Transaction& transaction, const Merge& merge, const std::vector<std::pair<int, int>>& riders,
+    Count& count, Merged& merged)
+{
+    const QString update = updateStatement(merge.source, merge.target);
+    for (const auto& [id, row] : riders) {
+        if (!count.goesOn(1))
+            return false;
+        merged.updated += transaction.run(update, {id, row});
+    }
+    return true;
+}
+
 }
 
 Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached& reached)
 {
     Database database(masters);
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
-    platform::Transaction transaction(database);
+    Transaction transaction(database);
 
     const Plan plan = planOf(database, merge);
-    const QString source = quotedName(merge.source), target = quotedName(merge.target);
-    const qint64 whole = qint64(plan.added.size() + plan.updated.size());
-    qint64 done = 0;
+    Count count{reached, qint64(plan.added.size() + plan.updated.size())};
     Merged merged;
-
-    // Many to a statement: row by row the indexes cost more with each rider.
-    constexpr qsizetype together = 1000;
-    const QString all = commonColumns(database, merge.source, database, merge.target).join(u',');
-    const QString insert
-        = QString("INSERT INTO %1 (%2) SELECT %2 FROM %3 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id")
-              .arg(target, all, source);
-    for (qsizetype first = 0; first < plan.added.size(); first += together) {
-        if (reached && !reached(done, whole))
-            return {};
-        const QStringList ids = plan.added.mid(first, together);
-        merged.added += transaction.run(insert, {u'[' + ids.join(u',') + u']'});
-        done += ids.size();
-    }
-
-    const QString update = updateStatement(merge.source, merge.target);
-    for (const auto& [id, row] : plan.updated) {
-        if (reached && !reached(done++, whole))
-            return {};
-        merged.updated += transaction.run(update, {id, row});
-    }
-
-    if (reached && !reached(1, 1))
+    if (!addRiders(transaction, merge, plan.added, count, merged)
+        || !updateRiders(transaction, merge, plan.updated, count, merged) || (reached && !reached(1, 1)))
         return {};
 
     const auto federation
         = std::ranges::find_if(federations, [&](const auto& each) { return each.table == merge.source; });
     const bool isNoted = federation != std::end(federations) && !database.isEmpty(merge.source);
-    if (isNoted && !federation->columnaData.isEmpty())
-        transaction.run(
-            "UPDATE comprobacion SET " + federation->columnaData + "=?", {QDate::currentDate().toString("dd/MM/yyyy")});
+    if (isNoted)
+        anotaData(transaction, federation->columnaData);
     transaction.commit();
     try {
         if (isNoted)

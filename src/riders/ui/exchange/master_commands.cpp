@@ -62,6 +62,38 @@ void offerToDropTourists(const ListDesk& desk)
     desk.changed();
 }
 
+QSet<int> idsOf(const ListRows& riders)
+{
+    QSet<int> ids;
+    for (const ListRow& rider : riders)
+        ids.insert(rider->id);
+    return ids;
+}
+
+enum class Passed { selected, listed };
+
+/// Nothing when the operator would rather pass nobody.
+std::optional<Passed> askWhomToPass(const ListDesk& desk, const ListRows& selected, const QString& target)
+{
+    if (selected.empty())
+        return Passed::listed;
+    if (selected.size() > 1)
+        return platform::confirms(desk.window, text::continuesPasarasTotsCorredors, text::traspasDeDades2913,
+                   text::continuesPasarasTotsCorredors.trimmed() + u' ' + target)
+            ? std::optional(Passed::selected)
+            : std::nullopt;
+    // Who is merely the current one need not be meant.
+    const Answer whom = platform::ask(desk.window,
+        {.text = text::passWhomToMaster,
+            .shown = text::passWhomToMaster.with(target, common::shownName(*selected.front())),
+            .title = text::traspasDeDades2913.trimmed(),
+            .answers = {Answer::first, Answer::second, Answer::cancel},
+            .captions = {text::onlyThisRider.caption(), text::allListedRiders.with(int(desk.list.rows().size()))}});
+    if (whom == Answer::cancel)
+        return {};
+    return whom == Answer::first ? Passed::selected : Passed::listed;
+}
+
 /// A comparison while the operator answers it.
 struct Comparing {
     ListDesk desk;
@@ -129,45 +161,27 @@ void mergeMaster(const ListDesk& desk, const QString& source)
 
 void passToMaster(const ListDesk& desk, const QString& target)
 {
-    racedata::Merge what{desk.table().name(), racedata::masterNamed(desk.installation, target).table};
     const ListRows selected = desk.grid.selected();
-    bool areOnlySelected = selected.size() > 1;
-    if (areOnlySelected) {
-        if (!platform::confirms(desk.window, text::continuesPasarasTotsCorredors, text::traspasDeDades2913,
-                text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
-            return;
-    } else if (!selected.empty()) { // who is merely the current one need not be meant
-        const ListedRider& rider = *selected.front();
-        const Answer whom = platform::ask(desk.window,
-            {.text = text::passWhomToMaster,
-                .shown = text::passWhomToMaster.with(target, common::shownName(rider)),
-                .title = text::traspasDeDades2913.trimmed(),
-                .answers = {Answer::first, Answer::second, Answer::cancel},
-                .captions = {text::onlyThisRider.caption(), text::allListedRiders.with(int(desk.list.rows().size()))}});
-        if (whom == Answer::cancel)
-            return;
-        areOnlySelected = whom == Answer::first;
-    }
-    if (areOnlySelected) {
-        what.only.emplace();
-        for (const ListRow& rider : selected)
-            what.only->insert(rider->id);
+    const auto passed = askWhomToPass(desk, selected, target);
+    if (!passed)
+        return;
+    racedata::Merge what{desk.table().name(), racedata::masterNamed(desk.installation, target).table};
+    if (*passed == Passed::selected) {
+        what.only = idsOf(selected);
         return merge(desk, what);
     }
-    const Answer answer = platform::ask(desk.window,
+    const Answer updates = platform::ask(desk.window,
         {text::contestesTraspasaraTotsCorredorsNous,
             text::contestesTraspasaraTotsCorredorsNous.trimmed() + "  " + target + "  "
                 + text::modificaraExistentsNoSolsPasaraNous.trimmed(),
             text::traspasDeDades2913.trimmed(), {Answer::yes, Answer::no, Answer::cancel}});
-    what.updates = answer == Answer::yes;
+    if (updates == Answer::cancel)
+        return;
+    what.updates = updates == Answer::yes;
     what.newRiders = racedata::Condition::categories(desk.list.categories());
-    if (desk.list.activeFilter()) {
-        what.only.emplace();
-        for (const ListRow& rider : desk.list.rows())
-            what.only->insert(rider->id);
-    }
-    if (answer != Answer::cancel)
-        merge(desk, what);
+    if (desk.list.activeFilter())
+        what.only = idsOf(desk.list.rows());
+    merge(desk, what);
 }
 
 void keepNewRiders(const ListDesk& desk)
