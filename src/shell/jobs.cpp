@@ -33,7 +33,7 @@ const std::vector<JobRules>& jobs()
         {J::officialReport, 7, text::officialReport, text::entradaComissarisIncidenciesCursa},
         {J::rankingExport, 16, text::rankingExport, text::opcioCreeExcelFerRankingsTorv, all, reports},
 
-        {J::challengeSettings, 8, text::challengeSettings, text::formulariEntradaDadesDeLaChallenge, inSeries},
+        {J::challengeSettings, 8, text::dadesDeLaChallenge, text::formulariEntradaDadesDeLaChallenge, inSeries},
         {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, classification},
         {J::viewStandings, 9, text::viewStandings, text::mirarLasClassificacionsDeLaChallenge, inSeries, standings},
         {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, classification},

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
+#include "road/texts.h"
 
 #include <QVBoxLayout>
 
@@ -15,7 +16,7 @@ FormReglaments::FormReglaments(const Installation& installation, QWidget* opener
     , files_({{text::ruleBookHint, 0, Qt::AlignLeft, [](const QString& name) { return name; }}})
     , grid_(new platform::Grid("File1"))
 {
-    setTitle(text::ruleBooks, folder_);
+    setTitle(text::reglaments, folder_);
     grid_->setRows(&files_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     const QStringList names = platform::fileNames(folder_);

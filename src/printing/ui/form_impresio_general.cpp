@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "printing/ui/copies_box.h"
 #include "printing/ui/page_painter.h"
+#include "setup/texts.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -133,7 +134,7 @@ void FormImpresioGeneral::addPictures(QBoxLayout* into)
     auto* pictures = new QGridLayout;
     grid->addLayout(places, 0, 0, Qt::AlignTop);
     grid->addLayout(pictures, 0, 1);
-    place_ = choices(places, {}, {text::capcalSuperior, text::peuDePagina1712});
+    place_ = choices(places, {}, {text::capcalSuperior, text::peuDePagina});
     place_->button(0)->setObjectName("Option4");
     place_->button(1)->setObjectName("Option5");
     picture_ = choices(pictures, "Option2", {text::ambCapcal1, text::ambCapcal2, text::ambCapcal3, text::senseCapcal});

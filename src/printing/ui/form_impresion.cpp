@@ -38,7 +38,7 @@ FormImpresion::FormImpresion(
         paper_.printToPdf(false, [this](QPagedPaintDevice& device) { paint(device); });
         close();
     });
-    addButton("BotoCancelar", text::printFormCancel, Role::quiet, [this] { close(); });
+    addButton("BotoCancelar", text::cancelar, Role::quiet, [this] { close(); });
     auto* accept = addButton("botoImprimir", text::printFormAccept, Role::main, [this] {
         const auto copies = copies_->copies();
         if (!copies)

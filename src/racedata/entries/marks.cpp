@@ -140,7 +140,7 @@ std::vector<BulkMark> bulkMarks(const QString& column)
         {10, text::desmarcarManualmentElCorredorSeleccionat, " ", Q::none, theSelected},
         {13, text::marcarElsCorredorsSegonsLaCategoria, "*", Q::none, ofHisCategory},
         {14, text::desmarcarElsCorredorsSegonsLaCategoria, "", Q::none, ofHisCategory},
-        {15, text::desmarcarElsCorredorsSegonsLa2693, " ", Q::none, ofHisCategory},
+        {15, text::desmarcarElsCorredorsSegonsLaCategoria, " ", Q::none, ofHisCategory},
         {16, text::marcarCorredorsPerUnLlistatEquips, "*", Q::equips, nobody},
         {17, text::marcarTotsCorredorsCatalansPertanyin, "*", Q::equips, ofTheRegion},
         {18, text::marcarTotsCorredorsVascoNavarrosPertanyn, "*", Q::equips, withBasqueLicence},

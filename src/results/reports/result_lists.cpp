@@ -34,7 +34,7 @@ const std::vector<ResultList>& resultLists()
             text::classificacioInterVolta, Special::interVolta},
         {"Command2(11)", K::special, text::classificacioEspecial, text::llistarClassificacioClassificacio,
             text::classificacioEspecial, Special::especial},
-        {"Command2(13)", K::special, text::regularity, text::llistarLaClassificacioDeLaRegularitat,
+        {"Command2(13)", K::special, text::regularitat, text::llistarLaClassificacioDeLaRegularitat,
             text::classificacioDeLaRegularitat, Special::regularitat},
         {"Command2(1)", K::teams, text::teams, text::llistarLaClassificacioPerEquips, text::classificacioPorEquips},
         {"Command2(14)", K::secondTeams, text::secondTeams, text::secondTeams, text::secondTeamClassification},

@@ -1,5 +1,6 @@
 #include "results/ui/form_classificacions.h"
 
+#include "challenge/texts.h"
 #include "common/ui/form_reglaments.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/race_buttons.h"
@@ -225,7 +226,7 @@ QLayout* FormClassificacions::selectionRow()
     row->setSpacing(8);
     categoryBox_->setMinimumWidth(220);
     on(categoryBox_, &QComboBox::activated, this, [this](int entry) { attempt([&] { chooseCategories(entry); }); });
-    row->addWidget(platform::withTip(text::seleccionaCategoriesTinteressi1157, categoryBox_));
+    row->addWidget(platform::withTip(text::seleccionaCategoriesTinteressi, categoryBox_));
     for (const int marks : {1, 2}) {
         const QString& name = marks == 1 ? race().record().nomClas1 : race().record().nomClas2;
         row->addWidget(commands().checkBox(Command(indexed("Check2", marks - 1), name.mid(1), [this, marks] {

@@ -67,7 +67,7 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
 
     std::vector<Line> times = {{8, text::tempsReal, rider.temps}, {9, text::bonificacio, orZero(rider.bonifTemps)},
         {10, text::penalitzacio, orZero(rider.penalTemps)}, {22, text::voltesPerdudes, QString::number(rider.voltes)},
-        {11, rider.voltes > 0 ? text::calculatedTime : text::totalTime, rider.tempsTotal},
+        {11, rider.voltes > 0 ? text::calculatedTime : text::tempsTotal, rider.tempsTotal},
         {21, text::centessimes, QString::number(rider.centesimesTotals)},
         {12, text::diferenciaAl1, withUnit(rider.diferencia, rider.Unitats)},
         {13, text::promigReal, figures.speed ? withUnit(platform::decimalText(*figures.speed, u','), text::kmsH) : ""},

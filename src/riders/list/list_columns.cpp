@@ -70,7 +70,7 @@ const std::vector<ListColumn>& listColumns()
         {Col::federado, text::columnFederated, 3, middle, F|T, always, W::dayLicences, "federado"},
         {Col::competicion, text::columnCompetition, 3, middle, F|T, always, W::dayLicences, "competicion"},
         {Col::preinscrito, text::columnPreRegistered, 3, middle, F|T, always, W::race, "preinscrito"},
-        {Col::federacio, text::federacio2993, 20, left, T, always, always, "federacio"},
+        {Col::federacio, text::federacio, 20, left, T, always, always, "federacio"},
         {Col::eMail, text::email, 28, left, T, always, always, "eMail"},
         {Col::mobil, text::mobil, 12, left, T, always, always, "mobil"},
         {Col::caducitat, text::dataCaducitat, 11, left, R|T, always, always, "caducitat"},

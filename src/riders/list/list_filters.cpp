@@ -1,5 +1,6 @@
 #include "riders/list/list_filters.h"
 
+#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 
@@ -132,7 +133,7 @@ const std::vector<ListFilter>& listFilters()
         {16, filtro, 16, text::filtrarCorredorsMarcatsPerEquips, W::always, N::nothing, is<&R::fecha, u'*'>, text::marcatsPuntuarEquips, byTeam},
         {17, filtro, 17, text::filtraPerCategoriesAmbDorsalAsignat, W::always, N::categories, hasBib, text::ambDorsalAssignat, byBib, true},
         {18, filtro, 18, text::filtrarNomesCorredrorsTransponderAsignat, W::always, N::nothing, hasTransponder, text::filtrarNomesCorredrorsTransponderAsignat, byBib},
-        {19, filtro, 19, text::filtarPerProvincies, W::always, N::provinces, isOfTheProvinces, text::federacio2993, byBib, true},
+        {19, filtro, 19, text::filtarPerProvincies, W::always, N::provinces, isOfTheProvinces, text::federacio, byBib, true},
         {34, filtro, 20, text::filterNotAdmitted, W::race, N::nothing, isNotAdmitted, text::notAdmitted, byName, true},
 
         {33, special, 0, text::corredorsFederads, W::always, N::nothing, is<&R::federado, u'F'>, text::corredorsFederads, byBib},

@@ -8,6 +8,7 @@
 #include "riders/exchange/rider_files.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <algorithm>
@@ -164,8 +165,8 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::printRiders, N::riders, W::race},
             {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::printRiders, N::riders, W::race},
             {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip1817, C::printTeams, N::riders, W::race, teamCountsFile},
-            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius1818, C::printTeams, N::riders, W::race, directorsFile},
+            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip, C::printTeams, N::riders, W::race, teamCountsFile},
+            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius, C::printTeams, N::riders, W::race, directorsFile},
             {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
             {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::printRiders, N::riders, W::race},
             {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::printRiders, N::riders, W::dayLicences},
@@ -473,7 +474,7 @@ std::vector<ListTool> listTools(const ListSetting& setting)
     constexpr bool stays = true;
     return {
         {button(7, text::toolNew, C::newRider, N::wholeList), text::entradaRegistreDeDadesNou, "new"},
-        {button(8, text::toolDelete, C::deleteRiders, N::riders), text::borrarRegistre, "delete"},
+        {button(8, text::borrar, C::deleteRiders, N::riders), text::borrarRegistre, "delete"},
         {button(9, text::toolEdit, C::editRider, N::ridersAndWholeList), text::editarRegistre, "edit"},
         {button(10, text::dorsal, C::changeBib, setting.isRace() ? N::riders : N::ridersAndWholeList), text::modificarDorsal, nullptr, stays},
         {button(11, text::categoria, C::changeCategory, N::ridersAndWholeList), text::modificarCategoria, nullptr, stays},

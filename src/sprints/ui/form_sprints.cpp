@@ -156,7 +156,7 @@ QLayout* FormSprints::listChoosers()
 void FormSprints::addButtons()
 {
     // The screen follows every sprint; one that is open comes to the front.
-    addButton(Command("Command9", text::pointsRaceOnScreen,
+    addButton(Command("Command9", text::activarPantalla,
                   [this] {
                       const TrackEvent* event = points_.trackEvent();
                       screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());

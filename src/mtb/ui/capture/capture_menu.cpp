@@ -1,6 +1,7 @@
 #include "mtb/ui/capture/capture_menu.h"
 
 #include "capture/texts.h"
+#include "challenge/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/chip_capture.h"
 #include "platform/ui/windows/window.h"
@@ -43,7 +44,7 @@ QString wordsFor(State state)
 QString nextStep(State state)
 {
     const bool isTaking = state == State::finish || state == State::start;
-    return (isTaking ? text::pauseCapture : state == State::paused ? text::resumeCapture : text::conectar).trimmed();
+    return (isTaking ? text::pausa : state == State::paused ? text::resumeCapture : text::conectar).trimmed();
 }
 
 }

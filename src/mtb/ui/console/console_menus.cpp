@@ -238,7 +238,7 @@ Commands passOptions(Desk& desk)
             .when(changesLaps(desk)),
         desk.option("Check4", text::avisCanviVolta, text::activatAvisaShaCanviarVoltaCuan, &O::warnsOfLapChange)
             .when(changesLaps(desk)),
-        desk.option("Check8", text::pilot2343, text::donaMateixTempsNoHaMes, &O::packs),
+        desk.option("Check8", text::pilot, text::donaMateixTempsNoHaMes, &O::packs),
     };
 }
 

@@ -16,6 +16,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
+#include "timetrial/texts.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -183,7 +184,7 @@ void FormRavodBTT::addButtons()
         })
                   .withTip(text::resultatsPerImpressora)
                   .when([reports] { return reports->menuAction()->isEnabled(); }));
-    addButton(Command("Command5(1)", text::refreshLaps, [this] { update(); })
+    addButton(Command("Command5(1)", text::updateWithEsc, [this] { update(); })
                   .withTip(text::actualitzarClassificacionsVoltaActual),
         Role::main);
 }

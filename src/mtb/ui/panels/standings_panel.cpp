@@ -11,6 +11,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 #include <QBoxLayout>
@@ -35,7 +36,7 @@ const struct {
     {Kind::general, text::classificacioGeneral},
     {Kind::notPassed, text::noPasen},
     {Kind::notClassified, text::notClassifiedTab},
-    {Kind::withdrawn, text::withdrawnTab},
+    {Kind::withdrawn, text::withdrawnRiders},
 };
 
 int tabOf(Kind kind)
@@ -140,7 +141,7 @@ QWidget* StandingsPanel::rankingChoices()
     for (const setup::CategoryEntry& entry : selections_)
         titles.append(entry.title);
     categories_->setChoices(titles << text::triaCategoria);
-    categories_->setPlaceholderText(text::lapCategoryChoice);
+    categories_->setPlaceholderText(text::categories);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     categories_->setMinimumContentsLength(12);
     categories_->setMinimumWidth(110); // nine groups must leave the passes their room

@@ -12,6 +12,7 @@
 #include "screens/texts.h"
 #include "screens/ui/big_clock/form_pantalla.h"
 #include "screens/ui/remote/form_control_pantalla.h"
+#include "timetrial/texts.h"
 
 #include <QEvent>
 #include <QTimer>
@@ -85,7 +86,7 @@ std::vector<Command> ConsoleScreens::commands()
         Command("Command25(0)", text::controlDeLaPantallaRemota, toggleControl).ticked([this] {
             return !remoteControl_.isNull();
         }),
-        Command("Command5(7)", text::liveWebPageOfLaps, toggleLivePage)
+        Command("Command5(7)", text::liveWebPage, toggleLivePage)
             .withTip(text::activeCreacioPaginaHtmlCBrunvel)
             .ticked([this] { return livePage_.isOn(); }),
     };

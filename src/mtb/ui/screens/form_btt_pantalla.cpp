@@ -16,6 +16,7 @@
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/screen_picture.h"
 #include "screens/ui/frame/stage.h"
+#include "setup/texts.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -97,7 +98,7 @@ void FormBTTPantalla::layOut()
 void FormBTTPantalla::fillStrip()
 {
     strip()->addWidget(commands().button(races()));
-    categories_->setPlaceholderText(text::lapCategoryChoice);
+    categories_->setPlaceholderText(text::categories);
     categories_->setMinimumContentsLength(12);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     platform::on(categories_, &QComboBox::activated, this, [this](int entry) {

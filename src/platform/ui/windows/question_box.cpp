@@ -5,6 +5,7 @@
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
 #include "platform/ui/windows/window.h"
+#include "setup/texts.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -25,7 +26,7 @@ QString captionOf(Answer answer, const QStringList& own)
 {
     switch (answer) {
     case Answer::ok:
-        return text::accept;
+        return text::acceptar;
     case Answer::cancel:
         return text::cancel;
     case Answer::yes:

@@ -38,7 +38,7 @@ QString captionOf(Field field, const DiplomaLayout& layout)
     case DiplomaLayout::team:
         if (layout.withClub && layout.withSponsor)
             return text::diplomaClubAndSponsor;
-        return layout.withClub ? text::diplomaClub : layout.withSponsor ? text::diplomaSponsor : text::diplomaNoTeam;
+        return layout.withClub ? text::club : layout.withSponsor ? text::diplomaSponsor : text::diplomaNoTeam;
     case DiplomaLayout::time:
         break;
     }

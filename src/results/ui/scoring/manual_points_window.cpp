@@ -90,7 +90,7 @@ void ManualPointsWindow::listRiders()
         pointsColumn(points_.riders, platform::EntryKind::signedDecimal),
     });
     grid_->setRows(&riders_);
-    const QString arrived = text::classificats.trimmed(), entered = text::inscrits1464.trimmed();
+    const QString arrived = text::classificats.trimmed(), entered = text::inscrits.trimmed();
     addChange("Command3(0)", arrived + " +1", text::suma1PuntTotsClassificats,
         [this] { points_.addToRiders(1, classified); });
     addChange("Command3(1)", arrived + " -1", text::resta1PuntTotsClassificats,

@@ -1,5 +1,6 @@
 #include "riders/ui/changes/start_control_panel.h"
 
+#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -52,7 +53,7 @@ public:
                   return addButton(name, caption, role, [this, work] { change([&] { (this->*work)(); }); });
               };
         delete_ = add("Command24", text::startControlDelete, Role::danger, &StartControlPanel::deleteAbsent);
-        add("Command23", text::startControlZero, Role::aside, &StartControlPanel::annul);
+        add("Command23", text::zeroBib, Role::aside, &StartControlPanel::annul);
         add("Command25", text::startControlClear, Role::aside, &StartControlPanel::clear);
         add("Command22", text::startControlLoad, Role::aside, &StartControlPanel::load);
         addButton("Command21", text::sortida.caption(), Role::quiet, [this] { close(); });

@@ -51,7 +51,7 @@ ClubPanel::ClubPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addWide(0, text::club, besides({boxes["club"], club_}));
     addWide(1, text::publicitat, besides({boxes["publicitat"], sponsorLength_, sponsor_}));
     addField(2, text::abr, boxes["abrClub"]);
-    addField(2, text::federacio2993, federation_, 1);
+    addField(2, text::federacio, federation_, 1);
     addField(3, text::email, boxes["eMail"]);
     addField(3, text::mobil, boxes["mobil"], 1);
     platform::on(boxes["publicitat"], &QLineEdit::textChanged, this,

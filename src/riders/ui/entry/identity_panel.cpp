@@ -1,5 +1,6 @@
 #include "riders/ui/entry/identity_panel.h"
 
+#include "challenge/texts.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/letters.h"
 #include "riders/texts.h"
@@ -34,7 +35,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     : EntryPanel(text::corredor)
     , boxes_(boxes)
     , commands_(new QHBoxLayout)
-    , dni_(named(new platform::Button(text::fetchDNI), "Command5", 1))
+    , dni_(named(new platform::Button(text::identityNumber), "Command5", 1))
     , licenceLength_(as("quiet", named(new QLabel, "Label8")))
     , age_(as("quiet", named(new QLabel, "Label3")))
     , nation_(new platform::ChoiceBox("ComboNacio", offer.nacions))

@@ -23,7 +23,7 @@ namespace {
 QStringList captions()
 {
     return {text::dorsal, text::nom, text::cognoms, {}, text::uciId, text::numero, text::codiUci, text::categoria,
-        text::nacio, text::club, text::publicitat, text::abr, text::transponder, text::federacio2993};
+        text::nacio, text::club, text::publicitat, text::abr, text::transponder, text::federacio};
 }
 
 bool isOfChallenge(const RiderTable& master)

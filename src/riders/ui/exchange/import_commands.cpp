@@ -166,12 +166,11 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
 
 void importSeriesMaster(const ListDesk& desk)
 {
-    const common::Race& race = *desk.table().race();
-    const platform::Text question = race.record().isStageRace() ? text::opcioBorraraTotaInscripcioActual
-                                                                : text::opcioBorraraTotaInscripcioActual1766;
-    readAndStore(desk, imports::seriesMaster, text::importacioMaster.trimmed(),
-        racedata::masterOfSeries(race.folderAround()).path,
-        [desk, question] { return platform::confirmsLoss(desk.window, question, text::importacioMaster.trimmed()); });
+    const QString purpose = text::importacioMaster.trimmed();
+    readAndStore(desk, imports::seriesMaster, purpose,
+        racedata::masterOfSeries(desk.table().race()->folderAround()).path, [desk, purpose] {
+            return platform::confirmsLoss(desk.window, text::opcioBorraraTotaInscripcioActual, purpose);
+        });
 }
 
 void pasteRiders(const ListDesk& desk)

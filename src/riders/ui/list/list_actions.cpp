@@ -12,6 +12,7 @@
 #include "riders/ui/exchange/master_commands.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/table_commands.h"
+#include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/categories/pick_provinces.h"
 #include "setup/ui/office/form_cabezal.h"
@@ -61,7 +62,7 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
     case ListAction::backup:
         return backUp(desk);
     case ListAction::restore:
-        return restore(desk, racedata::manualBackup, text::compteOpcioBorraraTotaAnteriorment1733);
+        return restore(desk, racedata::manualBackup, text::compteOpcioBorraraTotaAnteriorment);
     case ListAction::restoreAutomatic:
         return restore(desk, racedata::automaticBackup, text::compteOpcioBorraraTotaBorrarBase);
     case ListAction::empty:

@@ -4,6 +4,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
+#include "printing/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
@@ -77,8 +79,8 @@ void RacePanel::buildSummary()
         int row;
         int column;
     } values[] = {
-        {as("quiet", new platform::Label(text::raceDate)), date_, 1, 1},
-        {as("quiet", new platform::Label(text::raceCategory)), category_, 1, 3},
+        {as("quiet", new platform::Label(text::data)), date_, 1, 1},
+        {as("quiet", new platform::Label(text::categoria)), category_, 1, 3},
         {as("quiet", new platform::Label(text::modalitat)), type_, 2, 1},
         {as("quiet", new platform::Label(text::distancia.caption())), distance_, 2, 3},
         {as("quiet", new platform::Label(text::classificats)), riders_, 3, 1},
@@ -112,7 +114,7 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     const double km = record.grup(1).km;
     distance_->setText(km > 0 ? platform::decimalText(km, u',') + u' ' + text::kms.trimmed() : "-");
     // Counted by the last classification.
-    riders_->setText(record.inscrits > 0 ? text::classifiedOf.with(record.classificats, record.inscrits) : "-");
+    riders_->setText(record.inscrits > 0 ? text::countOf.with(record.classificats, record.inscrits) : "-");
     number_->setText(QString::number(state.position));
     number_->setVisible(state.place.isInSeries());
     numberCaption_->setVisible(state.place.isInSeries());

@@ -20,7 +20,7 @@ using platform::named;
 TitlePanel::TitlePanel()
     : explanation_(as("quiet", named(new QLabel, "Label34")))
     , titleBox_(new platform::EntryBox("Text7", platform::EntryKind::text))
-    , dateCaption_(new platform::Label(text::raceDate))
+    , dateCaption_(new platform::Label(text::data))
     , dateLabel_(named(new QLabel, "Label35"))
     , continueButton_(as("main", named(new platform::Button(text::continuar), "Command27", 0)))
     , cancelButton_(named(new platform::Button(text::cancel), "Command27", 1))

@@ -8,6 +8,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "screens/texts.h"
 #include "shell/texts.h"
 #include "tools/calculator/time_calculations.h"
 #include "tools/texts.h"
@@ -106,7 +107,7 @@ Rozuzozizev::Rozuzozizev(const common::Folders& folders)
 void Rozuzozizev::addAverage()
 {
     Row row(*this, "Frame2", text::calculDelPromig);
-    TimeField* time = row.time(1, text::temps703);
+    TimeField* time = row.time(1, text::temps);
     QLineEdit* distance = row.number("Text2", text::kms, 1000);
     QPushButton* calculate = row.button("Command1");
     QLineEdit* speed = row.result("Text3", text::promig);
@@ -120,7 +121,7 @@ void Rozuzozizev::addAverage()
 void Rozuzozizev::addTimeLimit()
 {
     Row row(*this, "Frame1", text::calculForaDeControl);
-    TimeField* time = row.time(2, text::temps703);
+    TimeField* time = row.time(2, text::temps);
     QLineEdit* percent = row.number("Text4", "%", 100);
     QPushButton* calculate = row.button("Command2");
     QLineEdit* margin = row.result("Text5", text::tempsFc);

@@ -72,8 +72,8 @@ FormAMB::FormAMB(
 
 void FormAMB::layOutLink(const capture::DecoderAddress& decoder)
 {
-    QGridLayout* link = sheet(body(),
-        decoder.serialPort.isEmpty() ? text::conexioDeRed2540 : text::decoderOnSerialPort.with(decoder.serialPort));
+    QGridLayout* link = sheet(
+        body(), decoder.serialPort.isEmpty() ? text::conexioDeRed : text::decoderOnSerialPort.with(decoder.serialPort));
     link->addWidget(linkLamp_, 0, 0);
     link->addWidget(linkState_, 0, 1);
     link->addWidget(withTip(text::decoderCapturaDeTranspondersMylaps, activityLamp_), 0, 2);

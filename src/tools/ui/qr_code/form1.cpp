@@ -1,6 +1,7 @@
 #include "tools/ui/qr_code/form1.h"
 
 #include "platform/ui/boxes/entry_box.h"
+#include "setup/texts.h"
 #include "tools/qr_code/cls_qr_code.h"
 #include "tools/texts.h"
 
@@ -43,7 +44,7 @@ Form1::Form1(const common::Folders& folders)
     picture_->setAlignment(Qt::AlignCenter);
     on(content_, &QPlainTextEdit::textChanged, this, [this] { keepTextShort(); });
 
-    addButton(Command("Command1", text::leaveProgram, [this] { close(); }));
+    addButton(Command("Command1", text::sortir, [this] { close(); }));
     addButton(
         Command("CmdCodificTxt", text::qrEncode, [this] { encode(); }).when([this] { return !isAsking_; }), Role::main);
     attempt([this] { service_->setText(ClsQrCode::read(programFolder_).service); });

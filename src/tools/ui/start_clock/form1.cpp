@@ -4,6 +4,10 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/documents.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/start_board.h"
 
@@ -28,11 +32,11 @@ struct StripOfMode {
 };
 const StripOfMode strips[] = {
     {text::startOptionsHeading, text::chooseStartInMenu, nullptr, nullptr},
-    {text::settingHourHeading, text::enterHourToSet, &text::activateStart, "00:00"},
-    {text::startAtHourHeading, text::enterStartHour, &text::activateStart, "00:00"},
-    {text::startAfterMinutesHeading, text::enterMinutesToWait, &text::activateStart, ""},
+    {text::settingHourHeading, text::enterHourToSet, &text::activar, "00:00"},
+    {text::startAtHourHeading, text::enterStartHour, &text::activar, "00:00"},
+    {text::startAfterMinutesHeading, text::enterMinutesToWait, &text::activar, ""},
     {text::startByHandHeading, text::pressStartToRun, &text::startByHand, nullptr},
-    {text::startAtHourHeading, text::clockWillStartAt, &text::deactivateStart, nullptr},
+    {text::startAtHourHeading, text::clockWillStartAt, &text::desactivar, nullptr},
     {text::clockRunsHeading, text::clockStartedAt, nullptr, nullptr},
 };
 
@@ -105,7 +109,7 @@ void Form1::buildMenu()
             enter(chosenStart_ = mode);
         }).ticked([this, mode] { return chosenStart_ == mode; });
     };
-    commands().setMenus({Command::menu("options", text::toolOptions,
+    commands().setMenus({Command::menu("options", text::opcions,
         {
             Command("op11", text::synchroniseTwoComputers, [this] { enter(Mode::settingHour); }).when([this] {
                 return estat_ != Mode::running;
@@ -115,7 +119,7 @@ void Form1::buildMenu()
                     start(3, text::startAfterMinutes, Mode::minutesEntry)})
                 .when([this] { return starts_.state() == StartClock::State::idle; }),
             Command::separator(),
-            Command("op6", text::leaveClock, [this] { close(); }),
+            Command("op6", text::sortida, [this] { close(); }),
         })});
 }
 
@@ -137,7 +141,7 @@ QWidget* Form1::strip()
           return actionOfMode() != nullptr;
       }).captioned([=] { return actionOfMode() ? QString(*actionOfMode()) : QString(); })));
     row->addWidget(action_);
-    row->addWidget(commands().button(Command("Command2", text::leaveClock,
+    row->addWidget(commands().button(Command("Command2", text::sortida,
         [this] { leaveSettingHour(); }).shownWhen([this] { return estat_ == Mode::settingHour; })));
     row->addSpacing(16);
     row->addWidget(captioned("Label6", text::startInterval, interval_));
@@ -170,7 +174,7 @@ void Form1::addControls(QHBoxLayout* strip)
     strip->addWidget(commands().button(sound(1, text::soundOff, true)));
     strip->addSpacing(8);
     // Out of the keyboard's way: it ends the program without a question.
-    QPushButton* exit = commands().button(Command("Command6", text::leaveProgram, [this] { close(); }));
+    QPushButton* exit = commands().button(Command("Command6", text::sortir, [this] { close(); }));
     exit->setFocusPolicy(Qt::NoFocus);
     strip->addWidget(exit);
 }

@@ -2,6 +2,8 @@
 
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
+#include "printing/texts.h"
+#include "setup/texts.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/form1.h"
 
@@ -26,8 +28,8 @@ Form2::Form2(const common::Folders& folders)
     body()->addWidget(as("question", new Label(text::chooseStartDrive)));
     body()->addWidget(drive);
 
-    addButton("Command2", text::leaveProgram, Role::quiet, [this] { close(); });
-    addButton("Command1", text::goOnToClock, Role::main, [this, drive, folders] {
+    addButton("Command2", text::sortir, Role::quiet, [this] { close(); });
+    addButton("Command1", text::continuar, Role::main, [this, drive, folders] {
         auto* clock = new Form1(folders.programa, carregar(drive->currentText().left(2)));
         clock->setWindowState(Qt::WindowMaximized);
         open(clock);

@@ -1,7 +1,9 @@
 #include "tools/ui/start_clock/start_board.h"
 
+#include "mtb/texts.h"
 #include "platform/ui/controls/fitted_label.h"
 #include "platform/ui/windows/window.h"
+#include "road/texts.h"
 #include "tools/texts.h"
 
 #include <QGridLayout>
@@ -56,7 +58,7 @@ QWidget* StartBoard::clocks()
 {
     auto* frame = named(new QFrame, "clocks");
     QGridLayout* grid = sharedGrid(frame, {6, 9, 25, 2, 15, 6, 9, 22, 6}, {7, 27, 2, 27, 2, 27, 7});
-    grid->addWidget(caption("raceTimeCaption", text::raceClockCaption, 0.36), 1, 1, 1, 5);
+    grid->addWidget(caption("raceTimeCaption", text::tempsDeCursa, 0.36), 1, 1, 1, 5);
     grid->addWidget(raceTime_ = figure("Label1", 0.75, Qt::AlignLeft), 2, 1, 1, 5);
     grid->addWidget(caption("Label5", text::hourNow, 0.22), 4, 1);
     grid->addWidget(hour_ = figure("Text1", 0.45, Qt::AlignRight), 4, 3, 1, 3);
@@ -75,7 +77,7 @@ QWidget* StartBoard::nextRider()
     grid->addWidget(caption("nextRiderCaption", text::nextRiderToStart, 0.45), 1, 3);
     grid->addWidget(name_ = (new FittedLabel("Text6", 0.6, Qt::AlignLeft))->bold(u','), 2, 3);
     grid->addWidget(team_ = new FittedLabel("Text5", 0.5, Qt::AlignLeft), 3, 3);
-    grid->addWidget(caption("startTimeCaption", text::hisStartTime, 0.45, Qt::AlignRight), 1, 5);
+    grid->addWidget(caption("startTimeCaption", text::tempsDeSortida, 0.45, Qt::AlignRight), 1, 5);
     grid->addWidget(startTime_ = figure("Text9", 0.6, Qt::AlignRight), 2, 5);
     grid->addWidget(category_ = caption("Text12", {}, 0.5, Qt::AlignRight), 3, 5);
     return frame;

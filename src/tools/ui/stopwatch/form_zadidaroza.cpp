@@ -1,6 +1,9 @@
 #include "tools/ui/stopwatch/form_zadidaroza.h"
 
 #include "common/race/start_file.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+#include "timetrial/texts.h"
 #include "tools/stopwatch/result_files.h"
 #include "tools/texts.h"
 #include "tools/ui/line_list.h"
@@ -99,9 +102,9 @@ void FormZadidaroza::buildMenus()
         isMinimised_ = !isMinimised_;
         arrange();
     };
-    commands().setMenus({Command::menu("op1", text::toolOptions,
+    commands().setMenus({Command::menu("op1", text::opcions,
         {
-            format(TimeFormat::seconds, text::inSeconds),
+            format(TimeFormat::seconds, text::segons),
             format(TimeFormat::hundredths, text::inHundredths),
             format(TimeFormat::thousandths, text::inThousandths),
             Command::separator(),
@@ -183,7 +186,7 @@ void FormZadidaroza::layOutRecords(QBoxLayout* into)
 
 void FormZadidaroza::layOutStartOrder(QBoxLayout* into)
 {
-    QGridLayout* grid = sheet(into, text::startOrderSheet);
+    QGridLayout* grid = sheet(into, text::ordreDeSortida);
     startOrderSheet_ = grid->parentWidget();
     countdown_->setAlignment(Qt::AlignCenter);
     grid->addWidget(startOrder_, 0, 0, 1, 2);
@@ -215,7 +218,7 @@ void FormZadidaroza::addButtons()
         Role::danger);
     export_ = addButton(
         Command("Command6", text::exportTimes, [this] { exportFiles(); }).shownWhen([this] { return !isMinimised_; }));
-    addButton(Command("Command5", text::leaveProgram, [this] { close(); }));
+    addButton(Command("Command5", text::sortir, [this] { close(); }));
 }
 
 void FormZadidaroza::change(const std::function<void()>& work)

@@ -5,6 +5,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
+#include "racedata/texts.h"
+#include "shell/texts.h"
 #include "tools/texts.h"
 #include "tools/upload/upload_settings.h"
 
@@ -33,8 +35,8 @@ std::vector<Column<RemoteFile>> columns()
     return {
         {text::ftpFiles, -24, Qt::AlignLeft,
             [](const RemoteFile& file) { return file.name == levelUp.name ? text::ftpLevelUp : file.name; }},
-        {text::ftpSize, 12, Qt::AlignRight, sizeOf},
-        {text::ftpChanged, 18, Qt::AlignRight,
+        {text::fileSize, 12, Qt::AlignRight, sizeOf},
+        {text::fileChanged, 18, Qt::AlignRight,
             [](const RemoteFile& file) { return file.changed.toString("dd/MM/yyyy HH:mm:ss"); }},
     };
 }
@@ -139,7 +141,7 @@ void FormFTP::layOutMode(QBoxLayout* into)
         })),
         1, 0);
     mode->addWidget(
-        commands().button(Command("Command1(1)", text::ftpManual, [this] { setAutomatic(false); }).when([this] {
+        commands().button(Command("Command1(1)", text::manual, [this] { setAutomatic(false); }).when([this] {
             return isAutomatic_;
         })),
         1, 1);

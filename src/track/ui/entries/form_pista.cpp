@@ -9,6 +9,7 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
 #include "road/texts.h"
+#include "screens/texts.h"
 #include "shell/texts.h"
 #include "track/reports/entry_lists.h"
 #include "track/texts.h"
@@ -130,7 +131,7 @@ void FormPista::addCommands()
         }).when(hasRider);
     };
     menus.push_back(Command::menu("modif", text::modificar, {remove("modif1(0)"), renumber("modif1(1)")}));
-    menus.push_back(Command::menu("menuOpcions", text::trackOptions, officeTools(*this, race().installation(), 5)));
+    menus.push_back(Command::menu("menuOpcions", text::opcions, officeTools(*this, race().installation(), 5)));
     commands().setMenus(menus);
     commands().setContextMenu(grid_, "modif");
 

@@ -10,6 +10,8 @@
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "track/meeting/general_classification.h"
 #include "track/reports/result_lists.h"
@@ -175,7 +177,7 @@ void FormPistaEntrada::addMenus()
     };
     for (const Command& tool : officeTools(*this, race().installation(), 6))
         options.push_back(tool);
-    menus.push_back(Command::menu("menuOpcions", text::trackOptions, options));
+    menus.push_back(Command::menu("menuOpcions", text::opcions, options));
     commands().setMenus(menus);
 }
 
@@ -215,7 +217,7 @@ void FormPistaEntrada::addToolBar()
                 .withTip(text::deadHeatTip),
             onRow(View::entry, 5, text::borrar, [=, this] { changeCurrent(takeAway); }),
             Command::separator(),
-            onRow(View::classification, 11, text::additionalEventPoints, [this] { giveAdditionalPoints(); }),
+            onRow(View::classification, 11, text::furtherPoints, [this] { giveAdditionalPoints(); }),
             onRow(View::classification, 12, text::clearingAdditionalPoints, [this] { clearAdditionalPoints(); }),
             Command("Command5(4)", text::clearingPoints, [this] { clearPoints(); }).when([this] {
                 return modeVista_ == View::classification || modeVista_ == View::group;

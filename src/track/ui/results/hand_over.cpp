@@ -2,6 +2,7 @@
 
 #include "road/texts.h"
 #include "sprints/ui/form_sprints.h"
+#include "timetrial/texts.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/texts.h"
 #include "track/ui/results/result_dialogs.h"
@@ -23,7 +24,7 @@ std::vector<Command> HandOver::commands()
     } ways[] = {
         {"Command3", text::qualifyingTimes, {sprint}, &HandOver::qualify},
         {"Command9", text::timeTheEvent, {timed}, &HandOver::openTimeTrial},
-        {"Command10", text::startOrderOfEvent, {keirin, pursuit}, &HandOver::openTimeTrial},
+        {"Command10", text::ordreDeSortida, {keirin, pursuit}, &HandOver::openTimeTrial},
         {"Command7", text::rideTheRounds, {sprint}, &HandOver::openTournament},
         {"Command11", text::rideTheRounds, {keirin}, &HandOver::openTournament},
         {"Command13", text::rideTheRounds, {pursuit}, &HandOver::openTournament},

@@ -46,7 +46,7 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
     case ResultPart::time:
         return {{text::temps, 11, Qt::AlignRight, [](const Entrant& r) { return r.temps; }, Emphasis::bold}};
     case ResultPart::laps:
-        return {explained(text::lapsBehindTip, number("Vts", 2, &Entrant::voltes))};
+        return {explained(text::lapsBehindLeader, number("Vts", 2, &Entrant::voltes))};
     case ResultPart::points:
         return {explained(text::punts, number("Pts", 4, &Entrant::puntos, Emphasis::bold))};
     case ResultPart::sprintsWon:

@@ -8,6 +8,7 @@
 #include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 #include "track/texts.h"
 #include "track/ui/tournament/heat_panel.h"
 #include "track/ui/tournament/keirin_panel.h"
@@ -63,7 +64,7 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
         = [](int Entrant::*value) { return [value](const Entrant& rider) { return QString::number(rider.*value); }; };
     std::vector<platform::Column<Entrant>> columns = {
         {text::tournamentTie, 1, Qt::AlignLeft, &Entrant::exequo},
-        {text::tournamentPlace, 3, Qt::AlignRight, number(&Entrant::clasificacio), Emphasis::bold},
+        {text::clas, 3, Qt::AlignRight, number(&Entrant::clasificacio), Emphasis::bold},
         {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
         {text::cognomsNom, 0, Qt::AlignLeft, &Entrant::fullName},
         {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
