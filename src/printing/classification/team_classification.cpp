@@ -1,5 +1,6 @@
 #include "printing/classification/classification_blocks.h"
 
+#include "common/race/team_rule.h"
 #include "platform/text/numbers.h"
 #include "printing/kind_rules.h"
 #include "printing/race/rider_columns.h"
@@ -11,6 +12,7 @@ namespace printing {
 
 namespace {
 
+using common::TeamRule;
 using racedata::Team;
 
 constexpr auto words = Fit::words;
@@ -88,23 +90,21 @@ QString gap(const TeamRow& row)
     return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[Title::teamSameTime] : row.team.diferencia;
 }
 
-/// Teams by the times of their riders; others by places or points.
-bool isByTime(const ClassifiedRace& race)
+TeamRule ruleOf(const ClassifiedRace& race)
 {
-    const int rule = race.record.modeEquips;
-    return (rule >= 1 && rule <= 3) || rule == 8;
+    return TeamRule(race.record.modeEquips);
 }
 
-bool hasGap(const ClassifiedRace& race)
+bool hasGap(TeamRule rule)
 {
-    return race.record.modeEquips == 1 || race.record.modeEquips == 3;
+    return rule == TeamRule::timesOfThree || rule == TeamRule::timesOfTwo;
 }
 
 /// Rules that classify the teams together with the points of a series.
-bool isSpecialRule(const ClassifiedRace& race)
+bool isSpecial(TeamRule rule)
 {
-    const int rule = race.record.modeEquips;
-    return (rule >= 7 && rule <= 9) || rule == 11;
+    return rule == TeamRule::groupsByPoints || rule == TeamRule::groupsByTime || rule == TeamRule::menAndWomen
+        || rule == TeamRule::marathonCup;
 }
 
 std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
@@ -143,10 +143,10 @@ QString rowForSeries(const TeamRow& row)
 void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
-    const bool timed = isByTime(race) && !placesOnly;
+    const bool timed = common::listsTimes(ruleOf(race)) && !placesOnly;
     const TeamColumns result = placesOnly ? pointsColumns : timed ? timeColumn : TeamColumns();
     TeamColumns gapColumns;
-    if (hasGap(race) && !placesOnly)
+    if (hasGap(ruleOf(race)) && !placesOnly)
         gapColumns = {{2, 1, words, behind}, {0, 8, figures, gap}};
     const TeamColumns prizeColumn = {{3, 7, figures, prize}};
     const TeamColumns official
@@ -216,15 +216,15 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
 /// Whether the special rules give the race a team classification of its own.
 bool isClassifiedInSeries(const ClassifiedRace& race)
 {
-    const auto& record = race.record;
-    const int rule = record.modeEquips;
-    const bool inSeries = record.isInSeries();
-    return !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
+    const TeamRule rule = ruleOf(race);
+    const bool needsNoSeries = rule == TeamRule::groupsByPoints || rule == TeamRule::groupsByTime;
+    return !race.record.senseClasEquips
+        && (rule == TeamRule::schoolsCup || (isSpecial(rule) && (race.record.isInSeries() || needsNoSeries)));
 }
 
 bool isByTimeInSeries(const ClassifiedRace& race)
 {
-    return race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
+    return race.challenge.tipus == "tiempo" || ruleOf(race) == TeamRule::groupsByTime;
 }
 
 /// Where points decide, teams without any are left out.
@@ -269,7 +269,7 @@ QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<T
 
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
 {
-    if (!race.record.senseClasEquips && !race.record.prolog && !isSpecialRule(race)
+    if (!race.record.senseClasEquips && !race.record.prolog && !isSpecial(ruleOf(race))
         && !rules::withoutTeamReport.holdsFor(race.kind))
         writeTeams(lot, race);
 }

@@ -1,11 +1,11 @@
 #include "results/scoring/race_scoring.h"
 
 #include "common/race/race_folder.h"
+#include "common/race/team_rule.h"
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
-#include "setup/ties/tie_breaks.h"
 
 #include <cmath>
 
@@ -83,14 +83,15 @@ bool isScoredByOperator(const common::Race& race)
 bool penalisesTeams(const common::RegistreCursa& race, const common::RaceKind& kind)
 {
     const bool ranksTeams = race.prolog != 1 && race.senseClasEquips != 1 && !common::rules::isRelay.holdsFor(kind);
-    const bool byFirstRiders = race.modeEquips <= setup::equipsPerPunts;
+    const bool byFirstRiders = common::TeamRule(race.modeEquips) < common::TeamRule::groupsByPoints;
     return race.penalitzacioEquips == 1 && ranksTeams && byFirstRiders
         && byHand(race.modePuntsEquips) != ByHand::everything;
 }
 
 void storeUsualScoring(common::Race& race)
 {
-    const bool ranksTeamsByPoints = race.record().isOneDay() && race.record().modeEquips == setup::equipsPerPunts + 1;
+    const bool ranksTeamsByPoints
+        = race.record().isOneDay() && common::TeamRule(race.record().modeEquips) == common::TeamRule::groupsByPoints;
     if (isScoredByOperator(race) || ranksTeamsByPoints)
         RaceScoring::of(race).store(race);
 }

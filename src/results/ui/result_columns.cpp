@@ -1,5 +1,6 @@
 #include "results/ui/result_columns.h"
 
+#include "common/race/team_rule.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -175,8 +176,8 @@ std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultLi
 
 std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, bool second)
 {
-    const int rule = race.record.modeEquips;
-    const bool byTime = rule == 8 || (!second && rule >= 1 && rule <= 3);
+    const auto rule = common::TeamRule(race.record.modeEquips);
+    const bool byTime = second ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule);
     std::vector<TeamColumn> columns = {bold(column(text::clas, 5, second ? &Team::clasificacio2 : &Team::clasificacio)),
         column(text::exe, 3, &Team::exequo), column(text::club, 26, &Team::club),
         column(text::publicitat, 0, &Team::publicitat)};

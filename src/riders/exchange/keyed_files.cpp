@@ -267,7 +267,7 @@ void storeStartOrder(Import& intake)
         // All stages have the same riders, other races may have given the number to somebody else.
         if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.voltes)
             if (const auto rider = findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(2)))
-                intake.remark(line, text::lineHasMakeshiftIdentity.with(rider->cognom1 + ", " + rider->nom));
+                intake.remark(line, text::lineHasMakeshiftIdentity.with(common::shownName(*rider)));
         return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
             + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
     });
