@@ -298,6 +298,31 @@ QStringList meetingHeading(const ClassifiedRace& race)
         ""};
 }
 
+/// Nothing where another classification has replaced the race's report since.
+QStringList linesOf(
+    Report report, const ClassifiedRace& race, const printing::WrittenReports& written, const common::Folders& folders)
+{
+    return written.lines(race.folder, race.race, printing::fileOf(report, race, folders).path);
+}
+
+/// The teams of the event. Its races share their files: it is one of them that has written each.
+QStringList teamLines(ReportSource source, const std::vector<ClassifiedRace>& races,
+    const printing::WrittenReports& written, const common::Folders& folders)
+{
+    if (source != ReportSource::meeting && rules::withSeveralRaces.holdsFor(races.front().kind))
+        return {};
+    std::vector<Report> reports = {Report::equips};
+    if (source == ReportSource::total)
+        reports.push_back(Report::equips2);
+    QStringList lines;
+    for (const Report report : reports) {
+        for (const ClassifiedRace& race : races)
+            lines += linesOf(report, race, written, folders);
+        lines += QStringList{"", ""};
+    }
+    return lines;
+}
+
 }
 
 QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>& races, const common::Folders& folders)
@@ -306,50 +331,35 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
         std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
     const ClassifiedRace& event = races.front();
     const auto written = printing::WrittenReports::read(folders);
-    // Of the files that the races share, it is one of them that has written each.
-    const auto shared = [&](Report report) {
-        QStringList lines;
-        for (const ClassifiedRace& race : races)
-            lines += written.lines(race.folder, race.race, printing::fileOf(report, race, folders).path);
-        return lines;
-    };
-    QStringList report = source == ReportSource::meeting
-        ? meetingHeading(event)
-        : QStringList{' ' + event.titles[Title::race] + " : " + event.record.titolCursa, ""};
-
-    const qsizetype heading = report.size();
-    bool whole = true;
+    QStringList ofRaces;
+    bool isWhole = true;
     for (const ClassifiedRace& race : races) {
-        const QStringList lines
-            = written.lines(race.folder, race.race, printing::fileOf(joining.ofRace, race, folders).path);
-        whole = whole && !lines.isEmpty();
+        const QStringList lines = linesOf(joining.ofRace, race, written, folders);
+        isWhole = isWhole && !lines.isEmpty();
         if (lines.isEmpty())
             continue;
-        report += headingOf(race, joining);
+        ofRaces += headingOf(race, joining);
         if (source == ReportSource::meeting)
-            report += "";
-        report += lines.mid(joining.leftOut) + QStringList{"", ""};
+            ofRaces += "";
+        ofRaces += lines.mid(joining.leftOut) + QStringList{"", ""};
     }
-
-    if (report.size() == heading)
+    if (ofRaces.isEmpty())
         return {};
 
     QStringList end;
-    const bool withTeams = source == ReportSource::meeting || !rules::withSeveralRaces.holdsFor(event.kind);
-    if (whole && withTeams) {
-        end += shared(Report::equips) + QStringList{"", ""};
-        if (source == ReportSource::total)
-            end += shared(Report::equips2) + QStringList{"", ""};
-    }
+    if (isWhole)
+        end += teamLines(source, races, written, folders);
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
         end += QStringList{"", ""}
             + platform::readLines(platform::joined(event.folder, files::officialRemarks)).value_or(QStringList());
+    const QStringList heading = source == ReportSource::meeting
+        ? meetingHeading(event)
+        : QStringList{' ' + event.titles[Title::race] + " : " + event.record.titolCursa, ""};
     if (end.join("").trimmed().isEmpty())
-        return report;
+        return heading + ofRaces;
     // The official report ends on a page of its own.
-    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
-    return report + end;
+    return heading + ofRaces + (source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""}) + end;
 }
 
 }

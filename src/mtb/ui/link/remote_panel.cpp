@@ -79,11 +79,15 @@ RemotePanel::RemotePanel(LinkDesk& link)
     views_->addWidget(passesView());
     views_->addWidget(comparisonView());
     views_->addWidget(classificationsView());
+    follow();
+}
 
+void RemotePanel::follow()
+{
     const auto showFolder = [this] { folder_->setText(link_.links().carpetaRemota); };
-    on(&link, &LinkDesk::linksChanged, this, showFolder);
+    on(&link_, &LinkDesk::linksChanged, this, showFolder);
     showFolder();
-    on(&link, &LinkDesk::wanted, this, [this](Shown what) {
+    on(&link_, &LinkDesk::wanted, this, [this](Shown what) {
         views_->setCurrentIndex(int(what));
         lap_ = desk_.race.voltaVista();
         // What was read before must not pass for the answer when none comes.
@@ -95,20 +99,20 @@ RemotePanel::RemotePanel(LinkDesk& link)
         }
         desk_.window.commands().refresh();
     });
-    on(&link, &LinkDesk::passesRead, this, [this](int lap, const LapPasses& passes) {
+    on(&link_, &LinkDesk::passesRead, this, [this](int lap, const LapPasses& passes) {
         passHeading_->setText(QString("%1  ·  %2 %3").arg(text::ordinadorRemotB, text::volta).arg(lap));
         passes_.show(passes);
         passGrid_->scrollToBottom();
     });
-    on(&link, &LinkDesk::compared, this, [this] { displayComparison(); });
-    on(&link, &LinkDesk::comparisonFailed, this, [this](const QString& failure) {
+    on(&link_, &LinkDesk::compared, this, [this] { displayComparison(); });
+    on(&link_, &LinkDesk::comparisonFailed, this, [this](const QString& failure) {
         displayComparison();
         judge(verdict_, text::comparisonFailed, false);
         desk_.window.say(failure);
     });
-    on(&link, &LinkDesk::classificationsCompared, this,
+    on(&link_, &LinkDesk::classificationsCompared, this,
         [this](const LinkDesk::Classifications& both) { displayClassifications(both); });
-    on(&link, &LinkDesk::comparisonOver, this, [this] {
+    on(&link_, &LinkDesk::comparisonOver, this, [this] {
         if (views_->currentIndex() == int(Shown::passes))
             return;
         views_->setCurrentIndex(int(Shown::passes));

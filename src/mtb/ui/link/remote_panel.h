@@ -21,6 +21,7 @@ private:
         int dorsal;
     };
 
+    void follow();
     QWidget* passesView();
     QWidget* comparisonView();
     QWidget* classificationsView();

@@ -97,6 +97,33 @@ void tellAbout(const ListDesk& desk, const LicenceFile& file, const std::functio
         {desk.window, afterwards});
 }
 
+/// Nothing when the operator types none that could be a bib.
+std::optional<int> askForFirstBib(const ListDesk& desk, const platform::Text& question)
+{
+    const QString title = text::canviarDorsalValors09999.trimmed();
+    const QString typed = desk.askFor({question, {}, title});
+    const auto bib = platform::parseWhole(typed);
+    if (bib && *bib <= racedata::highestBib)
+        return bib;
+    desk.window->say(typed.isEmpty() ? QString() : title);
+    return {};
+}
+
+/// What has gone well stays apart from what the operator has to look at.
+void tellNumbered(const ListDesk& desk, int riders, int losers)
+{
+    QStringList outcome = {text::ridersChanged.with(riders)};
+    if (losers > 0)
+        outcome.append(text::bibsLost.with(losers));
+    if (const auto& race = desk.table().race())
+        outcome.append(comprovaDorsalsRepetits(*race));
+    outcome.removeAll({});
+    if (outcome.size() == 1)
+        desk.window->report(outcome.front());
+    else
+        desk.window->say(outcome.join(u' '));
+}
+
 void offerSanctions(const ListDesk& desk)
 {
     if (desk.table().name() == "MasterTORV"
@@ -191,16 +218,10 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     for (const ListRow& rider : desk.list.rows() | std::views::drop(row))
         ids.push_back(rider->id);
 
-    int first = 1;
-    if (chosen.asksForFirst) {
-        const QString title = text::canviarDorsalValors09999.trimmed();
-        const QString typed = desk.askFor({*chosen.asksForFirst, {}, title});
-        const auto bib = platform::parseWhole(typed);
-        if (!bib || *bib > racedata::highestBib)
-            return desk.window->say(typed.isEmpty() ? QString() : title);
-        first = *bib;
-    }
-    QStringList question = {chosen.question(row + 1, first), whatStaysWithBibs(desk.table())};
+    const std::optional<int> first = chosen.asksForFirst ? askForFirstBib(desk, *chosen.asksForFirst) : 1;
+    if (!first)
+        return;
+    QStringList question = {chosen.question(row + 1, *first), whatStaysWithBibs(desk.table())};
     question.removeAll({});
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
@@ -208,21 +229,12 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     store(desk, [&](Transaction& transaction, const QString& table) {
         const racedata::EntryRules rules = desk.list.rules();
         const int before = changesOf(transaction);
-        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, rules);
+        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, *first, rules);
         riders = changesOf(transaction) - before;
         if (chosen.numbering == racedata::Numbering::consecutive)
             losers = alliberaDorsals(transaction, table, rules);
     });
-    QStringList outcome = {text::ridersChanged.with(riders)};
-    if (losers > 0)
-        outcome.append(text::bibsLost.with(losers));
-    if (const auto& race = desk.table().race())
-        outcome.append(comprovaDorsalsRepetits(*race));
-    outcome.removeAll({});
-    if (outcome.size() == 1)
-        desk.window->report(outcome.front());
-    else
-        desk.window->say(outcome.join(u' '));
+    tellNumbered(desk, riders, losers);
 }
 
 void backUp(const ListDesk& desk)
