@@ -1,6 +1,9 @@
 #include "racedata/backups.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/copies.h"
 #include "racedata/texts.h"
 
@@ -27,6 +30,22 @@ std::optional<QString> originOf(const platform::Database& database, const QStrin
         [](const platform::Row& row) { return row.text(0); });
 }
 
+/// Of a race with passes or sprints. Who empties the whole list leaves their places alone.
+QStringList bibsBackFrom(const platform::Database& race, const QString& table, const QString& backup)
+{
+    const QString folder = platform::folderOf(race.path());
+    const bool hasPlaces
+        = !platform::fileNames(folder, "*.pas").isEmpty() || !platform::fileNames(folder, "Sprints*.txt").isEmpty();
+    if (table != tables::riders || !hasPlaces || race.isEmpty(table))
+        return {};
+    QStringList bibs;
+    race.each(QString("SELECT DISTINCT dorsal FROM %1 WHERE dorsal>0 AND dorsal NOT IN (SELECT dorsal FROM %2)"
+                      " ORDER BY dorsal")
+                  .arg(quotedName(backup), quotedName(table)),
+        {}, [&](const platform::Row& row) { bibs.append(row.text(0)); });
+    return bibs;
+}
+
 }
 
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup)
@@ -36,16 +55,18 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
     noteOrigin(transaction, table, backup);
 }
 
-void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
+QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     if (!transaction.database().hasTable(backup))
         throw platform::Failure(text::noBackup);
     if (const auto origin = originOf(transaction, backup); origin && origin->compare(table, Qt::CaseInsensitive) != 0)
         throw platform::Failure(text::backupOfAnotherTable.with(*origin));
+    const QStringList returning = bibsBackFrom(transaction, table, backup);
     buidarTaula(transaction, table);
     const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
     transaction.run(
         "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
+    return returning.isEmpty() ? QString() : text::bibsAreBack.with(returning.join(", "));
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

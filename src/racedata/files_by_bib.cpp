@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/track/track_events.h"
 #include "riders/texts.h"
 
 #include <algorithm>
@@ -79,7 +80,8 @@ QString FilesByBib::follow(BibMoves::Missing missing)
         moveSprints(riders_, sprintFileOf(table_), moves, emptied);
     } else {
         movePasses(riders_, moves, emptied);
-        moveCapturedTimes(riders_, moves);
+        if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
+            moveCapturedTimes(riders_, moves);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
         if (withLaps.empty())

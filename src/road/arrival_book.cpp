@@ -251,16 +251,20 @@ std::optional<RaceTime> ArrivalBook::limit() const
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
-    return percent_ ? racedata::tancamentControl(winnerOf(arrivals), *percent_) : std::nullopt;
+    return percent_ ? racedata::tancamentControl(arrivals.bestTotal(totalsOf(arrivals)), *percent_) : std::nullopt;
 }
 
 void ArrivalBook::judge(Arrivals& arrivals) const
 {
-    if (const auto latest = limitOf(arrivals)) {
-        auto totals = racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, false);
-        totals.withBonuses = countsBonuses_;
-        arrivals.foraDeControlTemps(*latest, totals);
-    }
+    if (const auto latest = limitOf(arrivals))
+        arrivals.foraDeControlTemps(*latest, totalsOf(arrivals));
+}
+
+racedata::TotalRules ArrivalBook::totalsOf(const Arrivals& arrivals) const
+{
+    auto rules = racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, false);
+    rules.withBonuses = countsBonuses_;
+    return rules;
 }
 
 ArrivalBook::Counts ArrivalBook::counts() const

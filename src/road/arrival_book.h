@@ -79,6 +79,7 @@ private:
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;
+    racedata::TotalRules totalsOf(const Arrivals& arrivals) const;
 
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;

@@ -58,6 +58,12 @@ RegistreCursa newRecord(
         passes->clear();
     // Those of the stage before it.
     record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
+    if (record.tipusEscenari == "Carretera") { // it may have been split in two races
+        record.numGrups = record.particioProves = 0;
+        record.premisPerDos.clear();
+        for (common::Grup& group : record.grups)
+            group.categories.clear();
+    }
     for (common::Grup& group : record.grups) {
         group.tempsGuanyador.clear();
         group.mitjana = 0;

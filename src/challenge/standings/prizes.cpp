@@ -39,11 +39,10 @@ void pay(std::vector<Row>& rows, const std::optional<setup::Scale>& scale, Prize
 }
 
 /// In a series on points a place without a point wins nothing.
-RiderList scorers(RiderList list, const common::RegistreChallenge& settings)
+RiderList scorers(RiderList list, const common::RegistreChallenge& settings, Strand strand)
 {
     if (!settings.isByTime())
-        std::erase_if(list,
-            [](const auto& rider) { return rider->punts == 0 && rider->puntsCat == 0 && rider->puntsVolta == 0; });
+        std::erase_if(list, [&](const auto& rider) { return pointsIn(*rider.entry, strand) == 0; });
     return list;
 }
 
@@ -58,7 +57,7 @@ void reparteixPremisCategoria(Standings& standings, const common::RegistreCursa&
         for (const Course course : coursesOf(lastRace))
             pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria, [&] {
                 return scorers(
-                    seleccionaClassificats(standings, {group.categories, strand, course}), standings.settings);
+                    seleccionaClassificats(standings, {group.categories, strand, course}), standings.settings, strand);
             });
     }
 }
@@ -76,8 +75,10 @@ void payMarkedRiders(Standings& standings, const QString& folder)
     for (const int number : {1, 2}) {
         const QString name = (number == 1 ? standings.settings.nomPrimer1 : standings.settings.nomPrimer2).mid(1);
         pay(standings.riders, setup::prizeScale(folder, name),
-            number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2,
-            [&] { return scorers(classificaMarcats(standings, number), standings.settings); });
+            number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2, [&] {
+                return scorers(
+                    classificaMarcats(standings, number), standings.settings, strandOfGeneral(standings.settings));
+            });
     }
 }
 
@@ -111,8 +112,10 @@ void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace,
     reparteixPremisCategoria(standings, lastRace, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
-    pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral,
-        [&] { return scorers(classificacioGeneral(standings, mainCourse(lastRace)), standings.settings); });
+    pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral, [&] {
+        return scorers(classificacioGeneral(standings, mainCourse(lastRace)), standings.settings,
+            strandOfGeneral(standings.settings));
+    });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);

@@ -55,9 +55,6 @@ struct Plan {
 Plan planOf(const Database& database, const Merge& merge)
 {
     const QString source = quotedName(merge.source);
-    QSet<int> admitted;
-    database.each("SELECT id FROM " + source + merge.newRiders.where(), merge.newRiders.values,
-        [&](const platform::Row& row) { admitted.insert(row.number(0)); });
     // New rows are counted on from the last one.
     int last = database.number("SELECT max(id) FROM " + quotedName(merge.target));
 
@@ -74,7 +71,7 @@ Plan planOf(const Database& database, const Merge& merge)
                  const auto text : {&Rider::DNI, &Rider::llicencia, &Rider::nom, &Rider::cognom1, &Rider::cognom2})
                 rider.*text = row.text(place++);
             const QList<int> rows = known.rowsOf(rider);
-            if (rows.isEmpty() && admitted.contains(id)) {
+            if (rows.isEmpty()) {
                 plan.added.append(QString::number(id));
                 rider.id = ++last;
                 known.add(rider);

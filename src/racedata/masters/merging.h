@@ -12,7 +12,6 @@ struct Merge {
     QString source;
     QString target;
     bool updates = true; ///< those who are there take the source's data
-    Condition newRiders = {}; ///< who of the source may be added
     std::optional<QSet<int>> only = {}; ///< ids of the source
 };
 

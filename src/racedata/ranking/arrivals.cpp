@@ -311,11 +311,24 @@ void Arrivals::esborraCorredor(int id)
     renumber();
 }
 
+std::optional<RaceTime> Arrivals::totalOf(const Finisher& rider, const TotalRules& rules) const
+{
+    return storesTotals_ ? RaceTime::stored(rider.tempsTotal) : rules.totalOf(rider);
+}
+
+std::optional<RaceTime> Arrivals::bestTotal(const TotalRules& rules) const
+{
+    std::optional<RaceTime> best;
+    for (const size_t index : order_)
+        if (const auto total = totalOf(*riders_[index], rules); total && total->seconds() > 0)
+            best = std::min(best.value_or(*total), *total);
+    return best;
+}
+
 void Arrivals::foraDeControlTemps(RaceTime latest, const TotalRules& rules)
 {
     for (const size_t index : order_) {
-        const Finisher& rider = *riders_[index];
-        const auto total = storesTotals_ ? RaceTime::stored(rider.tempsTotal) : rules.totalOf(rider);
+        const auto total = totalOf(*riders_[index], rules);
         const Status status = total && *total > latest ? Status::outsideLimit : Status::arrived;
         if (riders_[index]->retirat != status)
             change(index, [&](Finisher& rider) { rider.retirat = status; });

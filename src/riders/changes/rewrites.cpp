@@ -29,11 +29,13 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
     int changed = 0;
     table.store([&](Transaction& transaction) {
         platform::changeTogether(transaction, files);
+        // Names that were put right since the last swap count too. An older one has not noted which it put in.
+        if (!isSwapped || platform::exists(swappedIn))
+            desaPerDorsal(transaction, table.name(), which, real, swappedIn);
         if (swap == TeamSwap::restore) {
             changed = posaPerDorsal(transaction, table.name(), which, real);
             return platform::removeTogether(transaction, files);
         }
-        desaPerDorsal(transaction, table.name(), which, real, swappedIn);
         if (swap == TeamSwap::federation) {
             changed = racedata::copiaColumna(transaction, table.name(), column, "federacio");
         } else {

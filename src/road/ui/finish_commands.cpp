@@ -86,12 +86,15 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 {
     if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         return;
+    QString remark;
     desk.race->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
-        racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
+        remark = racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
         files.follow();
     });
     desk.entry().goToDorsal();
+    if (!remark.isEmpty())
+        desk.window->say(remark);
 }
 
 void subtractOffsets(Desk desk)

@@ -53,13 +53,13 @@ LastAndNext lastAndNextOf(const ShownRace& race, const QString& folder)
         });
     };
     LastAndNext riders;
+    if (common::rules::isDownhill.holdsFor(race.kind))
+        return riders; // the folder does not say which run is on
     for (const int place : {0, 1}) {
-        if (const auto rider = inLine(1 - place); rider != race.riders.end()) {
-            const auto time = racedata::timeOfText(rider->tempsTotal, rider->centesimesTotals);
-            const int unshown = common::rules::isDownhill.holdsFor(race.kind) ? 0 : 1; // thousandths
-            riders.arrived[size_t(place)] = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom),
-                time ? time->textWithThousandths().chopped(unshown) : QString(), rider->dorsal};
-        }
+        if (const auto rider = inLine(1 - place); rider != race.riders.end())
+            if (const auto time = racedata::timeOfText(rider->tempsTotal, rider->centesimesTotals))
+                riders.arrived[size_t(place)] = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom),
+                    time->textWithThousandths().chopped(1), rider->dorsal};
         if (const auto rider = inLine(2 + place); rider != race.riders.end())
             riders.expected[size_t(place)]
                 = {LastAndNext::named(rider->dorsal, rider->cognom1, rider->nom), rider->tempsSortida};

@@ -72,9 +72,10 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
 }
 
 /// Each category of races has its own ways of ranking riders and teams.
-void followCategory(common::Race& race, const QString& before)
+void followCategory(common::Race& race)
 {
-    if (race.record().categoriaCursa != before)
+    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
+    if (stored && stored->tipusEquips != RaceRules::read(race, [](const QString&) {}).tipusEquips)
         RaceRules::settle(race);
 }
 
@@ -116,7 +117,8 @@ void provideSelection(const common::Race& race)
 
 void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
 {
-    settings.nomesMarcats = record.puntuenMarcats;
+    if (!record.prolog) // which has no teams, whatever the other stages have
+        settings.nomesMarcats = record.puntuenMarcats;
     if (series != Series::tour)
         return;
     settings.copiaCursa1 = record.tipusEscenari;
@@ -188,7 +190,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         moveTo(race, before); // its record still has the former date
         throw;
     }
-    followCategory(race, category);
+    followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
     if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty()))
@@ -209,12 +211,10 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
 {
-    const QString category = race.record().categoriaCursa;
     changePasses(race, [&](RegistreCursa& record) {
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
-    followCategory(race, category);
 }
 
 void actualitzaCategories(common::Race& race)

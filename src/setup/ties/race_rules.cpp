@@ -181,9 +181,10 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
         if (isInSeries(race))
             common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();
-                if (!record.prolog) // which has no teams, whatever the other stages have
+                if (!record.prolog) { // which has no teams, whatever the other stages have
                     series.senseClasEquips = record.senseClasEquips;
-                series.nomesMarcats = record.puntuenMarcats;
+                    series.nomesMarcats = record.puntuenMarcats;
+                }
                 series.maxCorredorsEquip = record.maximCorredorsEquip;
                 series.nombreClasEquips = record.modeClasEquips;
                 series.equipsDada1 = record.minimEquip1;

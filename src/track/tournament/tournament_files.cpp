@@ -1,10 +1,12 @@
 #include "track/tournament/tournament_files.h"
 
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/track/entrant.h"
+#include "track/texts.h"
 
 namespace track {
 
@@ -195,14 +197,15 @@ bool TournamentFiles::isBib(const QString& file, qsizetype line) const
     if (round.endsWith(ofBibs))
         return true;
     const RoundCode::Kind kind = RoundCode::parse(round).kind;
-    if (kind != RoundCode::Kind::matches && kind != RoundCode::Kind::finals)
+    // A keirin rides heats to the end.
+    if (discipline_ == Name::keirin || (kind != RoundCode::Kind::matches && kind != RoundCode::Kind::finals))
         return line >= stateLines && (line - stateLines) % linesOfHeatRider != 1;
     return discipline_ == Name::pursuit && line % linesOfPursuer == 0;
 }
 
 void TournamentFiles::changeBib(platform::Transaction& transaction, int from, int to) const
 {
-    if (from == 0 || to == 0)
+    if (from == 0)
         return;
     for (const QString& file : roundFiles()) {
         const QString path = platform::joined(folder_, file);
@@ -213,6 +216,8 @@ void TournamentFiles::changeBib(platform::Transaction& transaction, int from, in
                 lines[line] = QString::number(to);
         if (lines == stored)
             continue;
+        if (to == 0) // the next with this bib would get his results
+            throw platform::Failure(text::bibStandsInRounds.with(from));
         platform::changeTogether(transaction, {file});
         platform::writeLines(path, lines);
     }

@@ -399,8 +399,7 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
     addHolders("MasterBalear", holders);
     racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
     EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; New||4");
-    racedata::fusionaMasters(masters.path(),
-        {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
+    racedata::fusionaMasters(masters.path(), {"master", "Master_Elites", false, QSet<int>{1, 4}});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");
 
     masters.store([](Transaction& t) { racedata::buidarTaula(t, "MasterTORV", racedata::automaticBackup); });

@@ -285,14 +285,21 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
-    const std::pair<RaceCategory, int> cases[] = {{RaceCategory::escoles, 10}, {RaceCategory::juniors, 1}};
-    for (const auto store : {desaTipus, desaDadesCursa})
-        for (const auto& [category, modeEquips] : cases) {
-            RaceEntries entries = RaceEntries::of(*race);
-            entries.record.categoriaCursa = installation().word(category);
-            store(*race, entries);
-            EXPECT_EQ(race->record().modeEquips, modeEquips);
-        }
+    const auto store = [&](auto how, RaceCategory category) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        how(*race, entries);
+        return race->record().modeEquips;
+    };
+    EXPECT_EQ(store(desaDadesCursa, RaceCategory::escoles), 10);
+    EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 1);
+
+    // Who only looks into other settings meanwhile keeps the rule that was chosen.
+    RaceRules rules = RaceRules::read(*race, test::unexpected);
+    rules.tipusEquips = 4;
+    rules.store(*race);
+    store(desaTipus, RaceCategory::escoles);
+    EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 5);
 }
 
 TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)

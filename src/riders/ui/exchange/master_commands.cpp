@@ -178,9 +178,7 @@ void passToMaster(const ListDesk& desk, const QString& target)
     if (updates == Answer::cancel)
         return;
     what.updates = updates == Answer::yes;
-    what.newRiders = racedata::Condition::categories(desk.list.categories());
-    if (desk.list.activeFilter())
-        what.only = idsOf(desk.list.rows());
+    what.only = idsOf(desk.list.rows());
     merge(desk, what);
 }
 

@@ -252,11 +252,15 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         return;
     int riders = 0;
+    QString remark;
     store(desk, [&](Transaction& transaction, const QString& table) {
-        racedata::recuperaCopiaSeguretat(transaction, table, backup);
+        remark = racedata::recuperaCopiaSeguretat(transaction, table, backup);
         riders = transaction.database().number("SELECT count(*) FROM " + platform::quotedName(table));
     });
-    desk.window->report(text::backupRestored.with(riders));
+    const QString restored = text::backupRestored.with(riders);
+    if (remark.isEmpty())
+        return desk.window->report(restored);
+    desk.window->say(restored + u'\n' + remark);
 }
 
 void empty(const ListDesk& desk)
