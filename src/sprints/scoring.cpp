@@ -1,6 +1,7 @@
 #include "sprints/scoring.h"
 
 #include <algorithm>
+#include <limits>
 #include <unordered_map>
 
 namespace sprints {
@@ -32,12 +33,19 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scor
 
 std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
 {
+    constexpr int last = std::numeric_limits<int>::max(); // who has not crossed the line stands behind those who have
+    for (Rider& rider : riders)
+        if (rider.arribada == 0)
+            rider.arribada = last;
     // Places that are not counted are 0 for everybody, so one order serves all tie-break options.
     const QString first = scoring.lapsArePoints() ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
     racedata::sortBy(riders, common::Ordering::parse(first + ",[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal"));
     static const auto level = racedata::columnsNamed<Rider>({"voltesP", "arribada", "puntos", "Pllocs", "Sllocs"});
     racedata::marcarExequo(riders, level);
     racedata::posarClassificacio(riders, level, scoring.tiedPoints);
+    for (Rider& rider : riders)
+        if (rider.arribada == last)
+            rider.arribada = 0;
     return riders;
 }
 

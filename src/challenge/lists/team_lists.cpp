@@ -22,8 +22,14 @@ TeamList classificaEquips(const Standings& standings, TeamTable table)
     const bool first = table == TeamTable::first;
     const bool onlyOfTheCup
         = first ? !settings.isByTime() && !settings.llistaEquips.isEmpty() : !settings.listsEverybody();
+    // Points and penalties may come to 0.
+    const auto hasScored = [](const TeamStanding& team) {
+        return team.punts != 0 || std::ranges::any_of(team.results, [](const TeamResult& race) {
+            return race.place > 0 || race.points != 0;
+        });
+    };
     const auto isListed = [&](const TeamStanding& team) {
-        return team.retirat != racedata::Status::withdrawn && (settings.isByTime() || team.punts != 0)
+        return team.retirat != racedata::Status::withdrawn && (settings.isByTime() || hasScored(team))
             && (!onlyOfTheCup || team.copa == u"*");
     };
     return ranked(first ? standings.teams : standings.teams2, isListed, teamKeys(settings));

@@ -37,7 +37,9 @@ ChipPasses::Taken ChipPasses::take(
         const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
         const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + chip;
-        const bool isRepeated = !who.isEmpty() && who == previous_;
+        // A chip that stays on the mat is read again and again.
+        const bool isRepeated = !who.isEmpty() && who == previous_
+            && !(time && previousTime_ && *time - *previousTime_ >= race_.options().tempsMinimVolta);
         if (line == CourseLine::finish && time && !time->isNegative() && !isRepeated
             && !enter({dorsal, time, {}, chip}, ask, made))
             break;
@@ -45,6 +47,7 @@ ChipPasses::Taken ChipPasses::take(
         if (!read.time && who.isEmpty()) // the heading of an export, or an empty line
             continue;
         previous_ = who;
+        previousTime_ = time;
         if (!read.time)
             taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
         else if (!time || time->isNegative())

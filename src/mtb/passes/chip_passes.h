@@ -16,7 +16,7 @@ public:
 
     ChipPasses(LapRace& race, PassRegistration& registration);
 
-    /// Two equal reads in a row within a burst are one pass.
+    /// Two equal reads in a row within a burst are one pass, unless a lap lies between them.
     void beginBurst() { previous_.clear(); }
     struct Taken {
         int count = 0; ///< of the first reads; the others have to be offered again
@@ -39,6 +39,7 @@ private:
     LapRace& race_;
     PassRegistration& registration_;
     QString previous_;
+    std::optional<common::RaceTime> previousTime_;
 };
 
 }

@@ -6,6 +6,8 @@
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
 
+#include <map>
+
 namespace mtb {
 
 namespace {
@@ -25,7 +27,7 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
 }
 
 PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
-    const QString& path, size_t takenAlready, const PassRegistration::NewLapQuestion& ask)
+    const QString& path, std::map<int, int> passesOfBib, const PassRegistration::NewLapQuestion& ask)
 {
     if (!lines)
         throw platform::Failure(text::documentMissing.with(path));
@@ -36,8 +38,8 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
         if (!sighting) {
             if (!line.trimmed().isEmpty())
                 taken.leftOut.append(line.trimmed());
-        } else if (takenAlready > 0) {
-            --takenAlready;
+        } else if (int& passes = passesOfBib[sighting->dorsal]; passes > 0) {
+            --passes;
             ++taken.skipped;
         } else {
             if (race.showsEarlierLap())
@@ -63,15 +65,17 @@ QStringList linesOf(const LapPasses& passes, QChar separator)
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
 {
-    return enterLines(
-        race, registration, platform::readLines(path), path, race.book().lap(race.voltaVista()).size(), ask);
+    std::map<int, int> passesOfBib;
+    for (const DadesPas& pass : race.book().lap(race.voltaVista()))
+        ++passesOfBib[pass.Dorsal];
+    return enterLines(race, registration, platform::readLines(path), path, std::move(passesOfBib), ask);
 }
 
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask)
 {
     const QString path = race.race().file("Dorsals.txt");
     race.viewLap(race.voltaActual());
-    return enterLines(race, registration, platform::readItems(path), path, 0, ask);
+    return enterLines(race, registration, platform::readItems(path), path, {}, ask);
 }
 
 void copiaSeguretatVolta(const LapRace& race, const QString& tag)

@@ -11,8 +11,8 @@ struct PassesTaken {
 };
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths, into the lap that is viewed. As many
-/// lines as that lap has passes count as taken already, so a file that grows can be loaded again. An earlier lap is
-/// loaded without any change of lap.
+/// lines of a bib as it has passes there count as taken already, so a file that grows can be loaded again. An earlier
+/// lap is loaded without any change of lap.
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.
