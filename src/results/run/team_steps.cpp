@@ -123,7 +123,7 @@ std::vector<Rider> overWholeDistance(
         ridden.push_back({distances.groupOf(rider), rider.voltes, common::RaceTime::storedOrZero(rider.*column)});
     const auto times = distances.overWholeDistance(ridden);
     for (size_t i = 0; i < riders.size(); ++i)
-        if (riders[i].voltes > 0)
+        if (riders[i].voltes > 0 && common::RaceTime::stored(riders[i].*column))
             riders[i].*column = times[i].text();
     return riders;
 }

@@ -95,6 +95,13 @@ TEST_F(TeamsTest, TimesAreAddedUpOverTheWholeDistance)
     });
     EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams),
         (QStringList{"1 B 06:05:00 places 5 best 2 of 2", "2 A 06:16:00 places 5 best 1 of 2"}));
+
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 4)
+            rider.temps = "99:99:99";
+    });
+    EXPECT_TRUE(shown(ferClassificacioCursa(*race).front().teams).front().startsWith("1 B"))
+        << "a lapped rider without a time makes no team the fastest";
 }
 
 TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
