@@ -3,6 +3,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
+#include "common/race/team_rule.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -85,7 +86,7 @@ bool holdsTimes(const TeamScorers& scorers)
 
 bool keepsScorers(const common::RegistreCursa& race)
 {
-    return race.modeEquips < 1 || race.modeEquips > 6;
+    return !common::countsFirstRiders(common::TeamRule(race.modeEquips));
 }
 
 QStringList escriuDadesPersonalsEquip(const StandingsPaper& paper, const TeamStanding& team)

@@ -5,8 +5,8 @@
 /// One team race by race.
 namespace challenge {
 
-/// By the team rules 7 and up each race leaves in the series' folder who scored for whom; by the others only the team's
-/// own results are known.
+/// Whether each race leaves in the series' folder who scored for whom. Where the first riders of a team count, only the
+/// team's own results are known.
 bool keepsScorers(const common::RegistreCursa& race);
 
 /// Its points or its time in each race.

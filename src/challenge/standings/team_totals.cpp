@@ -1,9 +1,9 @@
 #include "challenge/standings/team_totals.h"
 
 #include "challenge/standings/rider_totals.h"
+#include "common/race/team_rule.h"
 #include "racedata/entries/same_club.h"
 #include "results/scoring/race_scoring.h"
-#include "setup/ties/tie_breaks.h"
 
 #include <QSet>
 
@@ -39,8 +39,8 @@ double inTenths(double number)
 /// Where teams are ranked by groups of categories, only those with enough scoring riders.
 std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& columns, int fewest)
 {
-    const int rule = race.record.modeEquips - 1;
-    const bool byGroups = rule == setup::equipsPerPunts || rule == setup::equipsPerTemps || rule == setup::equipsMixtos;
+    const auto rule = common::TeamRule(race.record.modeEquips);
+    const bool byGroups = common::isByGroups(rule) || rule == common::TeamRule::menAndWomen;
     std::vector<const Team*> teams;
     for (const Team& team : race.teams)
         if (!byGroups || team.*columns.numeroClas >= fewest)
@@ -51,7 +51,7 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
 TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& columns, bool byTime)
 {
     TeamResult result;
-    if (race.record.modeEquips - 1 == setup::equipsPerPunts && team.*columns.punts <= 0)
+    if (common::TeamRule(race.record.modeEquips) == common::TeamRule::groupsByPoints && team.*columns.punts <= 0)
         return result;
     result.place = team.*columns.clasificacio;
     if (result.place == 0 && team.*columns.punts == 0)

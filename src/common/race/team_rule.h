@@ -17,6 +17,24 @@ enum class TeamRule {
     marathonCup,
 };
 
+/// By the results of each team's first riders, whatever their categories.
+constexpr bool countsFirstRiders(TeamRule rule)
+{
+    return rule < TeamRule::groupsByPoints;
+}
+
+/// By groups of categories that the operator chooses for the race.
+constexpr bool isByGroups(TeamRule rule)
+{
+    return rule == TeamRule::groupsByPoints || rule == TeamRule::groupsByTime;
+}
+
+/// Whose riders score in the groups of categories of `clasEquips.txt`.
+constexpr bool takesGroups(TeamRule rule)
+{
+    return isByGroups(rule) || rule == TeamRule::menAndWomen || rule == TeamRule::marathonCup;
+}
+
 /// Whose teams are listed with their times; the others with places or points.
 constexpr bool listsTimes(TeamRule rule)
 {

@@ -100,13 +100,6 @@ bool hasGap(TeamRule rule)
     return rule == TeamRule::timesOfThree || rule == TeamRule::timesOfTwo;
 }
 
-/// Rules that classify the teams together with the points of a series.
-bool isSpecial(TeamRule rule)
-{
-    return rule == TeamRule::groupsByPoints || rule == TeamRule::groupsByTime || rule == TeamRule::menAndWomen
-        || rule == TeamRule::marathonCup;
-}
-
 std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
 {
     std::vector<TeamRow> rows;
@@ -217,9 +210,9 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
 bool isClassifiedInSeries(const ClassifiedRace& race)
 {
     const TeamRule rule = ruleOf(race);
-    const bool needsNoSeries = rule == TeamRule::groupsByPoints || rule == TeamRule::groupsByTime;
     return !race.record.senseClasEquips
-        && (rule == TeamRule::schoolsCup || (isSpecial(rule) && (race.record.isInSeries() || needsNoSeries)));
+        && (rule == TeamRule::schoolsCup || common::isByGroups(rule)
+            || (common::takesGroups(rule) && race.record.isInSeries()));
 }
 
 bool isByTimeInSeries(const ClassifiedRace& race)
@@ -269,7 +262,7 @@ QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<T
 
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
 {
-    if (!race.record.senseClasEquips && !race.record.prolog && !isSpecial(ruleOf(race))
+    if (!race.record.senseClasEquips && !race.record.prolog && !common::takesGroups(ruleOf(race))
         && !rules::withoutTeamReport.holdsFor(race.kind))
         writeTeams(lot, race);
 }

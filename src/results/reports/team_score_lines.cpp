@@ -83,7 +83,8 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
     const common::RegistreCursa& record, const common::PrintTitles& titles)
 {
     constexpr int width = 42;
-    const QString heading = rules.second ? titles[Title::teamDetailsByPoints] : u' ' + titles[Title::teamDetailsByTime];
+    const QString heading = rules.ranking == TeamRanking::second ? titles[Title::teamDetailsByPoints]
+                                                                 : u' ' + titles[Title::teamDetailsByTime];
     ScoreLines lines{{titleLine(record), "", heading, ""}, {titleLine(record)}};
     for (const TeamScore& score : scores) {
         lines.report << teamName(score.team) << printing::posaGuions(0, width);

@@ -57,9 +57,9 @@ TeamScore::Scorer scorer(const Rider& rider, const TeamGroups::Group& group, con
     const bool scratch = group.points == TeamGroups::Points::scratch;
     TeamScore::Scorer result;
     result.rider = rider;
-    result.place = !scratch                   ? rider.clasChallengeCat
-        : rules.second && rules.perPuntometre ? rider.clasificacio
-                                              : rider.clasChallenge;
+    result.place = !scratch                                           ? rider.clasChallengeCat
+        : rules.ranking == TeamRanking::second && rules.perPuntometre ? rider.clasificacio
+                                                                      : rider.clasChallenge;
     const double brought = rules.perPuntometre ? result.place
         : scratch                              ? rider.puntsChallenge
                                                : rider.puntsChallengeCat;
@@ -70,7 +70,7 @@ TeamScore::Scorer scorer(const Rider& rider, const TeamGroups::Group& group, con
 /// In the first classification the best place is one among the men.
 bool setsFirstPlace(const Rider& rider, const ScoreRules& rules)
 {
-    return rules.second || rider.categoria == "ELITE" || rider.categoria == "SUB23";
+    return rules.ranking == TeamRanking::second || rider.categoria == "ELITE" || rider.categoria == "SUB23";
 }
 
 }

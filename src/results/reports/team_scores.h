@@ -11,7 +11,10 @@
 /// score. They say who brought what, in a report and in a file that the series reads.
 namespace results {
 
-/// The columns of one of the two team classifications.
+/// A race can rank its teams twice, each time by other groups.
+enum class TeamRanking { first, second };
+
+/// The columns of one of the two.
 struct TeamColumns {
     int racedata::Team::*clasificacio;
     double racedata::Team::*puntsChallenge;
@@ -40,7 +43,7 @@ struct TeamScore {
 struct ScoreRules {
     const setup::TeamGroups::Classification& groups;
     const TeamColumns& columns;
-    bool second = false; ///< the second of the two classifications
+    TeamRanking ranking = TeamRanking::first;
     bool perPuntometre = false; ///< places are added up, the least wins
 };
 

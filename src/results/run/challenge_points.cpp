@@ -219,7 +219,7 @@ void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     const auto& teamGroups = work.settings.teamGroups;
-    if (record.isOneDay() && record.modeEquips == setup::equipsPerPunts + 1 && teamGroups)
+    if (record.isOneDay() && common::TeamRule(record.modeEquips) == common::TeamRule::groupsByPoints && teamGroups)
         return puntsPerGrups(work, teamGroups->primera, teamGroups->perPuntometre);
     if (!work.settings.isSeriesByPoints()) {
         for (const Strand& strand : {byLaps, general, byCategory})

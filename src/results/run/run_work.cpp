@@ -35,7 +35,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.remarks = setup::damagedFiles(race);
     if (settings.isInSeries())
         settings.remarks += setup::damagedSelections(settings.seriesFolder);
-    if (ranksTeamsByGroups(settings.record))
+    if (common::takesGroups(common::TeamRule(settings.record.modeEquips)))
         try {
             settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
         } catch (const platform::Failure& failure) {

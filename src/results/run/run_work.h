@@ -93,9 +93,6 @@ const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 /// those of the longest race stand in front.
 void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 
-/// Whether the race's rule takes the groups of categories of "clasEquips.txt".
-bool ranksTeamsByGroups(const common::RegistreCursa& record);
-
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);

@@ -14,6 +14,7 @@
 /// The step that ranks the teams, by whichever rule the race has.
 namespace results {
 
+using common::TeamRule;
 using racedata::Rider;
 using racedata::Team;
 
@@ -70,19 +71,19 @@ std::vector<Team> clubsOf(const Work& work, const std::function<bool(const Rider
 }
 
 /// Where the series finds the riders who scored for their teams in this race.
-QString scorersFile(const Work& work, bool second)
+QString scorersFile(const Work& work, TeamRanking ranking)
 {
     return platform::joined(work.settings.seriesFolder,
         QString::number(work.settings.record.numEtapa).rightJustified(3, u'0')
-            + (second ? "Equipos-2.txt" : "Equipos.txt"));
+            + (ranking == TeamRanking::second ? "Equipos-2.txt" : "Equipos.txt"));
 }
 
 /// The race's rule names no scorers in this classification; a former rule may have.
-void withoutScorers(Work& work, bool second)
+void withoutScorers(Work& work, TeamRanking ranking)
 {
     if (work.settings.isInSeries())
         for (RaceAtWork& race : work.races)
-            race.result.texts.push_back({scorersFile(work, second), {}});
+            race.result.texts.push_back({scorersFile(work, ranking), {}});
 }
 
 Team* teamOf(std::vector<Team>& teams, const QString& club)
@@ -238,20 +239,20 @@ void byFirstRiders(Work& work)
             stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);
-    for (const bool second : {false, true})
-        withoutScorers(work, second);
+    for (const auto ranking : {TeamRanking::first, TeamRanking::second})
+        withoutScorers(work, ranking);
 }
 
 // By groups of categories
 
 /// Of a day on which categories ride in several races the first classification takes the first
 /// race, the second one all of them.
-std::vector<Rider> ridersForGroups(const Work& work, bool second)
+std::vector<Rider> ridersForGroups(const Work& work, TeamRanking ranking)
 {
     const RaceAtWork& first = work.races.front();
     auto riders = work.riders.those([&](const Rider& r) {
         return r.retirat == racedata::Status::arrived && scoresForTeam(r, work.settings.record)
-            && (second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
+            && (ranking == TeamRanking::second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
     });
     racedata::sortBy(riders, first.rules.order);
     return riders;
@@ -267,14 +268,14 @@ std::vector<Team> largeEnough(std::vector<Team> teams, const setup::TeamGroups& 
     return teams;
 }
 
-void addTexts(Work& work, const ScoreLines& lines, bool second)
+void addTexts(Work& work, const ScoreLines& lines, TeamRanking ranking)
 {
-    const QString end = second ? "-2.txt" : ".txt";
+    const QString end = ranking == TeamRanking::second ? "-2.txt" : ".txt";
     for (RaceAtWork& race : work.races) {
         race.result.texts.push_back(
             {platform::joined(work.settings.printFolder, "Clasificacion-Equipos-BTT" + end), lines.report});
         if (work.settings.isInSeries())
-            race.result.texts.push_back({scorersFile(work, second), lines.series});
+            race.result.texts.push_back({scorersFile(work, ranking), lines.series});
     }
 }
 
@@ -297,8 +298,8 @@ void rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::
 /// One of the two classifications by groups; the teams that it ranks.
 std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const ScoreRules& rules, bool byTime)
 {
-    const QString two = rules.second ? "2" : "";
-    const auto riders = ridersForGroups(work, rules.second);
+    const QString two = rules.ranking == TeamRanking::second ? "2" : "";
+    const auto riders = ridersForGroups(work, rules.ranking);
     std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams,
                                         overWholeDistance(work, work.races.front(), riders, &Rider::temps), rules)
                                            : calculaClassificacioEquips(teams, riders, rules);
@@ -319,7 +320,7 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     }
     clearOfUnranked(teams, rules.columns);
     const auto lines = byTime ? timesLines : pointsLines;
-    addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.second);
+    addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.ranking);
     return ranked;
 }
 
@@ -348,9 +349,9 @@ void remarkOnSeries(Work& work, const setup::TeamGroups& groups, bool byTime)
     if (!settings.isInSeries())
         return;
     if (byTime == settings.isSeriesByPoints()) {
-        const auto kinds = setup::teamKinds(work.races.front().day->occasion);
-        work.remarks.append(
-            text::teamRuleBringsNothing.with(kinds[size_t(settings.record.modeEquips - 1)].caption.trimmed()));
+        const auto kind
+            = setup::kindOf(TeamRule(settings.record.modeEquips), setup::teamKinds(work.races.front().day->occasion));
+        work.remarks.append(text::teamRuleBringsNothing.with(kind.caption.trimmed()));
     } else if (const QString without = groupsWithoutPoints(groups, settings.series); !byTime && !without.isEmpty()) {
         work.remarks.append(text::teamGroupsWithoutPoints.with(without));
     }
@@ -376,13 +377,14 @@ void byGroups(Work& work, bool byTime)
         const RidersAtWork scoredInFirst = work.riders;
         if (!byTime && record.isOneDay())
             puntsPerGrups(work, *groups.segona, groups.perPuntometre);
-        second = rankByGroups(work, teams, {*groups.segona, secondTeamColumns, true, groups.perPuntometre}, byTime);
+        second = rankByGroups(
+            work, teams, {*groups.segona, secondTeamColumns, TeamRanking::second, groups.perPuntometre}, byTime);
         work.riders = scoredInFirst;
     }
-    std::vector<Team> first
-        = rankByGroups(work, teams, {groups.primera, firstTeamColumns, false, groups.perPuntometre}, byTime);
+    std::vector<Team> first = rankByGroups(
+        work, teams, {groups.primera, firstTeamColumns, TeamRanking::first, groups.perPuntometre}, byTime);
     if (!groups.segona)
-        withoutScorers(work, true);
+        withoutScorers(work, TeamRanking::second);
     pay(work, first);
     keep(teams, first);
     for (RaceAtWork& race : work.races) {
@@ -422,8 +424,8 @@ void bySchools(Work& work)
     pay(work, ranked);
     keep(scores.teams, ranked);
     clearOfUnranked(scores.teams, firstTeamColumns);
-    addTexts(work, scores.lines, false);
-    withoutScorers(work, true);
+    addTexts(work, scores.lines, TeamRanking::first);
+    withoutScorers(work, TeamRanking::second);
     for (RaceAtWork& race : work.races)
         race.result.teams = ranked;
     work.teams = std::move(scores.teams);
@@ -436,8 +438,8 @@ void rankNoTeam(Work& work)
     if (!rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
         clearOfUnranked(work.teams, firstTeamColumns);
     clearOfUnranked(work.teams, secondTeamColumns);
-    for (const bool second : {false, true})
-        withoutScorers(work, second);
+    for (const auto ranking : {TeamRanking::first, TeamRanking::second})
+        withoutScorers(work, ranking);
 }
 
 /// No team is ranked, but a series by time begins with all of them.
@@ -451,13 +453,6 @@ void inPrologue(Work& work)
 
 }
 
-bool ranksTeamsByGroups(const common::RegistreCursa& record)
-{
-    const int kind = record.modeEquips - 1;
-    return kind == setup::equipsPerPunts || kind == setup::equipsPerTemps || kind == setup::equipsMixtos
-        || kind == setup::equipsCopaMarato;
-}
-
 void calculaClasEquips(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -468,15 +463,15 @@ void calculaClasEquips(Work& work)
         return;
     if (record.senseClasEquips == 1)
         return rankNoTeam(work);
-    switch (record.modeEquips - 1) {
-    case setup::equipsPerPunts:
-    case setup::equipsCopaMarato:
+    switch (TeamRule(record.modeEquips)) {
+    case TeamRule::groupsByPoints:
+    case TeamRule::marathonCup:
         return byGroups(work, false);
-    case setup::equipsPerTemps:
+    case TeamRule::groupsByTime:
         return byGroups(work, true);
-    case setup::equipsMixtos:
+    case TeamRule::menAndWomen:
         return byGroups(work, kind.category != common::RaceCategory::atletisme);
-    case setup::equipsCopaInfantils:
+    case TeamRule::schoolsCup:
         return bySchools(work);
     default:
         return byFirstRiders(work);

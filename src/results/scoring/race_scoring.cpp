@@ -83,8 +83,7 @@ bool isScoredByOperator(const common::Race& race)
 bool penalisesTeams(const common::RegistreCursa& race, const common::RaceKind& kind)
 {
     const bool ranksTeams = race.prolog != 1 && race.senseClasEquips != 1 && !common::rules::isRelay.holdsFor(kind);
-    const bool byFirstRiders = common::TeamRule(race.modeEquips) < common::TeamRule::groupsByPoints;
-    return race.penalitzacioEquips == 1 && ranksTeams && byFirstRiders
+    return race.penalitzacioEquips == 1 && ranksTeams && common::countsFirstRiders(common::TeamRule(race.modeEquips))
         && byHand(race.modePuntsEquips) != ByHand::everything;
 }
 

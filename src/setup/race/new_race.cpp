@@ -108,7 +108,7 @@ void takeTeamGroups(common::Race& race)
     const auto before
         = place > 0 ? TieBreaks::read(tieBreakFile(joined(race.folderAround(), races[place - 1]))) : std::nullopt;
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!before || !rules || !isByGroups(before->tipusEquips))
+    if (!before || !rules || !common::isByGroups(before->teamRule()))
         return;
     rules->tipusEquips = before->tipusEquips;
     rules->write(tieBreakFile(race.folder()));

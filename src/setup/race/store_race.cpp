@@ -75,7 +75,7 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
 void followCategory(common::Race& race)
 {
     const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
-    if (stored && stored->tipusEquips != RaceRules::read(race, [](const QString&) {}).tipusEquips)
+    if (stored && stored->teamRule() != RaceRules::read(race, [](const QString&) {}).teamRule)
         RaceRules::settle(race);
 }
 

@@ -13,6 +13,8 @@
 
 namespace setup {
 
+using common::TeamRule;
+
 namespace {
 
 bool isInSeries(const common::Race& race)
@@ -38,17 +40,16 @@ common::RegistreChallenge seriesRecordOf(const common::Race& race)
 }
 
 /// What is stored stays, except where a race can have one kind only.
-int usableTeamKind(int stored, const common::Race& race)
+TeamRule usableTeamRule(TeamRule stored, const common::Race& race)
 {
     const auto kinds = teamKindsOf(race);
     const common::RaceKind kind = Occasion::of(race).kind;
-    const bool known = stored >= 0 && stored < int(kinds.size());
     const bool strict = rules::teamsOnlyByCupPoints.holdsFor(kind) || rules::lastToArriveWins.holdsFor(kind)
-        || stored == equipsCopaInfantils; // a race that was one of schools
-    if (known && (kinds[size_t(stored)].offered || !strict))
+        || stored == TeamRule::schoolsCup; // a race that was one of schools
+    const auto known = std::ranges::find(kinds, stored, &TeamKind::rule);
+    if (known != kinds.end() && (known->offered || !strict))
         return stored;
-    const auto offered = std::find_if(kinds.begin(), kinds.end(), [](const TeamKind& each) { return each.offered; });
-    return int(offered - kinds.begin());
+    return std::ranges::find_if(kinds, &TeamKind::offered)->rule;
 }
 
 /// The groups of the first classification, as programs read them that score by selections.
@@ -69,11 +70,6 @@ std::vector<TeamKind> teamKindsOf(const common::Race& race)
     return teamKinds(Occasion::of(race), !race.record().isStageRace() && !series.isByTime());
 }
 
-bool isByGroups(int teamKind)
-{
-    return teamKind == equipsPerPunts || teamKind == equipsPerTemps;
-}
-
 RaceRules RaceRules::read(const common::Race& race, const std::function<void(const QString&)>& say)
 {
     const common::RegistreCursa& record = race.record();
@@ -92,7 +88,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     rules.passosDeLaSerie = ofSeries.has_value();
     rules.modeExequo = record.modeExequo;
     rules.clasEquips = !record.senseClasEquips && !record.prolog;
-    rules.tipusEquips = usableTeamKind(ties->tipusEquips, race);
+    rules.teamRule = usableTeamRule(ties->teamRule(), race);
     rules.nomesMarcats = record.puntuenMarcats || series.nomesMarcats;
     rules.penalitzacio = record.penalitzacioEquips;
     rules.maximCorredors = record.maximCorredorsEquip;
@@ -104,19 +100,19 @@ TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 {
     const Occasion occasion = Occasion::of(race);
     const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
-    const TeamKind kind = teamKindsOf(race).at(size_t(tipusEquips));
+    const TeamKind kind = kindOf(teamRule, teamKindsOf(race));
 
     TieBreaks ties;
     ties.opcioGeneral = opcioGeneral;
     ties.ordreGeneral = options.at(size_t(opcioGeneral)).ordre;
-    ties.tipusEquips = tipusEquips;
+    ties.tipusEquips = int(teamRule) - 1;
+    ties.modeEquips = int(teamRule);
     ties.ordreEquips = kind.ordre;
     ties.codiEquips = kind.codi;
-    if (tipusEquips == equipsPerPunts)
+    if (teamRule == TeamRule::groupsByPoints)
         ties.codiEquips = QString::number(grups.primera.puntuen).repeated(2).left(2);
-    if (tipusEquips == equipsPerTemps)
+    if (teamRule == TeamRule::groupsByTime)
         ties.codiEquips = QString("%1%2").arg(grups.primera.puntuen).arg(grups.segona ? grups.segona->puntuen : 0);
-    ties.modeEquips = tipusEquips + 1;
     passos.storeIn(ties);
     ties.senseClasEquips = !clasEquips;
     ties.puntuenMarcats = clasEquips && nomesMarcats;
@@ -127,21 +123,21 @@ TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 void RaceRules::storeIn(common::RegistreCursa& record) const
 {
     // Whoever scores in the marathon cup counts alone, though the file says otherwise.
-    if (tipusEquips == equipsCopaMarato)
+    if (teamRule == TeamRule::marathonCup)
         record.codiEquips = "11";
     record.senseClasEquips = !clasEquips;
     record.puntuenMarcats = clasEquips && nomesMarcats;
     record.penalitzacioEquips = penalitzacio;
     record.maximCorredorsEquip = maximCorredors;
 
-    record.modeClasEquips = isByGroups(tipusEquips) && grups.segona ? 2 : 0;
-    if (isByGroups(tipusEquips)) {
+    record.modeClasEquips = common::isByGroups(teamRule) && grups.segona ? 2 : 0;
+    if (common::isByGroups(teamRule)) {
         const TeamGroups::Classification second = grups.segona.value_or(TeamGroups::Classification{{}, 0, 0});
         record.minimEquip1 = grups.primera.puntuen;
         record.comptenEquip1 = grups.primera.minimInscrits;
         record.minimEquip2 = second.puntuen;
         record.comptenEquip2 = second.minimInscrits;
-    } else if (tipusEquips != equipsMixtos) {
+    } else if (teamRule != TeamRule::menAndWomen) {
         record.minimEquip1 = 3;
         record.comptenEquip1 = 3;
     }
@@ -170,11 +166,11 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
     race.store(teamsAnew ? common::Change::riders : common::Change::settings, [&](platform::Transaction& transaction) {
         if (teamsAnew)
             transaction.run("DELETE FROM equips");
-        if (isByGroups(tipusEquips)) {
+        if (common::isByGroups(teamRule)) {
             TeamGroups groups = grups;
-            groups.mode = teamGroupsMode(seriesOf(race.record()), tipusEquips);
+            groups.mode = teamGroupsMode(seriesOf(race.record()), teamRule);
             groups.write(teamGroupsFile(race));
-            if (tipusEquips == equipsPerPunts && !isInSeries(race))
+            if (teamRule == TeamRule::groupsByPoints && !isInSeries(race))
                 writeGroupSelection(race, groups);
         }
         storeInRace(race, tieBreakPath);

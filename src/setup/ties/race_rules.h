@@ -15,8 +15,8 @@ struct RaceRules {
     int modeExequo = 0; ///< 1: tied riders get the mean of their places
 
     bool clasEquips = true; ///< teams are ranked at all
-    int tipusEquips = 0; ///< place in teamKinds()
-    TeamGroups grups; ///< for the kinds by groups of categories
+    common::TeamRule teamRule = common::TeamRule::timesOfThree;
+    TeamGroups grups; ///< for the rules by groups of categories
     bool nomesMarcats = false;
     bool penalitzacio = false;
     int maximCorredors = 0; ///< of a team on the list; 0 without a limit
@@ -45,8 +45,5 @@ private:
 
 /// How the race can rank its teams.
 std::vector<TeamKind> teamKindsOf(const common::Race& race);
-
-/// Whether the kind ranks teams by groups of categories.
-bool isByGroups(int teamKind);
 
 }

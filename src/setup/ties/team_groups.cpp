@@ -5,7 +5,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "setup/texts.h"
-#include "setup/ties/tie_breaks.h"
 
 namespace setup {
 
@@ -99,13 +98,13 @@ QString teamGroupsFile(const common::Race& race)
     return platform::joined(shared ? race.folderAround() : race.folder(), teamGroupsName);
 }
 
-QString teamGroupsMode(Series series, int teamKind)
+QString teamGroupsMode(Series series, common::TeamRule rule)
 {
     if (series == Series::tour)
         return {};
-    if (teamKind == equipsPerTemps)
+    if (rule == common::TeamRule::groupsByTime)
         return "temps";
-    if (teamKind != equipsPerPunts)
+    if (rule != common::TeamRule::groupsByPoints)
         return {};
     return series == Series::challenge ? "Chall" : "Cursa";
 }

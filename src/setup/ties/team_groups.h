@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "common/race/team_rule.h"
 #include "common/values/category_set.h"
 #include "setup/race/race_offer.h"
 
@@ -42,8 +43,8 @@ struct TeamGroups {
 
 QString teamGroupsFile(const common::Race& race);
 
-/// The mode word for a race and a team kind.
-QString teamGroupsMode(Series series, int teamKind);
+/// The mode word for a race and its team rule.
+QString teamGroupsMode(Series series, common::TeamRule rule);
 
 /// Sets of groups that are kept for other races, by name.
 QStringList savedTeamGroups(const common::Installation& installation);

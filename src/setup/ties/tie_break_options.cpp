@@ -11,6 +11,7 @@ namespace setup {
 namespace {
 
 using common::RaceKind;
+using common::TeamRule;
 
 /// Sprints on the way decide before the finish does: by how many of their places.
 struct SprintOption {
@@ -47,17 +48,17 @@ platform::Text plainCaption(const Occasion& occasion)
                                            : text::perVoltesTempsCentessimesPuntometre;
 }
 
-bool isOffered(int teamKind, const RaceKind& kind)
+bool isOffered(TeamRule rule, const RaceKind& kind)
 {
     if (rules::teamsOnlyByCupPoints.holdsFor(kind))
-        return teamKind == equipsCopaInfantils;
-    if (teamKind <= 2)
+        return rule == TeamRule::schoolsCup;
+    if (rule <= TeamRule::timesOfTwo)
         return !rules::teamsOnlyByPlaces.holdsFor(kind);
-    if (teamKind <= 5)
+    if (rule <= TeamRule::placesOfTwo)
         return !rules::teamsOnlyByTime.holdsFor(kind);
-    if (teamKind == equipsPerPunts || teamKind == equipsPerTemps)
+    if (common::isByGroups(rule))
         return !rules::lastToArriveWins.holdsFor(kind);
-    return teamKind == equipsCopaInfantils && rules::withTeamCupPoints.holdsFor(kind);
+    return rule == TeamRule::schoolsCup && rules::withTeamCupPoints.holdsFor(kind);
 }
 
 bool namesKnownColumns(const common::Ordering& ordering)
@@ -97,24 +98,30 @@ std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints)
     const QString groupTime = "[temps],[centesimes],[puntometro],[PrimerClas];";
     const QString points = "[puntsChallenge] DESC,[PrimerClas];";
     const bool run = rules::isMountainRun.holdsFor(occasion.kind);
+    using enum TeamRule;
     std::vector<TeamKind> kinds = {
-        {text::perTempsDels3PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "33"},
-        {text::temps32PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "32"},
-        {text::perTempsDels2PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "22"},
-        {text::perPuntsDels3PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "33"},
-        {text::punts32PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "32"},
-        {text::perPuntsDels2PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "22"},
-        {text::especialPerPunts, text::agruparVariesCategoriesDonarLisPunts, points, {}},
-        {text::especialPerTemps, text::agruparVariesCategoriesPerTemps, groupTime, {}},
-        {run ? text::especialTascorDeMuntanya : text::especialVoltaATarveniaDeBtt,
+        {timesOfThree, text::perTempsDels3PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "33"},
+        {timesOfThreeOrTwo, text::temps32PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "32"},
+        {timesOfTwo, text::perTempsDels2PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "22"},
+        {placesOfThree, text::perPuntsDels3PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places,
+            "33"},
+        {placesOfThreeOrTwo, text::punts32PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "32"},
+        {placesOfTwo, text::perPuntsDels2PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "22"},
+        {groupsByPoints, text::especialPerPunts, text::agruparVariesCategoriesDonarLisPunts, points, {}},
+        {groupsByTime, text::especialPerTemps, text::agruparVariesCategoriesPerTemps, groupTime, {}},
+        {menAndWomen, run ? text::especialTascorDeMuntanya : text::especialVoltaATarveniaDeBtt,
             run ? text::temps3PrimersHomes1Dona : text::temps2EliteS2321, groupTime, run ? "44" : "33"},
-        {text::especialCopaTarvencaInfantils, text::puntsRepartitsPrimersCadaCursa, points, "11"},
-        {text::especialCopaTarvencaMaratoBtt, text::punts2ElitesS2321, points, "33"},
+        {schoolsCup, text::especialCopaTarvencaInfantils, text::puntsRepartitsPrimersCadaCursa, points, "11"},
+        {marathonCup, text::especialCopaTarvencaMaratoBtt, text::punts2ElitesS2321, points, "33"},
     };
-    for (int kind = 0; TeamKind & each : kinds)
-        each.offered = isOffered(kind++, occasion.kind);
-    kinds[equipsPerPunts].offered &= givesPoints;
+    for (TeamKind& each : kinds)
+        each.offered = isOffered(each.rule, occasion.kind) && (givesPoints || each.rule != groupsByPoints);
     return kinds;
+}
+
+TeamKind kindOf(TeamRule rule, const std::vector<TeamKind>& kinds)
+{
+    return kinds.at(size_t(rule) - 1);
 }
 
 common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/registre_cursa.h"
+#include "common/race/team_rule.h"
 #include "common/values/ordering.h"
 #include "setup/race/race_offer.h"
 
@@ -15,7 +16,7 @@ struct TieBreaks {
 
     int opcioGeneral = none; ///< 0 to 3
     QString ordreGeneral;
-    int tipusEquips = none; ///< 0 to 10
+    int tipusEquips = none; ///< 0 to 10: one less than the team rule
     QString ordreEquips;
     QString codiEquips;
     int modeEquips = 0;
@@ -35,6 +36,8 @@ struct TieBreaks {
     /// Whether the file had all its orders.
     bool isWhole() const { return opcioGeneral != none && !ordreGeneral.isEmpty() && !ordreRegularitat.isEmpty(); }
     void write(const QString& path) const;
+
+    common::TeamRule teamRule() const { return common::TeamRule(tipusEquips + 1); }
 
     /// The orders, the team rule and what tied riders get; the two switches are the record's own.
     void storeIn(common::RegistreCursa& record) const;
@@ -66,21 +69,19 @@ struct OrderOption {
 /// The four of the general classification. `normativaVoltes` is the series' rule of the last kilometres.
 std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativaVoltes);
 
-/// The eleven ways in which teams are ranked; rule n is kind n - 1.
+/// One of the ways in which a race can rank its teams.
 struct TeamKind {
+    common::TeamRule rule;
     platform::Text caption;
     platform::Text detail;
     QString ordre;
     QString codi; ///< riders who count in classification 1 and 2
     bool offered = true;
 };
-/// `givesPoints`: its riders can bring them; those of stages and of series by time can't.
+/// All of them, in the order of the rules. `givesPoints`: its riders can bring them; those of stages and of series by
+/// time can't.
 std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints = true);
-constexpr int equipsPerPunts = 6; ///< by groups of categories, for points
-constexpr int equipsPerTemps = 7; ///< by groups of categories, for time
-constexpr int equipsMixtos = 8; ///< men and women together
-constexpr int equipsCopaInfantils = 9;
-constexpr int equipsCopaMarato = 10;
+TeamKind kindOf(common::TeamRule rule, const std::vector<TeamKind>& kinds);
 
 /// By what the riders are ranked: the race's order, or the one of its kind when the race has
 /// none that names columns of the rider list only.

@@ -34,7 +34,7 @@ const Listed windows = {
     {"DatosDesempates", open<setup::DatosDesempates>},
     {"GrupsEquips",
         [](const Desk& desk) {
-            Window::open(new setup::TeamGroupsWindow(desk.race, {}, setup::equipsPerPunts, {}, desk.opener));
+            Window::open(new setup::TeamGroupsWindow(desk.race, {}, common::TeamRule::groupsByPoints, {}, desk.opener));
         }},
     {"Datos_Muntanya",
         [](const Desk& desk) { Window::open(new setup::Datos_Muntanya(desk.race, 0, {}, desk.opener)); }},

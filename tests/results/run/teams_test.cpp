@@ -41,7 +41,7 @@ protected:
             rider.club = club == u'-' ? QString("INDEPENDIENTE") : QString(club);
             rider.publicitat = "Taller " + rider.club;
         });
-        const auto kind = setup::teamKinds(setup::Occasion::of(*race)).at(size_t(rule - 1));
+        const auto kind = setup::kindOf(common::TeamRule(rule), setup::teamKinds(setup::Occasion::of(*race)));
         race->changeRecord([&](common::RegistreCursa& record) {
             record.modeEquips = rule;
             record.ordreEquips = kind.ordre;

@@ -269,7 +269,7 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     const auto first = newRace(series, "CHALLENGE");
     valorsCursaNova(*first, test::unexpected);
     RaceRules rules = RaceRules::read(*first, test::unexpected);
-    rules.tipusEquips = equipsPerPunts;
+    rules.teamRule = common::TeamRule::groupsByPoints;
     rules.grups.segona = TeamGroups::Classification();
     rules.store(*first);
     platform::move(first->folder(), joined(series, "26-04-18 Primera"));
@@ -277,7 +277,7 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     const auto second = newRace(series, "CHALLENGE", 2);
     valorsCursaNova(*second, test::unexpected);
     RaceRules::read(*second, test::unexpected).store(*second);
-    EXPECT_EQ(second->record().modeEquips, equipsPerPunts + 1);
+    EXPECT_EQ(common::TeamRule(second->record().modeEquips), rules.teamRule);
     EXPECT_EQ(common::readSeriesRecord(series).nombreClasEquips, 2);
 }
 
@@ -296,7 +296,7 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
 
     // Who only looks into other settings meanwhile keeps the rule that was chosen.
     RaceRules rules = RaceRules::read(*race, test::unexpected);
-    rules.tipusEquips = 4;
+    rules.teamRule = common::TeamRule::placesOfThreeOrTwo;
     rules.store(*race);
     store(desaTipus, RaceCategory::escoles);
     EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 5);

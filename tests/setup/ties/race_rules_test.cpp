@@ -102,7 +102,7 @@ TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
     RaceRules rules = rulesOf(*made);
     rules.passos = {true, 2};
     rules.modeExequo = 1;
-    rules.tipusEquips = equipsPerTemps;
+    rules.teamRule = common::TeamRule::groupsByTime;
     rules.grups.primera = {{{TeamGroups::Points::none, 1, 2, common::CategorySet({"ELITE", "SUB23"})},
                                {TeamGroups::Points::none, 1, 1, {}}},
         4, 3};
@@ -128,9 +128,10 @@ TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
 TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
 {
     const auto made = newRace();
-    EXPECT_TRUE(teamKindsOf(*made)[equipsPerPunts].offered);
+    const auto offersPoints = [&] { return kindOf(common::TeamRule::groupsByPoints, teamKindsOf(*made)).offered; };
+    EXPECT_TRUE(offersPoints());
     putIntoSeries(*made, "VOLTES");
-    EXPECT_FALSE(teamKindsOf(*made)[equipsPerPunts].offered) << "the riders of a stage get no points";
+    EXPECT_FALSE(offersPoints()) << "the riders of a stage get no points";
     common::changeSeriesRecord(platform::folderOf(made->folder()), [](auto& record) { record.desempatPassos = "5"; });
     RaceRules rules = rulesOf(*made);
     EXPECT_EQ(rules.passos.code(), "12");

@@ -3,6 +3,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
+#include "common/race/team_rule.h"
 #include "common/ui/form_reglaments.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
@@ -59,7 +60,7 @@ constexpr SpecialButton specialButtons[] = {
 /// The riders of teams that are not classified are known only by these team rules.
 bool canSeekClubs(const common::RegistreCursa& race)
 {
-    return race.modeEquips == 7 || race.modeEquips == 8;
+    return common::isByGroups(common::TeamRule(race.modeEquips));
 }
 
 }

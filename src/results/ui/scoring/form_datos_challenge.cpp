@@ -176,7 +176,7 @@ void FormDatosChallenge::addScales(QBoxLayout* column)
         addScale(
             grid, indexed("Combo1", group++), entry.categories.codes().join("  "), entry.title, scoring_.ridersByHand);
     // By groups the teams get the points of their riders.
-    if (!ranksTeamsByGroups(race_->record()))
+    if (!common::takesGroups(common::TeamRule(race_->record().modeEquips)))
         addScale(grid, "Combo2", text::triaFitxerAfectaraClassificacioEquips, scoring_.teamScale, scoring_.teamsByHand);
 
     constexpr size_t shownAtOnce = 3;

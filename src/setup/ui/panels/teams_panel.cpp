@@ -15,6 +15,7 @@
 
 namespace setup {
 
+using common::TeamRule;
 using platform::named;
 using platform::on;
 
@@ -23,7 +24,7 @@ TeamsPanel::TeamsPanel(const common::Race& race)
     , kinds_(teamKindsOf(race))
     , ranked_(new platform::Options("Option3", 0, {text::clasPerEquips, text::noFerClasPerEquips}, 2))
     , details_(new QWidget)
-    , kind_(new QButtonGroup(this))
+    , rule_(new QButtonGroup(this))
     , onlyMarked_(named(new platform::CheckBox(text::nomesPuntuenElsCorredorsMarcats), "Check1"))
     , penalty_(named(new platform::CheckBox(text::applyTeamPenalty), "Check5"))
     , maximum_(new platform::NumberBox("Text7", platform::NumberBox::Kind::whole, 999))
@@ -39,7 +40,7 @@ TeamsPanel::TeamsPanel(const common::Race& race)
     details->setContentsMargins(0, 0, 0, 0);
     details->setVerticalSpacing(6);
     addKinds(race, details);
-    const int below = int(kinds_.size());
+    const int below = details->rowCount();
     auto* maximum = new QHBoxLayout;
     maximum->addWidget(new platform::Label(text::mostRidersOfATeam));
     maximum->addWidget(maximum_);
@@ -53,45 +54,54 @@ TeamsPanel::TeamsPanel(const common::Race& race)
 
 void TeamsPanel::addKinds(const common::Race& race, QGridLayout* into)
 {
-    for (int kind = 0; kind < int(kinds_.size()); ++kind) {
-        const TeamKind& each = kinds_[size_t(kind)];
-        auto* option = named(new platform::RadioButton(each.caption), "Option1", kind);
-        option->setToolTip(platform::caption(each.detail));
-        kind_->addButton(option, kind);
-        into->addWidget(option, kind, 0);
+    for (int place = 0; const TeamKind& each : kinds_) {
+        auto* choice = named(new platform::RadioButton(each.caption), "Option1", place++);
+        choice->setToolTip(platform::caption(each.detail));
+        rule_->addButton(choice, int(each.rule));
+        into->addWidget(choice, int(each.rule), 0);
     }
-    const auto addCommand = [&](QPushButton* button, int kind, std::function<void()>& command) {
-        into->addWidget(button, kind, 1);
+    const auto addCommand = [&](QPushButton* button, TeamRule rule, std::function<void()>& command) {
+        into->addWidget(button, int(rule), 1);
         on(button, &QPushButton::clicked, this, [&command] { command(); });
     };
-    for (int i = 0; i < int(groups_.size()); ++i) {
-        groups_[size_t(i)] = named(new platform::Button(text::editarOpcio), "Command4", i);
-        addCommand(groups_[size_t(i)], equipsPerPunts + i, editGroups);
+    for (const TeamRule rule : {TeamRule::groupsByPoints, TeamRule::groupsByTime}) {
+        auto* edit = named(new platform::Button(text::editarOpcio), "Command4", int(groups_.size()));
+        groups_.emplace(rule, edit);
+        addCommand(edit, rule, editGroups);
     }
     schoolPoints_ = named(new platform::Button(text::punts), "Command3");
     // The schools of a challenge get the points of the challenge.
     schoolPoints_->setEnabled(seriesOf(race.record()) != Series::challenge);
-    addCommand(schoolPoints_, equipsCopaInfantils, editSchoolPoints);
-    on(kind_, &QButtonGroup::idClicked, this, [this] { enableKinds(); });
+    addCommand(schoolPoints_, TeamRule::schoolsCup, editSchoolPoints);
+    on(rule_, &QButtonGroup::idClicked, this, [this] { enableKinds(); });
+}
+
+QAbstractButton* TeamsPanel::option(TeamRule rule) const
+{
+    return rule_->button(int(rule));
+}
+
+TeamRule TeamsPanel::chosen() const
+{
+    return TeamRule(rule_->checkedId());
 }
 
 void TeamsPanel::enableKinds()
 {
-    const int chosen = kind_->checkedId();
-    for (int kind = 0; kind < int(kinds_.size()); ++kind)
-        kind_->button(kind)->setVisible(kinds_[size_t(kind)].offered || kind == chosen);
-    for (int i = 0; i < int(groups_.size()); ++i) {
-        groups_[size_t(i)]->setVisible(kind_->button(equipsPerPunts + i)->isVisibleTo(this));
-        groups_[size_t(i)]->setEnabled(chosen == equipsPerPunts + i);
+    for (const TeamKind& each : kinds_)
+        option(each.rule)->setVisible(each.offered || each.rule == chosen());
+    for (const auto& [rule, button] : groups_) {
+        button->setVisible(option(rule)->isVisibleTo(this));
+        button->setEnabled(rule == chosen());
     }
-    schoolPoints_->setVisible(kind_->button(equipsCopaInfantils)->isVisibleTo(this));
+    schoolPoints_->setVisible(option(TeamRule::schoolsCup)->isVisibleTo(this));
 }
 
 void TeamsPanel::display(const RaceRules& rules)
 {
     ranked_->choose(!rules.clasEquips);
     details_->setEnabled(rules.clasEquips);
-    kind_->button(rules.tipusEquips)->setChecked(true);
+    option(rules.teamRule)->setChecked(true);
     onlyMarked_->setChecked(rules.nomesMarcats);
     penalty_->setChecked(rules.penalitzacio);
     maximum_->setNumber(rules.maximCorredors);
@@ -101,7 +111,7 @@ void TeamsPanel::display(const RaceRules& rules)
 void TeamsPanel::collect(RaceRules& rules) const
 {
     rules.clasEquips = ranked_->chosen() == 0;
-    rules.tipusEquips = kind_->checkedId();
+    rules.teamRule = chosen();
     rules.nomesMarcats = rules.clasEquips && onlyMarked_->isChecked();
     rules.penalitzacio = penalty_->isChecked();
     rules.maximCorredors = maximum_->whole();

@@ -6,7 +6,9 @@
 #include <QGroupBox>
 
 #include <functional>
+#include <map>
 
+class QAbstractButton;
 class QButtonGroup;
 class QCheckBox;
 class QGridLayout;
@@ -30,12 +32,14 @@ public:
 private:
     void addKinds(const common::Race& race, QGridLayout* into);
     void enableKinds();
+    QAbstractButton* option(common::TeamRule rule) const;
+    common::TeamRule chosen() const;
 
     std::vector<TeamKind> kinds_;
     platform::Options* ranked_;
     QWidget* details_;
-    QButtonGroup* kind_;
-    std::array<QPushButton*, 2> groups_;
+    QButtonGroup* rule_;
+    std::map<common::TeamRule, QPushButton*> groups_; ///< edit what these rules go by
     QPushButton* schoolPoints_;
     QCheckBox* onlyMarked_;
     QCheckBox* penalty_;

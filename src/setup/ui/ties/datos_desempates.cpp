@@ -115,7 +115,7 @@ void DatosDesempates::editGroups()
     const auto rules = entered();
     if (!rules)
         return;
-    open(new TeamGroupsWindow(sharedRace(), rules->grups, rules->tipusEquips,
+    open(new TeamGroupsWindow(sharedRace(), rules->grups, rules->teamRule,
         {this,
             [this](const TeamGroups& groups) {
                 rules_.grups = groups;

@@ -9,7 +9,6 @@
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
-#include "setup/ties/tie_breaks.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/panels/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
@@ -44,16 +43,16 @@ QString examples()
 
 }
 
-TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const TeamGroups& groups, int teamKind,
+TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const TeamGroups& groups, common::TeamRule rule,
     platform::Reply<TeamGroups> done, QWidget* opener)
     : Window("GrupsEquips", opener)
     , race_(std::move(race))
     , done_(std::move(done))
     , stored_(groups)
-    , giving_(teamKind == equipsPerTemps                       ? Giving::time
+    , giving_(rule == common::TeamRule::groupsByTime           ? Giving::time
               : seriesOf(race_->record()) == Series::challenge ? Giving::seriesPoints
                                                                : Giving::racePoints)
-    , mode_(teamGroupsMode(seriesOf(race_->record()), teamKind))
+    , mode_(teamGroupsMode(seriesOf(race_->record()), rule))
 {
     setTitle(platform::caption(giving_ == Giving::time ? text::combinacioCategoriesClassificacioTemps
                                                        : text::combinacioCategoriesPorPuntos),

@@ -21,7 +21,7 @@ namespace setup {
 /// back the groups when the operator accepts them.
 class TeamGroupsWindow : public platform::Window {
 public:
-    TeamGroupsWindow(std::shared_ptr<common::Race> race, const TeamGroups& groups, int teamKind,
+    TeamGroupsWindow(std::shared_ptr<common::Race> race, const TeamGroups& groups, common::TeamRule rule,
         platform::Reply<TeamGroups> done, QWidget* opener);
 
 private:

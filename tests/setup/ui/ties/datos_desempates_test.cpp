@@ -130,7 +130,7 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     test::opened("DatosDesempates");
 
     const RaceRules rules = stored();
-    EXPECT_EQ(rules.tipusEquips, equipsPerPunts);
+    EXPECT_EQ(rules.teamRule, common::TeamRule::groupsByPoints);
     ASSERT_EQ(rules.grups.primera.grups.size(), 2u);
     EXPECT_EQ(rules.grups.primera.grups[0],
         (TeamGroups::Group{TeamGroups::Points::scratch, 2, 3, common::CategorySet({"SUB23"})}));
