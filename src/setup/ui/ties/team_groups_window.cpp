@@ -314,15 +314,22 @@ void TeamGroupsWindow::accept()
 {
     if (!takeCounts())
         return;
-    QStringList empty;
-    for (qsizetype place = 1; const TeamGroups::Group* group : all()) {
+    QStringList empty, pointless;
+    for (int place = 1; const TeamGroups::Group* group : all()) {
         if (group->categories.isEmpty())
             empty.append(QString::number(place));
+        else if (giving_ == Giving::seriesPoints && group->points == Points::none)
+            pointless.append(QString::number(place));
         ++place;
     }
     done_(groups_);
+    QStringList remarks;
     if (!empty.isEmpty())
-        platform::tell(this, text::groupsWithoutCategories.with(empty.join(", ")));
+        remarks.append(text::groupsWithoutCategories.with(empty.join(", ")));
+    if (!pointless.isEmpty())
+        remarks.append(text::groupsWithoutPoints.with(pointless.join(", ")));
+    if (!remarks.isEmpty())
+        platform::tell(this, remarks.join(u'\n'));
     close();
 }
 

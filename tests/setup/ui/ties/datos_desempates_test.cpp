@@ -5,6 +5,7 @@
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
+#include "setup/ui/ties/team_groups_window.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -135,6 +136,19 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     EXPECT_EQ(rules.grups.primera.grups[0],
         (TeamGroups::Group{TeamGroups::Points::scratch, 2, 3, common::CategorySet({"SUB23"})}));
     EXPECT_TRUE(rules.grups.primera.grups[1].categories.isEmpty());
+}
+
+TEST_F(DatosDesempatesTest, InAChallengeAGroupWithoutPointsIsToldOf)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    TeamGroups groups;
+    groups.primera.grups = {{TeamGroups::Points::scratch, 1, 1, common::CategorySet({"SUB23"})},
+        {TeamGroups::Points::none, 1, 1, common::CategorySet({"ELITE"})}};
+    platform::Window::open(new TeamGroupsWindow(
+        race_, groups, common::TeamRule::groupsByPoints, {&opener_, [](const auto&) {}}, &opener_));
+    test::Clerk clerk;
+    clerk.reads(text::groupsWithoutPoints.with("2"));
+    test::click(test::opened("GrupsEquips"), "Command6(0)");
 }
 
 TEST_F(DatosDesempatesTest, AScaleIsEditedFromItsLine)
