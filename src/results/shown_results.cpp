@@ -116,7 +116,7 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
     case ReportSource::onScreenUci:
         return linesOnScreen(km, entry.source == ReportSource::onScreenUci);
     case ReportSource::prizesByTeam:
-        return prizesByTeam(race_, event_.database());
+        return prizesByTeam(results_->races(), event_.database());
     default:
         return joinedReport(entry.source, results_->races(), folders);
     }

@@ -132,7 +132,7 @@ void SharedPrizes::add(common::Race& race, Addition& addition) const
     for (const printing::ClassifiedRace& each : results.races())
         addition.list += printing::informesDe(each).lines(printing::Report::llistatPremis);
 
-    const printing::RidersByTeam event = results::ridersByTeam(results.races().front(), race.database());
+    const printing::RidersByTeam event = results::ridersByTeam(results.races(), race.database());
     addition.totals.acumulaPremisCorredors(event.riders);
     addition.totals.acumulaPremisEquips(event.teams);
     addition.races.append(race.record().titolCursa.leftJustified(titleWidth));

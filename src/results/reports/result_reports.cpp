@@ -241,9 +241,9 @@ QStringList reportOf(const ResultList& list, const ClassifiedRace& race, const s
     return QStringList{' ' + race.record.titolCursa, ' ' + race.record.dataCursa, ""} + lot.lines(report);
 }
 
-QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& database)
+QStringList prizesByTeam(const std::vector<ClassifiedRace>& races, const platform::Database& database)
 {
-    const printing::RidersByTeam event = ridersByTeam(race, database);
+    const printing::RidersByTeam event = ridersByTeam(races, database);
     return event.riders.empty() ? QStringList() : printing::escriureLlistatPremis(event, printing::PrizesOf::race);
 }
 

@@ -61,7 +61,7 @@ QStringList reportOf(
     const ResultList& list, const printing::ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
 /// What each team and its riders have won in the whole event.
-QStringList prizesByTeam(const printing::ClassifiedRace& race, const platform::Database& database);
+QStringList prizesByTeam(const std::vector<printing::ClassifiedRace>& races, const platform::Database& database);
 
 /// The reports of all races of an event as one. Without one of them the teams are left out.
 QStringList joinedReport(

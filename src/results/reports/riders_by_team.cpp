@@ -1,12 +1,28 @@
 #include "results/reports/riders_by_team.h"
 
 #include "common/stored_names.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/ranking/ranking.h"
+#include "results/run/run_work.h"
 
 namespace results {
 
-printing::RidersByTeam ridersByTeam(const printing::ClassifiedRace& race, const platform::Database& database)
+namespace {
+
+void addPrizes(std::vector<racedata::Team>& teams, const std::vector<racedata::Team>& paid)
 {
+    for (const racedata::Team& winner : paid)
+        for (racedata::Team& team : teams)
+            if (racedata::sameClub(team.club, winner.club))
+                team.premiClub += winner.premiClub;
+}
+
+}
+
+printing::RidersByTeam ridersByTeam(
+    const std::vector<printing::ClassifiedRace>& races, const platform::Database& database)
+{
+    const printing::ClassifiedRace& race = races.front();
     printing::RidersByTeam event;
     event.record = race.record;
     event.challenge = race.challenge;
@@ -16,6 +32,10 @@ printing::RidersByTeam ridersByTeam(const printing::ClassifiedRace& race, const 
     event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
     racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     event.teams = racedata::readRows<racedata::Team>(database, tables::teams);
+    // Their table has the prizes of the first race.
+    for (size_t later = 1; later < races.size(); ++later)
+        if (ranksOwnTeams(races[later]))
+            addPrizes(event.teams, races[later].teams);
     return event;
 }
 

@@ -4,7 +4,9 @@
 
 namespace results {
 
-/// Everybody who is entered in the event, as the lists of teams and their prizes take them.
-printing::RidersByTeam ridersByTeam(const printing::ClassifiedRace& race, const platform::Database& database);
+/// Everybody who is entered in the event, as the lists of teams and their prizes take them. `races` are all of its
+/// races.
+printing::RidersByTeam ridersByTeam(
+    const std::vector<printing::ClassifiedRace>& races, const platform::Database& database);
 
 }

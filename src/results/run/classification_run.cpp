@@ -99,6 +99,27 @@ std::vector<Team> placed(std::vector<Team> teams, int Team::*place)
     return teams;
 }
 
+/// Their table has the results of the event's first race. What other races have of their own is ranked anew, by the
+/// riders as they were classified.
+void fillTeams(Work& stored)
+{
+    for (RaceAtWork& race : stored.races) {
+        race.result.teams = placed(stored.teams, &Team::clasificacio);
+        race.result.secondTeams = placed(stored.teams, &Team::clasificacio2);
+    }
+    if (stored.races.size() == 1 || !ranksOwnTeams(stored.races.front().result))
+        return;
+    std::vector<Rider> riders = stored.riders.all();
+    for (Rider& rider : riders)
+        if (rider.retirat == racedata::Status::arrived && rider.clasificacio == 0)
+            rider.retirat = racedata::Status::notArrived;
+    const RunSettings settings = forEverybody(stored.settings);
+    Work work(settings, std::move(riders), stored.teams);
+    calculaClasEquips(work);
+    for (size_t later = 1; later < work.races.size(); ++later)
+        stored.races[later].result.teams = std::move(work.races[later].result.teams);
+}
+
 /// Ranked anew by the stored points; all else stays as it is in the rows.
 std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 {
@@ -188,9 +209,8 @@ std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::
         sortByPlace(riders, &Rider::clasificacio);
         race.result.riders = std::move(riders);
         race.result.byPoints = specials;
-        race.result.teams = placed(work.teams, &Team::clasificacio);
-        race.result.secondTeams = placed(work.teams, &Team::clasificacio2);
     }
+    fillTeams(work);
     mireDades(work);
     std::vector<printing::ClassifiedRace> races;
     for (RaceAtWork& race : work.races)

@@ -30,8 +30,8 @@ public:
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
 
-    /// As an earlier run has left them, in the order of the races; nothing is ranked but the
-    /// special classifications, whose places are not stored.
+    /// As an earlier run has left them, in the order of the races; nothing is ranked but what is not stored: the
+    /// special classifications, and the teams of all races but the first.
     std::vector<printing::ClassifiedRace> stored(const platform::Database& database) const;
 
     /// All riders with the places and times that a run would give them now, for those who only look on. Nothing is

@@ -93,6 +93,9 @@ const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 /// those of the longest race stand in front.
 void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 
+/// Whether the teams are ranked in each race of an event by itself; else the event ranks them as a whole.
+bool ranksOwnTeams(const printing::ClassifiedRace& race);
+
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);

@@ -453,6 +453,11 @@ void inPrologue(Work& work)
 
 }
 
+bool ranksOwnTeams(const printing::ClassifiedRace& race)
+{
+    return common::countsFirstRiders(TeamRule(race.record.modeEquips)) && !rules::teamsAreNotRanked.holdsFor(race.kind);
+}
+
 void calculaClasEquips(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;

@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/race/informes.h"
+#include "results/reports/riders_by_team.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/ties/tie_breaks.h"
@@ -153,6 +154,36 @@ TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
 
     ferClassificacioCursa(*race, {.race = 2});
     EXPECT_TRUE(teamsOf(*race) == teams) << "a series counts them, whichever race was looked at last";
+}
+
+TEST_F(TeamsTest, OfSeveralRacesEachPaysItsTeamsAndTheEventAddsThemUp)
+{
+    const auto race = raceOfClubs("ABCABC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.codiEquips = "11";
+        record.grup(1).categories = "'ELITE','SUB23',)";
+        record.grup(2).categories = "'SUB21',)";
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 6)
+            rider.club = "A";
+    });
+    setup::Scale prizes;
+    prizes.places = {100, 50};
+    prizes.write(race->file("Equipos.prm"), setup::Scale::Layout::prizes);
+    ferClassificacioCursa(*race);
+
+    const auto paid = [](const std::vector<Team>& teams) {
+        QStringList lines;
+        for (const Team& team : teams)
+            lines.append(QString("%1 %2").arg(team.club).arg(team.premiClub));
+        return lines;
+    };
+    const auto stored = ClassificationRun(*race).stored(race->database());
+    EXPECT_EQ(paid(stored[0].teams), QStringList({"A 100", "B 50"}));
+    EXPECT_EQ(paid(stored[1].teams), QStringList({"C 100", "A 50"}));
+    EXPECT_EQ(paid(ridersByTeam(stored, race->database()).teams), QStringList({"A 150", "B 50", "C 100"}));
 }
 
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
