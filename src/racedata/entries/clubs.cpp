@@ -20,14 +20,30 @@ const ColumnOf<Rider>& columnOf(TeamText which)
     return *findColumn<Rider>(which == TeamText::club ? "club" : "publicitat");
 }
 
-/// What a file has saved, for each bib in the order of the table.
-QHash<QString, QStringList> textsByBib(const QString& path)
+QString keyOf(const Rider& rider, TeamsBy by)
 {
-    QHash<QString, QStringList> texts;
+    return by == TeamsBy::row ? "id " + QString::number(rider.id) : QString::number(rider.dorsal);
+}
+
+/// What a file has saved, for each rider's key in the order of the table.
+using SavedTexts = QHash<QString, QStringList>;
+
+SavedTexts savedTexts(const QString& path)
+{
+    SavedTexts texts;
     for (const QString& line : platform::readLines(path).value_or(QStringList()))
         if (const qsizetype comma = line.indexOf(u','); comma > 0)
             texts[line.left(comma).trimmed()].append(withoutNull(line.mid(comma + 1)));
     return texts;
+}
+
+/// Older files know licence holders by their bibs too.
+std::optional<QString> takeOf(const Rider& rider, SavedTexts& texts)
+{
+    for (const TeamsBy by : {TeamsBy::row, TeamsBy::bib})
+        if (const auto found = texts.find(keyOf(rider, by)); found != texts.end() && !found->isEmpty())
+            return found->takeFirst();
+    return {};
 }
 
 }
@@ -68,39 +84,34 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
 }
 
-void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
-    const QString& substitutes)
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, TeamsBy by,
+    const QString& path, const QString& substitutes)
 {
-    QHash<QString, QStringList> saved, replaced;
+    SavedTexts saved, replaced;
     if (!substitutes.isEmpty()) {
-        saved = textsByBib(path);
-        replaced = textsByBib(substitutes);
+        saved = savedTexts(path);
+        replaced = savedTexts(substitutes);
     }
     QStringList lines;
     const auto& column = columnOf(which);
     for (const Rider& rider :
         readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", column.name}), "ORDER BY id")) {
-        const QString bib = QString::number(rider.dorsal);
         QString text = std::get<QString>(valueOf(rider, column));
-        QStringList &before = saved[bib], &instead = replaced[bib];
-        if (!before.isEmpty() && !instead.isEmpty())
-            if (const QString real = before.takeFirst(); clubKey(instead.takeFirst()) == clubKey(text))
-                text = real;
-        lines.append(bib + u',' + text);
+        const auto real = takeOf(rider, saved), instead = takeOf(rider, replaced);
+        if (real && instead && clubKey(*instead) == clubKey(text))
+            text = *real;
+        lines.append(keyOf(rider, by) + u',' + text);
     }
     platform::writeLines(path, lines);
 }
 
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path)
 {
-    QHash<QString, QStringList> texts = textsByBib(path);
+    SavedTexts texts = savedTexts(path);
     int changed = 0;
-    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), "ORDER BY id")) {
-        QStringList& ofBib = texts[QString::number(rider.dorsal)];
-        if (!ofBib.isEmpty())
-            changed += posaCamp(
-                transaction, table, columnOf(which).name, clubName(ofBib.takeFirst()), Condition::rider(rider.id));
-    }
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), "ORDER BY id"))
+        if (const auto text = takeOf(rider, texts))
+            changed += posaCamp(transaction, table, columnOf(which).name, clubName(*text), Condition::rider(rider.id));
     return changed;
 }
 
@@ -108,6 +119,14 @@ QStringList filesPerDorsal(TeamText which)
 {
     return which == TeamText::club ? QStringList{"clubs.txt", "clubs canviats.txt"}
                                    : QStringList{"Publicitat.txt", "Publicitat canviada.txt"};
+}
+
+QStringList filesOfMaster(TeamText which, const QString& master)
+{
+    QStringList files = filesPerDorsal(which);
+    for (QString& file : files)
+        file.prepend(master + u' ');
+    return files;
 }
 
 }

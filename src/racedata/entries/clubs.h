@@ -20,14 +20,18 @@ int posaClubIMarca(platform::Transaction& transaction, const QString& table, con
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path);
 
-/// Saves the clubs or sponsors of all riders by their bibs, before they are written over, and
-/// puts them back. Of riders who share a bib each gets his own. `substitutes` is such a
-/// file too, of what has taken their place: who still has that keeps what is saved for him.
 enum class TeamText { club, publicitat };
-void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
-    const QString& substitutes = {});
+/// In a race the saved texts follow the bibs; licence holders hardly have any, but keep their rows.
+enum class TeamsBy { bib, row };
+/// Saves the clubs or sponsors of all riders before they are written over, and puts them back. Of riders who share a
+/// bib each gets his own. `substitutes` is such a file too, of what has taken their place: who still has that keeps
+/// what is saved for him.
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, TeamsBy by,
+    const QString& path, const QString& substitutes = {});
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path);
 /// Where a race keeps what was saved, and its substitutes.
 QStringList filesPerDorsal(TeamText which);
+/// The same for a master; several share a folder.
+QStringList filesOfMaster(TeamText which, const QString& master);
 
 }

@@ -14,6 +14,8 @@
 #include "riders/texts.h"
 #include "support/office.h"
 
+#include <QRegularExpression>
+
 namespace riders {
 
 using platform::Transaction;
@@ -482,6 +484,31 @@ TEST_F(ExchangeTest, ClubsThatWereGivenSinceTheLastSwapComeBack)
         RiderTable(race_).store([&](platform::Transaction& t) { t.run(QString("UPDATE master SET ") + bibs); });
     swap(TeamSwap::restore);
     EXPECT_EQ(shown("club"), "CLUB NOU; " + others);
+}
+
+TEST_F(ExchangeTest, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
+{
+    addHolders("master", ridersOf(*race_));
+    const auto masters = std::make_shared<racedata::Masters>(installation());
+    const RiderTable table(masters);
+    const auto run = [&](const QString& sql) { table.store([&](Transaction& t) { t.run(sql); }); };
+    const auto swap = [&](TeamSwap how) { swapTeams(table, racedata::TeamText::club, how, installation().folders()); };
+    const auto clubs = [&] { return shown("club", &masters->database()); };
+    run("UPDATE master SET dorsal=0,club='CLUB '||id,federacio='CATALUNYA'");
+    const QString others = clubs().section("; ", 1);
+    swap(TeamSwap::federation);
+    run("DELETE FROM master WHERE id=(SELECT min(id) FROM master)");
+    swap(TeamSwap::restore);
+    EXPECT_EQ(clubs(), others);
+
+    swap(TeamSwap::federation);
+    for (const char* name : {"master clubs.txt", "master clubs canviats.txt"}) {
+        const QString path = platform::joined(platform::folderOf(masters->path()), name);
+        QStringList lines = *platform::readLines(path);
+        platform::writeLines(path, lines.replaceInStrings(QRegularExpression("^[^,]*"), "0"));
+    }
+    swap(TeamSwap::restore);
+    EXPECT_EQ(clubs(), others) << "older files name them by their bibs";
 }
 
 TEST_F(ExchangeTest, ASwapWithoutEffectKeepsNoClubsThatGrowOld)
