@@ -1,5 +1,6 @@
 #include "racedata/entries/bib_moves.h"
 
+#include <algorithm>
 #include <set>
 
 namespace racedata {
@@ -27,19 +28,25 @@ BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
 {
     // An imported list has rows of its own: their ids then mean other riders.
     std::map<int, const Starter*> byId;
-    std::map<std::pair<QString, QStringList>, const Starter*> byPerson;
+    std::multimap<std::pair<QString, QStringList>, const Starter*> byPerson;
     for (const Starter& rider : now) {
         byId.emplace(rider.id, &rider);
         if (isNamed(rider))
             byPerson.emplace(std::pair(rider.DNI, nameOf(rider)), &rider);
     }
+    // Who rides two races of the day has a row in each. One that is deleted leaves nothing to the other.
+    const auto rowOfPerson = [&](const Starter& former) -> const Starter* {
+        const auto [first, last] = byPerson.equal_range({former.DNI, nameOf(former)});
+        const auto same
+            = std::find_if(first, last, [&](const auto& row) { return row.second->numCursa == former.numCursa; });
+        if (same != last)
+            return same->second;
+        return first == last || missing == Missing::deleted ? nullptr : first->second;
+    };
     std::set<int> given;
     for (const Starter& former : before) {
         const auto row = byId.find(former.id);
-        const auto person = byPerson.find({former.DNI, nameOf(former)});
-        const Starter* rider = row != byId.end() && isSame(*row->second, former) ? row->second
-            : person != byPerson.end()                                           ? person->second
-                                                                                 : nullptr;
+        const Starter* rider = row != byId.end() && isSame(*row->second, former) ? row->second : rowOfPerson(former);
         riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt});
         if (rider && former.dorsal > 0 && rider->dorsal > 0 && rider->dorsal != former.dorsal)
             given.insert(rider->dorsal);

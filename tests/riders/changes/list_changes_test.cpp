@@ -447,6 +447,20 @@ TEST_F(ListChangesTest, WhatADeletedRiderHadIsNotThatOfTheNextWithHisBib)
     EXPECT_EQ(capturedBibs(*first), "3 0");
 }
 
+TEST_F(ListChangesTest, WhoRidesTwoRacesOfTheDayWinsNothingInOneByLeavingTheOther)
+{
+    const std::shared_ptr<common::Race> event = race(0);
+    for (const int bib : {1, 3, 4}) {
+        Rider one = rider(bib == 4 ? "Roca" : "Vidal", {}, bib == 4 ? "4" : "1");
+        one.dorsal = bib;
+        one.numCursa = bib == 3 ? 2 : 1;
+        add(event->database(), {one});
+    }
+    enterClimb(*event);
+    EXPECT_FALSE(esborraCorredors(RiderTable(event), {ridersOf(*event)[1]}).isEmpty());
+    EXPECT_EQ(placesAtClimb(*event), " 1 4 99");
+}
+
 TEST_F(ListChangesTest, LapsStayWithTheirBibAndTheOperatorIsTold)
 {
     const std::shared_ptr<common::Race> event = race(3);
