@@ -25,11 +25,11 @@ void appendRecords(const QString& path, const QByteArray& records, int length)
         settleFolder(folderOf(path));
 }
 
-void overwriteLazily(const QString& path, qsizetype offset, const QByteArray& bytes)
+void overwrite(const QString& path, qsizetype offset, const QByteArray& bytes, Settling settling)
 {
     QFile file(realPath(path));
     if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.seek(offset)
-        || file.write(bytes) != bytes.size())
+        || file.write(bytes) != bytes.size() || (settling == Settling::atOnce && !settleFile(file)))
         throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
 }
 

@@ -10,8 +10,9 @@ namespace platform {
 /// waits until they are on the disk. After a Failure the file holds what it held.
 void appendRecords(const QString& path, const QByteArray& records, int length);
 
-/// Writes over the file's bytes from `offset` on, and waits for nothing: a power cut may undo it.
-void overwriteLazily(const QString& path, qsizetype offset, const QByteArray& bytes);
+/// Writes over the file's bytes from `offset` on. A power cut may undo what is settled later.
+enum class Settling { atOnce, later };
+void overwrite(const QString& path, qsizetype offset, const QByteArray& bytes, Settling settling);
 
 /// A file of many records of one length, such as the passes of a lap. Only whole records count:
 /// one that a power cut tore off is not read, and the next record takes its place.
@@ -35,7 +36,12 @@ public:
     /// Over those from number `first` on, counted from 0; for marks that may come back after a power cut.
     void remark(size_t first, std::span<const Record> records) const
     {
-        overwriteLazily(path_, qsizetype(first) * length_, encoded(records));
+        overwrite(path_, qsizetype(first) * length_, encoded(records), Settling::later);
+    }
+    /// The same for what has to last. A power cut may leave only some of them: see changeRecordsTogether.
+    void correct(size_t first, std::span<const Record> records) const
+    {
+        overwrite(path_, qsizetype(first) * length_, encoded(records), Settling::atOnce);
     }
     /// In one step: whatever breaks down, there are the old records or the new ones.
     void rewrite(std::span<const Record> records) const { writeBytes(path_, encoded(records)); }

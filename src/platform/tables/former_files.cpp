@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/files/record_file.h"
 
 #include <QDataStream>
 #include <QFile>
@@ -12,9 +13,11 @@ namespace platform {
 
 namespace {
 
+enum class Was : qint8 { missing, there, growing };
+
 struct FormerFile {
     QString name;
-    bool wasThere = false;
+    Was was = Was::missing;
     QByteArray bytes;
 };
 
@@ -38,7 +41,7 @@ Former read(const Database& database)
     QDataStream in(bytes);
     for (in >> former.mark; !in.atEnd() && in.status() == QDataStream::Ok;) {
         FormerFile& file = former.files.emplace_back();
-        in >> file.name >> file.wasThere >> file.bytes;
+        in >> file.name >> file.was >> file.bytes;
     }
     return former;
 }
@@ -49,7 +52,7 @@ void write(const Database& database, const Former& former)
     QDataStream out(&bytes, QIODevice::WriteOnly);
     out << former.mark;
     for (const FormerFile& file : former.files)
-        out << file.name << file.wasThere << file.bytes;
+        out << file.name << file.was << file.bytes;
     writeBytes(journalOf(database), bytes);
 }
 
@@ -58,9 +61,7 @@ int markOf(const Database& database)
     return database.number("PRAGMA application_id");
 }
 
-}
-
-void changeTogether(Transaction& transaction, const QStringList& names)
+void note(Transaction& transaction, const QStringList& names, Was there)
 {
     const Database& database = transaction.database();
     Former former = read(database);
@@ -71,11 +72,23 @@ void changeTogether(Transaction& transaction, const QStringList& names)
         if (std::ranges::find(former.files, name, &FormerFile::name) != former.files.end())
             continue;
         const auto bytes = readBytes(joined(folderOf(database.path()), name));
-        former.files.push_back({name, bytes.has_value(), bytes.value_or(QByteArray())});
+        former.files.push_back({name, bytes ? there : Was::missing, bytes.value_or(QByteArray())});
     }
     write(database, former);
     if (isFirst)
         transaction.run(QString("PRAGMA application_id=%1").arg(former.mark));
+}
+
+}
+
+void changeTogether(Transaction& transaction, const QStringList& names)
+{
+    note(transaction, names, Was::there);
+}
+
+void changeRecordsTogether(Transaction& transaction, const QString& name)
+{
+    note(transaction, {name}, Was::growing);
 }
 
 void removeTogether(Transaction& transaction, const QStringList& names)
@@ -105,8 +118,10 @@ void former_files::putBack(const Database& database)
 {
     for (const FormerFile& file : read(database).files) {
         const QString path = joined(folderOf(database.path()), file.name);
-        if (!file.wasThere)
+        if (file.was == Was::missing)
             removeFile(path);
+        else if (file.was == Was::growing && exists(path))
+            overwrite(path, 0, file.bytes, Settling::atOnce);
         else if (readBytes(path) != file.bytes) // a full disk has no room for what is there already
             writeBytes(path, file.bytes);
     }

@@ -5,6 +5,8 @@
 #include "racedata/entries/team_table.h"
 #include "racedata/timing/arrival_file.h"
 
+#include <algorithm>
+
 namespace racedata {
 
 using common::RaceTime;
@@ -30,10 +32,11 @@ void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves)
             record.dorsalEntrada
                 = (rider == byArrival.end() ? moves.bibNow(record.dorsalEntrada) : rider->second).value_or(0);
         }
-        if (followed == records)
+        const auto changed = std::ranges::mismatch(followed, records).in1;
+        if (changed == followed.end())
             continue;
-        platform::changeTogether(riders, {platform::nameOf(file.path())});
-        file.rewrite(followed);
+        platform::changeRecordsTogether(riders, platform::nameOf(file.path()));
+        file.correct(size_t(changed - followed.begin()), std::span(changed, followed.end()));
     }
 }
 

@@ -14,6 +14,8 @@
 #include "riders/other_stages.h"
 #include "support/office.h"
 
+#include <thread>
+
 namespace riders {
 
 using platform::joined;
@@ -515,6 +517,30 @@ TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
             change(sql);
         EXPECT_EQ(capturedBibs(*list.race()), c.bibs);
     }
+}
+
+TEST_F(ListChangesTest, TimesThatAnotherComputerCapturesMeanwhileStay)
+{
+    const RiderTable list(std::shared_ptr(race(4)));
+    const auto file = racedata::arrivalFile(*list.race(), {});
+    const auto swapBibs = [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=5-dorsal"); };
+    capture(*list.race(), {{1, 3, "00:20:00:000"}});
+    const auto captureAndFail = [&] {
+        file.append({2, 0, "00:21:00:000"});
+        throw platform::Failure("refused");
+    };
+    EXPECT_THROW(list.store(swapBibs, captureAndFail), platform::Failure);
+    EXPECT_EQ(capturedBibs(*list.race()), "3 0");
+
+    constexpr int times = 200;
+    std::thread chronometer([&] {
+        for (int i = 0; i < times; ++i)
+            file.append({3 + i, 0, "00:22:00:000"});
+    });
+    for (int i = 0; i < 20; ++i)
+        list.store(swapBibs);
+    chronometer.join();
+    EXPECT_EQ(file.read().size(), size_t(2 + times));
 }
 
 TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)
