@@ -71,14 +71,6 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.tipusEscenari = entries.record.tipusEscenari;
 }
 
-/// Each category of races has its own ways of ranking riders and teams.
-void followCategory(common::Race& race)
-{
-    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
-    if (stored && stored->teamRule() != RaceRules::read(race, [](const QString&) {}).teamRule)
-        RaceRules::settle(race);
-}
-
 /// Race lists show the choice of teams that the last race was stored with.
 void desaFormatMasters(const common::Race& race)
 {
@@ -171,7 +163,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
-    const QString before = race.folder(), category = race.record().categoriaCursa;
+    const QString before = race.folder();
     moveToDate(race, common::parseDate(entries.data).value());
     try {
         if (race.record().prolog && !offer.proleg)
@@ -221,6 +213,13 @@ void actualitzaCategories(common::Race& race)
 {
     race.changeRecord(
         [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
+}
+
+void followCategory(common::Race& race)
+{
+    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
+    if (stored && stored->teamRule() != RaceRules::read(race, [](const QString&) {}).teamRule)
+        RaceRules::settle(race);
 }
 
 void removeDivision(common::Race& race)

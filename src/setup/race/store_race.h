@@ -17,6 +17,9 @@ void desaTipus(common::Race& race, const RaceEntries& entries);
 /// The race is open to other categories now.
 void actualitzaCategories(common::Race& race);
 
+/// The rule for teams gives way to a usual one where the race's category does not have it.
+void followCategory(common::Race& race);
+
 /// For a race that was entered as one in lap groups or with several races, and is neither.
 void removeDivision(common::Race& race);
 

@@ -266,6 +266,7 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     // A new race gets its categories with its own settings.
     if (hasOtherCategory && !race.database().isEmpty(tables::categories))
         actualitzaCategories(race);
+    followCategory(race);
 
     if (entries.byTime || isOfSchools(race, entries))
         return;

@@ -13,6 +13,7 @@
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
+#include "setup/series/series_entries.h"
 #include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
@@ -300,6 +301,19 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
     rules.store(*race);
     store(desaTipus, RaceCategory::escoles);
     EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 5);
+}
+
+TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
+{
+    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
+    valorsCursaNova(*race, test::unexpected);
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    ASSERT_EQ(race->record().modeEquips, 1);
+
+    SeriesEntries entries = SeriesEntries::of({}, *race);
+    entries.category = installation().word(RaceCategory::escoles);
+    gravar(*race, entries);
+    EXPECT_EQ(race->record().modeEquips, 10);
 }
 
 TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
