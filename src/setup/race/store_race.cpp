@@ -240,9 +240,11 @@ void escriureCapcalera(const common::Race& race, const RegistreCursa& record, in
 
 void desaProleg(common::Race& race, bool proleg)
 {
-    race.changeRecord([&](RegistreCursa& record) { record.prolog = record.senseClasEquips = proleg; });
-    common::changeSeriesRecord(
-        race.folderAround(), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
+    const bool withoutTeams = proleg || common::readSeriesRecord(race.folderAround()).senseClasEquips;
+    race.changeRecord([&](RegistreCursa& record) {
+        record.prolog = proleg;
+        record.senseClasEquips = withoutTeams;
+    });
 }
 
 }

@@ -30,7 +30,7 @@ QString faultOfDate(const common::Race& race, QDate date);
 /// Failure without the printed words.
 void escriureCapcalera(const common::Race& race, const common::RegistreCursa& record, int number = 0);
 
-/// A prologue has no bonuses and no team classification, in the stage race's settings too.
+/// A prologue has no team classification. A stage that is none has one if its stage race has.
 void desaProleg(common::Race& race, bool proleg);
 
 }

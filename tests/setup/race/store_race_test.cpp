@@ -333,6 +333,15 @@ TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
     RaceRules::read(prologue, test::unexpected).store(prologue);
     EXPECT_EQ(prologue.record().senseClasEquips, 1);
     EXPECT_EQ(common::readSeriesRecord(tour).senseClasEquips, 0);
+
+    // Nor does it bring teams to a stage race without them.
+    RaceRules rules = RaceRules::read(*second, test::unexpected);
+    rules.clasEquips = false;
+    rules.store(*second);
+    desaProleg(*second, true);
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(second->record().prolog, 0);
+    EXPECT_EQ(second->record().senseClasEquips, 1);
 }
 
 TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)
