@@ -105,6 +105,10 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     kept.grup(1).tempsGuanyador = "03:00:03";
     kept.classificats = kept.inscrits = 22;
     kept.passosMuntanya = "01Coll";
+    kept.tipusEscenari = "Carretera"; // split in two races
+    kept.numGrups = 2;
+    kept.premisPerDos = "S";
+    kept.grup(2).categories = "JUNIORS";
     platform::writeBytes(joined(volta, "volta.dat"), kept.writtenInto(common::RegistreCursa::empty()));
     {
         platform::Database riders(joined(volta, "challenges.mdb"));
@@ -125,6 +129,9 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(second.record().grup(1).tempsGuanyador, "") << "nobody has ridden it";
     EXPECT_EQ(second.record().inscrits, 0);
     EXPECT_EQ(second.record().passosMuntanya, "");
+    EXPECT_EQ(second.record().numGrups, 0);
+    EXPECT_EQ(second.record().premisPerDos, "");
+    EXPECT_EQ(second.record().grup(2).categories, "");
     EXPECT_EQ(second.record().numEtapa, 2);
     EXPECT_EQ(platform::readLines(second.file("desempates.dat")), QStringList("regles"));
     const auto riders = ridersOf(second);

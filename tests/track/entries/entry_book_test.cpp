@@ -69,6 +69,7 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
         {"Velocidad_1", {{{1, RoundCode::Kind::matches}, {}, 1}, {match()}}},
         {"Persecucion_Individual_1", {{{2, RoundCode::Kind::finals}, {}, 1}, {match()}}},
         {"Keirin_1", {{{1, RoundCode::Kind::keirin}, {}, 0, {1, 2}}, {}, {{{1, {}}, 2}, {{2, {}}, 1}}}},
+        {"Keirin_2", {keirinPlan(1, KeirinPhase::final, {1, 2}), {}, {{{1, {}}, 2}, {{2, {}}, 1}}}},
     };
     QStringList events = {"Puntuacion_1"};
     for (const auto& each : tournaments)
@@ -91,6 +92,9 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
         const Round stored = files.llegeixRonda(round).value();
         EXPECT_EQ(stored.bibs(), (std::vector{1, 20}));
         EXPECT_EQ(stored.lines.empty() ? 20 : stored.lines[0].finisher, 20);
+        EXPECT_THROW(book.changeBib(identityOf(2), 0), platform::Failure)
+            << "the next with bib 20 would get his places";
+        EXPECT_EQ(this->stored("dorsal", event), "1, 20");
     }
 
     const QString sprints = race_->file(racedata::sprintFileOf("Puntuacion_1"));
