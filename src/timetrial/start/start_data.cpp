@@ -29,6 +29,11 @@ QString leftOverFile(const Trial& trial)
 
 }
 
+QStringList startDataFiles()
+{
+    return {stem + ".dat", stem + "2.dat"};
+}
+
 DadesCRI DadesCRI::read(const Trial& trial)
 {
     if (trial.track())

@@ -23,6 +23,9 @@ struct DadesCRI {
     bool operator==(const DadesCRI&) const = default;
 };
 
+/// Where a race's folder keeps those of both runs.
+QStringList startDataFiles();
+
 /// For the run in work, with a copy in the print folder.
 void desaDadesCRI(const Trial& trial, const DadesCRI& data);
 

@@ -13,6 +13,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/exchange/point_times.h"
+#include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -132,7 +133,7 @@ void takeRace(Remote& remote)
     if (!mayGo(text::otherRaceReplacesThis,
             QString("%1\n\n%2\n\n%3").arg(text::takeRaceThere, text::otherRaceReplacesThis, text::compareClocksFirst)))
         return;
-    QStringList names;
+    QStringList names = startDataFiles();
     if (desk.trial.isOfTeams())
         names.append(platform::nameOf(fileOfTeams(race)));
     for (const racedata::TimingPoint at : racedata::pointsWithArrivals())

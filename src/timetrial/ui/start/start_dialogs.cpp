@@ -62,9 +62,10 @@ public:
         addAccept(
             "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
         QPushButton* recalculate = addAccept("Command9(0)", text::recalcularIntervals, [this] {
+            if (!mayReplaceStarts())
+                return;
             store();
-            if (mayReplaceStarts())
-                recalculaTempsSortida(this->trial());
+            recalculaTempsSortida(this->trial());
         });
 
         on(interval_, &TimeBox::entered, this,
