@@ -54,7 +54,11 @@ LastArrivals LastArrivals::read(const Trial& trial)
 {
     const platform::Items lines(
         platform::readLines(trial.race().file(screens::lastAndNextFile(trial.at()))).value_or(QStringList()));
-    return {lines.number(0), lines.number(1)};
+    LastArrivals last;
+    for (const int place : {0, 1})
+        if (const Row starter = trial.starting(lines.number(place)); starter && starter->time(trial.at()))
+            last = {last.ultimArribat, starter->dorsal};
+    return last;
 }
 
 void LastArrivals::write(const Trial& trial) const
@@ -62,7 +66,9 @@ void LastArrivals::write(const Trial& trial) const
     QStringList lines = {platform::numberLine(penultimArribat), platform::numberLine(ultimArribat)};
     for (const int dorsal : buscaPropersArribar(trial))
         lines.append(dorsal > 0 ? QString::number(dorsal).rightJustified(4) : platform::numberLine(0));
-    platform::writeRenewable(trial.race().file(screens::lastAndNextFile(trial.at())), platform::bytesOf(lines));
+    const QString path = trial.race().file(screens::lastAndNextFile(trial.at()));
+    if (const QByteArray bytes = platform::bytesOf(lines); platform::readBytes(path) != bytes)
+        platform::writeRenewable(path, bytes);
 }
 
 }

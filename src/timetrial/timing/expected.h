@@ -12,7 +12,7 @@ std::vector<int> proposaDorsals(const Trial& trial);
 /// Two bibs around the last starter who has a time; 0 for none.
 std::array<int, 2> buscaPropersArribar(const Trial& trial);
 
-/// The last two bibs that got a time at a point.
+/// The last two bibs that got a time at a point, and still have it.
 struct LastArrivals {
     int penultimArribat = 0;
     int ultimArribat = 0;

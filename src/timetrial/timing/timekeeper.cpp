@@ -73,7 +73,6 @@ void Timekeeper::choosePoint(int point)
     if (!list_->isStored())
         give();
     removeMarks();
-    last_.write(trial_);
     trial_.choosePoint(point);
     reopen();
 }
@@ -89,6 +88,14 @@ void Timekeeper::reopen()
     last_ = LastArrivals::read(trial_);
     replaced_.clear();
     dorsal_ = 0;
+}
+
+void Timekeeper::renewLastArrivals()
+{
+    if (trial_.track())
+        return;
+    last_ = LastArrivals::read(trial_); // another computer may have timed the last one
+    last_.write(trial_);
 }
 
 Taken Timekeeper::takeReading(RaceTime reading)

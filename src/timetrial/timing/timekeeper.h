@@ -71,6 +71,8 @@ public:
     /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it from there has it no longer.
     Taken giveDorsal(int numEntrada, int dorsal);
     const LastArrivals& lastArrivals() const { return last_; }
+    /// After any change of the trial: who has lost his time is not the last one in, and others may come next.
+    void renewLastArrivals();
 
     // ---- Chronometers
 

@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "common/ui/race_buttons.h"
 #include "mtb/texts.h"
+#include "platform/attempted.h"
 #include "platform/text/dotted.h"
 #include "platform/text/numbers.h"
 #include "road/ui/teams/form_corredors_equip.h"
@@ -142,6 +143,9 @@ void FormRavod::display()
         say(text::startListIsEmpty);
     else if (drawn > 0)
         takeBack(text::startListIsEmpty);
+    QStringList problems;
+    if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && said().isEmpty())
+        say(problems.first());
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
     drawn_->setValue(drawn);

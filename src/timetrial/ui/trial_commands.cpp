@@ -107,14 +107,10 @@ std::vector<Command> seriesCommands(Desk& desk)
         askForStartData(desk);
     };
     const auto first = [&desk, entered] {
-        desk.timekeeper.lastArrivals().write(desk.trial);
         desk.trial.chooseSerie(1);
         entered();
     };
-    const auto second = [&desk, entered] {
-        desk.timekeeper.lastArrivals().write(desk.trial);
-        openSecondSeries(&desk.window, desk.trial, {&desk.window, entered});
-    };
+    const auto second = [&desk, entered] { openSecondSeries(&desk.window, desk.trial, {&desk.window, entered}); };
     const auto ofRun = [&desk](int serie, const Command& command) {
         return command.when([&desk] { return desk.trial.isDownhill(); }).ticked([&desk, serie] {
             return desk.trial.serieActual() == serie;

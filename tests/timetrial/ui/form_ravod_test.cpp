@@ -11,6 +11,7 @@
 #include "support/devices/cable.h"
 #include "support/killed.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 
 #include <QApplication>
@@ -385,6 +386,22 @@ TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
     clerk_.answers(text::deleteArrivalOf, Answer::ok);
     finishWith(dialog, "Command14(0)");
     EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
+}
+
+TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
+{
+    showRunning(4);
+    hour_.pass(20min);
+    typeOn("4\n3\n");
+    const auto lastAndNext = [&] {
+        QCoreApplication::processEvents();
+        return platform::readLines(race_->file("ultimo en llegar.dat")).value_or(QStringList()).join(u'/').simplified();
+    };
+    EXPECT_EQ(lastAndNext(), "4 / 3 / 2/ 1");
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    EXPECT_EQ(lastAndNext(), "4 / 3 / 1/ 0");
+    esborraArribada(*trial_, *trial_->starting(3));
+    EXPECT_EQ(lastAndNext(), "0 / 4 / 3/ 1");
 }
 
 TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
