@@ -225,23 +225,23 @@ void ArrivalBook::setPercent(double percent)
 
 std::optional<RaceTime> ArrivalBook::winner() const
 {
-    return races_.empty() ? winnerOf(arrivals_) : std::nullopt;
+    const Arrivals::Row winner = races_.empty() ? winnerOf(arrivals_) : nullptr;
+    return winner ? RaceTime::stored(winner->temps) : std::nullopt;
 }
 
-std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
+racedata::Arrivals::Row ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
-    const auto first = arrivals.first();
     const Arrivals::Rows arrived = arrivals.arrived();
     if (!rules::startsApart.holdsFor(kind_) && std::ranges::none_of(arrived, startedLater))
-        return first ? RaceTime::stored(first->temps) : std::nullopt;
+        return arrivals.first();
     // Whoever was lapped may have ridden for a shorter time than the winner.
-    std::optional<std::pair<int, RaceTime>> best;
-    for (const auto& rider : arrived) {
-        const std::pair result(rider->voltes, RaceTime::storedOrZero(rider->temps));
-        if (result.second.seconds() > 0 && (!best || result < *best))
-            best = result;
-    }
-    return best ? std::optional(best->second) : std::nullopt;
+    const auto result
+        = [](const Arrivals::Row& rider) { return std::pair(rider->voltes, RaceTime::storedOrZero(rider->temps)); };
+    Arrivals::Row best;
+    for (const Arrivals::Row& rider : arrived)
+        if (result(rider).second.seconds() > 0 && (!best || result(rider) < result(best)))
+            best = rider;
+    return best;
 }
 
 std::optional<RaceTime> ArrivalBook::limit() const
@@ -251,7 +251,8 @@ std::optional<RaceTime> ArrivalBook::limit() const
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
-    return percent_ ? racedata::tancamentControl(arrivals.bestTotal(totalsOf(arrivals)), *percent_) : std::nullopt;
+    const Arrivals::Row winner = percent_ ? winnerOf(arrivals) : nullptr;
+    return winner ? racedata::tancamentControl(arrivals.totalOf(*winner, totalsOf(arrivals)), *percent_) : std::nullopt;
 }
 
 void ArrivalBook::judge(Arrivals& arrivals) const

@@ -75,7 +75,7 @@ private:
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
     std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
-    std::optional<common::RaceTime> winnerOf(const Arrivals& arrivals) const;
+    Arrivals::Row winnerOf(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;

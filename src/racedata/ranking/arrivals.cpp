@@ -316,15 +316,6 @@ std::optional<RaceTime> Arrivals::totalOf(const Finisher& rider, const TotalRule
     return storesTotals_ ? RaceTime::stored(rider.tempsTotal) : rules.totalOf(rider);
 }
 
-std::optional<RaceTime> Arrivals::bestTotal(const TotalRules& rules) const
-{
-    std::optional<RaceTime> best;
-    for (const size_t index : order_)
-        if (const auto total = totalOf(*riders_[index], rules); total && total->seconds() > 0)
-            best = std::min(best.value_or(*total), *total);
-    return best;
-}
-
 void Arrivals::foraDeControlTemps(RaceTime latest, const TotalRules& rules)
 {
     for (const size_t index : order_) {

@@ -117,8 +117,8 @@ public:
     void retiraCorredor(int dorsal, int etapa);
     /// As if he had neither arrived nor withdrawn.
     void esborraCorredor(int id);
-    /// Of the arrivals; the time limit begins with it.
-    std::optional<common::RaceTime> bestTotal(const TotalRules& rules) const;
+    /// What the time limit goes by.
+    std::optional<common::RaceTime> totalOf(const Finisher& rider, const TotalRules& rules) const;
     /// Marks the arrivals whose total is later, and no others. Riders without a time are never too late.
     void foraDeControlTemps(common::RaceTime latest, const TotalRules& rules);
 
@@ -140,7 +140,6 @@ private:
     bool arrivesFor(size_t index) const;
     template <class Change>
     void change(size_t index, Change change);
-    std::optional<common::RaceTime> totalOf(const Finisher& rider, const TotalRules& rules) const;
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void mark(size_t index, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
