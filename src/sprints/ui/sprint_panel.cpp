@@ -272,10 +272,32 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
 
 void SprintPanel::typeForNext(const QString& figure)
 {
+    if (next_.isEmpty())
+        bibsBeforeNext_ = bibs();
     if (!std::exchange(isTypingNext_, true))
         next_.append(QString());
     next_.last() += figure;
     refused();
+}
+
+QStringList SprintPanel::bibs() const
+{
+    QStringList bibs;
+    for (const Place& place : places_)
+        bibs.append(place.bib->text());
+    while (!bibs.isEmpty() && bibs.last().isEmpty())
+        bibs.removeLast();
+    return bibs;
+}
+
+/// Behind a refused bib the others were typed a place late. Those that have been put right wait no longer.
+QStringList SprintPanel::bibsForNext() const
+{
+    QStringList waiting = next_;
+    for (const QString& bib : bibs())
+        if (!bibsBeforeNext_.contains(bib))
+            waiting.removeOne(bib);
+    return waiting;
 }
 
 QString SprintPanel::saidOfNext() const
@@ -299,14 +321,7 @@ bool SprintPanel::isTaken() const
 
 QStringList SprintPanel::takenBibs() const
 {
-    if (!isTaken())
-        return {};
-    QStringList bibs;
-    for (const Place& place : places_)
-        bibs.append(place.bib->text());
-    while (!bibs.isEmpty() && bibs.last().isEmpty())
-        bibs.removeLast();
-    return bibs + next_;
+    return isTaken() ? bibs() + next_ : QStringList();
 }
 
 bool SprintPanel::mayLeave()
@@ -367,7 +382,7 @@ void SprintPanel::store()
     if (refused() || onlyEndsBib || !desk_.mayScore())
         return;
     const int number = number_->value();
-    const QStringList next = next_;
+    const QStringList next = bibsForNext();
     desk_.race.storeSprint(number, typed());
     showSprint();
     // The list has followed the bibs as they were typed; now everybody asks who leads.

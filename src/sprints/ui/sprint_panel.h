@@ -55,6 +55,8 @@ private:
     /// Another computer has stored this sprint while it was typed here.
     bool isTaken() const;
     QStringList takenBibs() const;
+    QStringList bibs() const;
+    QStringList bibsForNext() const;
     /// For the one that `number_` now names.
     void leaveSprint();
     /// With the sprint that is shown, behind its last bib.
@@ -74,6 +76,7 @@ private:
     Sprint shown_{};
     std::optional<Sprint> storedWhenShown_;
     QStringList next_; ///< bibs behind this sprint
+    QStringList bibsBeforeNext_; ///< in the boxes when the first of them was typed
     bool isTypingNext_ = false; ///< the last of them still lacks its Enter
     QString notStored_; ///< why this sprint was not, when the next one was begun
 };

@@ -74,6 +74,20 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
 }
 
+TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n1\n1\n2\n3\n4\n1\n");
+    type(window, "Text1(1)", "2\n");
+    type(window, "Text1(2)", "3\n");
+    type(window, "Text1(3)", "4\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1") << "who was typed for the next sprint too";
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "");
+}
+
 TEST_F(FormSprintsTest, BibsOfAGroupStayUntilTheyHaveTheirLapAndARefusedOneStaysNamed)
 {
     const std::shared_ptr<common::Race> event = race(8);
