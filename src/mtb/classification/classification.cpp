@@ -9,6 +9,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/lap_field.h"
 
 namespace mtb {
 
@@ -228,6 +229,7 @@ QStringList Classification::desaTancament()
             racedata::esborraCorredorsDoblats(transaction, tables::riders);
     });
     attempted(complaints, [&] { racedata::countRiders(event); });
+    attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
     return complaints;
 }
 

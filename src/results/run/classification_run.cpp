@@ -2,8 +2,11 @@
 
 #include "common/stored_names.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/timing/lap_field.h"
 #include "results/kind_rules.h"
 #include "results/run/classified_finish.h"
+#include "results/texts.h"
+#include "riders/texts.h"
 
 namespace results {
 
@@ -141,6 +144,7 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
     : settings_(RunSettings::of(race))
     , races_(racedata::racesToClassify(race))
+    , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
     , progress_(std::move(options.progress))
 {
     settings_.shownRace = options.race.value_or(1);
@@ -165,6 +169,8 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         progress_(100);
 
     remarks_ = work.remarks;
+    if (lapsCountOtherwise_)
+        remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();

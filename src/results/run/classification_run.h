@@ -52,6 +52,7 @@ private:
 
     RunSettings settings_;
     std::vector<racedata::EventRace> races_;
+    bool lapsCountOtherwise_; ///< than in the stored results
     std::function<void(int percent)> progress_;
     QStringList remarks_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race

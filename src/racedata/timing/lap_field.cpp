@@ -1,0 +1,43 @@
+#include "racedata/timing/lap_field.h"
+
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "racedata/timing/lap_files.h"
+#include "racedata/timing/lap_setup.h"
+
+#include <QCryptographicHash>
+
+namespace racedata {
+
+namespace {
+
+const QString checksumName = "voltesCronometrades.dat";
+
+QString checksumOfField(const common::Race& race)
+{
+    const std::set<int> bibs = bibsWithLaps(race.folder());
+    QCryptographicHash checksum(QCryptographicHash::Sha1);
+    race.database().each("SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||copa||'/' FROM "
+            + tables::riders + " ORDER BY id",
+        {}, [&](const platform::Row& row) {
+            if (bibs.contains(row.number(0)))
+                checksum.addData(row.text(1).toUtf8());
+        });
+    checksum.addData(platform::readBytes(ownLapSetup(race)).value_or(QByteArray()));
+    return QString::fromLatin1(checksum.result().toHex());
+}
+
+}
+
+void noteFieldOfLaps(const common::Race& race)
+{
+    platform::writeLines(race.file(checksumName), {checksumOfField(race)});
+}
+
+bool hasFieldOfLapsChanged(const common::Race& race)
+{
+    const auto kept = platform::readLines(race.file(checksumName));
+    return kept && kept->value(0) != checksumOfField(race);
+}
+
+}

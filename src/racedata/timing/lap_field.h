@@ -1,0 +1,15 @@
+#pragma once
+#include "common/race/race.h"
+
+/// The console of a lap race works the riders' results out from the laps. They depend on who carried which bib then, in
+/// which category, and on the laps and starts of the groups. So the race keeps a checksum of these, and a later change
+/// does not pass unnoticed.
+namespace racedata {
+
+/// Once the results are stored.
+void noteFieldOfLaps(const common::Race& race);
+
+/// False for a race that has kept no checksum.
+bool hasFieldOfLapsChanged(const common::Race& race);
+
+}
