@@ -7,7 +7,9 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
-#include "racedata/timing/lap_field.h"
+#include "results/run/classification_run.h"
+#include "results/texts.h"
+#include "riders/texts.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -325,10 +327,15 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
     set(&LapOptions::noClasVoltaPerduda, true);
     ride("1@10:00 | 1@20:00:450 2@20:10");
     EXPECT_EQ(classification_->desaTancament(), QStringList());
-    run("UPDATE master SET categoria='JUNIO' WHERE dorsal=3");
-    EXPECT_FALSE(racedata::hasFieldOfLapsChanged(*event_)) << "he has no laps";
-    run("UPDATE master SET categoria='JUNIO' WHERE dorsal=2");
-    EXPECT_TRUE(racedata::hasFieldOfLapsChanged(*event_));
+    const auto classifiedAfterCategoryOf = [&](int dorsal) {
+        run("UPDATE master SET categoria='JUNIO' WHERE dorsal=" + QString::number(dorsal));
+        results::ClassificationRun day(*event_);
+        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+        return day.remarks().join(u'\n');
+    };
+    const QString outdated = text::lapsCountOtherwise.with(text::lapTiming);
+    EXPECT_FALSE(classifiedAfterCategoryOf(3).contains(outdated)) << "he has no laps";
+    EXPECT_TRUE(classifiedAfterCategoryOf(2).contains(outdated));
     EXPECT_EQ(std::pair(stored(1).centesimes, stored(1).centesimesTotals), std::pair(0, 450));
     EXPECT_EQ(stored(2).retirat, Status::notArrived);
     EXPECT_EQ(std::pair(event_->record().inscrits, event_->record().classificats), std::pair(3, 1));
