@@ -39,7 +39,7 @@ QStringList bibsBackFrom(const platform::Database& race, const QString& table, c
     if (table != tables::riders || !hasPlaces || race.isEmpty(table))
         return {};
     QStringList bibs;
-    race.each(QString("SELECT DISTINCT dorsal FROM %1 WHERE dorsal>0 AND dorsal NOT IN (SELECT dorsal FROM %2)"
+    race.each(QString("SELECT DISTINCT dorsal FROM %1 WHERE dorsal>0 AND id NOT IN (SELECT id FROM %2)"
                       " ORDER BY dorsal")
                   .arg(quotedName(backup), quotedName(table)),
         {}, [&](const platform::Row& row) { bibs.append(row.text(0)); });

@@ -73,9 +73,11 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     Arrivals inOrder = arrivals_;
     inOrder.renumber();
     judge(inOrder);
-    // By what places riders score is the classification's to say, once there is one.
-    const auto isSame = [](const Arrivals::Row& a, const Arrivals::Row& b) {
-        return std::pair(a->arribada, a->retirat) == std::pair(b->arribada, b->retirat);
+    // By what places riders score, and who came too late, is the classification's to say, once there is one.
+    const bool isClassified
+        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
+    const auto isSame = [&](const Arrivals::Row& a, const Arrivals::Row& b) {
+        return a->arribada == b->arribada && (isClassified || a->retirat == b->retirat);
     };
     if (!std::ranges::equal(inOrder.riders(), arrivals_.riders(), isSame))
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });

@@ -63,6 +63,8 @@ RegistreCursa newRecord(
         record.premisPerDos.clear();
         for (common::Grup& group : record.grups)
             group.categories.clear();
+        for (const int number : {2, 3})
+            record.grup(number).km = record.grup(number).voltes = 0;
     }
     for (common::Grup& group : record.grups) {
         group.tempsGuanyador.clear();

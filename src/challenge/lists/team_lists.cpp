@@ -24,9 +24,8 @@ TeamList classificaEquips(const Standings& standings, TeamTable table)
         = first ? !settings.isByTime() && !settings.llistaEquips.isEmpty() : !settings.listsEverybody();
     // Points and penalties may come to 0.
     const auto hasScored = [](const TeamStanding& team) {
-        return team.punts != 0 || std::ranges::any_of(team.results, [](const TeamResult& race) {
-            return race.place > 0 || race.points != 0;
-        });
+        return team.punts != 0
+            || std::ranges::any_of(team.results, [](const TeamResult& race) { return race.points != 0; });
     };
     const auto isListed = [&](const TeamStanding& team) {
         return team.retirat != racedata::Status::withdrawn && (settings.isByTime() || hasScored(team))

@@ -7,6 +7,7 @@
 #include "racedata/timing/time_text.h"
 
 #include <map>
+#include <set>
 
 namespace mtb {
 
@@ -26,11 +27,40 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
     return !time && timesCount && line.contains(u',') ? std::nullopt : std::optional(Sighting{*dorsal, {}, time});
 }
 
+/// Lines of a file that a lap has already: a pass of the same bib, or at the same time one whose bib was put right.
+class KnownLines {
+public:
+    KnownLines() = default;
+    KnownLines(const LapPasses& lap, const QStringList& lines)
+    {
+        for (const DadesPas& pass : lap)
+            ++passes_[pass.Dorsal];
+        std::set<int> inFile;
+        for (const QString& line : lines)
+            if (const auto sighting = sightingOf(line, false))
+                inFile.insert(sighting->dorsal);
+        for (const DadesPas& pass : lap)
+            if (const auto time = pass.time(); time && !inFile.contains(pass.Dorsal))
+                ++corrected_[time->seconds()];
+    }
+    bool take(const Sighting& line)
+    {
+        int& passes = passes_[line.dorsal];
+        int& known = passes > 0 || !line.given ? passes : corrected_[line.given->seconds()];
+        return known > 0 && known-- > 0;
+    }
+
+private:
+    std::map<int, int> passes_; ///< by bib
+    std::map<qint64, int> corrected_; ///< by time
+};
+
 PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
-    const QString& path, std::map<int, int> passesOfBib, const PassRegistration::NewLapQuestion& ask)
+    const QString& path, const PassRegistration::NewLapQuestion& ask, std::optional<LapPasses> lap = {})
 {
     if (!lines)
         throw platform::Failure(text::documentMissing.with(path));
+    KnownLines known = lap ? KnownLines(*lap, *lines) : KnownLines();
     PassesTaken taken;
     const bool timesCount = race.clock().isRunning() && !race.options().withoutTimes;
     for (const QString& line : *lines) {
@@ -38,8 +68,7 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
         if (!sighting) {
             if (!line.trimmed().isEmpty())
                 taken.leftOut.append(line.trimmed());
-        } else if (int& passes = passesOfBib[sighting->dorsal]; passes > 0) {
-            --passes;
+        } else if (known.take(*sighting)) {
             ++taken.skipped;
         } else {
             if (race.showsEarlierLap())
@@ -65,17 +94,14 @@ QStringList linesOf(const LapPasses& passes, QChar separator)
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
 {
-    std::map<int, int> passesOfBib;
-    for (const DadesPas& pass : race.book().lap(race.voltaVista()))
-        ++passesOfBib[pass.Dorsal];
-    return enterLines(race, registration, platform::readLines(path), path, std::move(passesOfBib), ask);
+    return enterLines(race, registration, platform::readLines(path), path, ask, race.book().lap(race.voltaVista()));
 }
 
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask)
 {
     const QString path = race.race().file("Dorsals.txt");
     race.viewLap(race.voltaActual());
-    return enterLines(race, registration, platform::readItems(path), path, {}, ask);
+    return enterLines(race, registration, platform::readItems(path), path, ask);
 }
 
 void copiaSeguretatVolta(const LapRace& race, const QString& tag)

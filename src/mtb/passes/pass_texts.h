@@ -6,7 +6,7 @@ namespace mtb {
 
 struct PassesTaken {
     int count = 0;
-    int skipped = 0; ///< lines at the beginning, for the passes that the lap had
+    int skipped = 0; ///< lines whose passes the lap had
     QStringList leftOut = {}; ///< lines that are no bib, or no bib and time
 };
 

@@ -17,7 +17,8 @@ QString checksumOfField(const common::Race& race)
 {
     const std::set<int> bibs = bibsWithLaps(race.folder());
     QCryptographicHash checksum(QCryptographicHash::Sha1);
-    race.database().each("SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||copa||'/' FROM "
+    race.database().each(
+        "SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||replace(copa,'*','')||'/' FROM "
             + tables::riders + " ORDER BY id",
         {}, [&](const platform::Row& row) {
             if (bibs.contains(row.number(0)))

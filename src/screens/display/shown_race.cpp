@@ -53,8 +53,9 @@ LastAndNext lastAndNextOf(const ShownRace& race, const QString& folder)
         });
     };
     LastAndNext riders;
-    if (common::rules::isDownhill.holdsFor(race.kind))
-        return riders; // the folder does not say which run is on
+    // The folder does not say which run is on.
+    if (common::rules::isDownhill.holdsFor(race.kind) && platform::exists(joined(folder, lastAndNextFile({2}))))
+        return riders;
     for (const int place : {0, 1}) {
         if (const auto rider = inLine(1 - place); rider != race.riders.end())
             if (const auto time = racedata::timeOfText(rider->tempsTotal, rider->centesimesTotals))

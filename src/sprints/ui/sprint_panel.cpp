@@ -290,14 +290,14 @@ QStringList SprintPanel::bibs() const
     return bibs;
 }
 
-/// Behind a refused bib the others were typed a place late. Those that have been put right wait no longer.
+/// Behind a bib too many the others were typed a place late. Those that have moved up into this sprint wait no longer.
 QStringList SprintPanel::bibsForNext() const
 {
-    QStringList waiting = next_;
-    for (const QString& bib : bibs())
-        if (!bibsBeforeNext_.contains(bib))
-            waiting.removeOne(bib);
-    return waiting;
+    const QStringList now = bibs();
+    const qsizetype moved = bibsBeforeNext_.isEmpty() ? 0 : now.size() - 1 - now.lastIndexOf(bibsBeforeNext_.last());
+    const bool haveMoved
+        = moved > 0 && moved < now.size() && moved <= next_.size() && now.last(moved) == next_.first(moved);
+    return haveMoved ? next_.mid(moved) : next_;
 }
 
 QString SprintPanel::saidOfNext() const
@@ -360,17 +360,20 @@ void SprintPanel::leaveSprint()
 }
 
 /// Work goes on behind them.
-void SprintPanel::showNext(QStringList bibs)
+void SprintPanel::showNext(QStringList waiting)
 {
     if (isStored()) {
-        next_ = std::move(bibs);
+        next_ = std::move(waiting);
+        bibsBeforeNext_ = bibs();
         refused();
         return;
     }
-    for (size_t place = 0; !bibs.isEmpty(); ++place) {
-        places_[place].bib->setText(bibs.takeFirst());
-        if (isLast(place))
-            next_ = std::exchange(bibs, {});
+    for (size_t place = 0; !waiting.isEmpty(); ++place) {
+        places_[place].bib->setText(waiting.takeFirst());
+        if (isLast(place)) {
+            next_ = std::exchange(waiting, {});
+            bibsBeforeNext_ = bibs();
+        }
         confirm(place);
     }
 }

@@ -61,7 +61,7 @@ private:
     void leaveSprint();
     /// With the sprint that is shown, behind its last bib.
     void stay();
-    void showNext(QStringList bibs);
+    void showNext(QStringList waiting);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
     void store();

@@ -176,6 +176,11 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
     EXPECT_EQ(race_->voltaActual(), 2);
+
+    // 6 was put right to 3, and 4 is new.
+    platform::writeLines(path, {"4,00:18:00", " 1,00:10:00", "  2", " 6,00:10:30", "1,00:19:00"});
+    const PassesTaken grown = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 4));
 }
 
 TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)

@@ -79,13 +79,18 @@ TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
     const std::shared_ptr<common::Race> event = race(12);
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
-    typeOn("2\n1\n1\n2\n3\n4\n1\n");
+    typeOn("3\n1\n1\n2\n3\n4\n1\n");
     type(window, "Text1(1)", "2\n");
     type(window, "Text1(2)", "3\n");
     type(window, "Text1(3)", "4\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 4}));
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1") << "who was typed for the next sprint too";
     EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "");
+
+    type(window, "Text1(0)", "10\n77\n11\n12\n9\n10\n11\n12\n");
+    type(window, "Text1(1)", "9\n\n\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[1], (Sprint{10, 9, 11, 12}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "9") << "he has won the next sprint as well";
 }
 
 TEST_F(FormSprintsTest, BibsOfAGroupStayUntilTheyHaveTheirLapAndARefusedOneStaysNamed)

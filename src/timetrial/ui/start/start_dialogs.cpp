@@ -61,12 +61,15 @@ public:
 
         addAccept(
             "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
-        QPushButton* recalculate = addAccept("Command9(0)", text::recalcularIntervals, [this] {
+        const auto storeAndStart = [this] {
             if (!mayReplaceStarts())
                 return;
             store();
             recalculaTempsSortida(this->trial());
-        });
+            close();
+        };
+        QPushButton* recalculate
+            = addButton(platform::Command("Command9(0)", text::recalcularIntervals, storeAndStart), Role::main);
 
         on(interval_, &TimeBox::entered, this,
             [this, recalculate] { lastRiders_->isEnabled() ? lastRiders_->setFocus() : recalculate->setFocus(); });
