@@ -9,7 +9,6 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
-inline constexpr Rule endsWithHeats{T::contrarrellotgeGrups}; ///< the Sky Speed heats of the first eight
 inline constexpr Rule arrivesInBunches{T::none, T::linea, T::sprintsPerPunts, T::sprintsPerTemps}; ///< whose riders share a time
 inline constexpr Rule isTimedInSeconds{T::none, T::linea};
 // clang-format on

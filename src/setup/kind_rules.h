@@ -14,9 +14,9 @@ inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the sa
 inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only
 inline constexpr Rule isTimeTrialOnly{C::descens};
 inline constexpr Rule withoutIntermediatePasses{C::escoles, C::descens};
-inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///< team kinds 3 to 5
-inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< team kinds 0 to 2
-inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
+inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///< of the first riders
+inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< of the first riders
+inline constexpr Rule teamsOnlyByCupPoints{C::escoles};
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
 inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three

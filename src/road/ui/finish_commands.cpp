@@ -308,7 +308,7 @@ Commands finishTools(Desk desk)
 
 Command sprintsOrHeats(Desk desk)
 {
-    const auto hasHeats = [&desk] { return rules::endsWithHeats.holdsFor(desk.race->kind().type); };
+    const auto hasHeats = [&desk] { return rules::heatsReplaceTimes.holdsFor(desk.race->kind()); };
     return Command("Command3", text::sprints, [&desk, hasHeats] {
         hasHeats() ? enterHeats(desk) : enterSprints(desk);
     }).captioned([hasHeats] {

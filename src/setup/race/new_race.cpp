@@ -105,13 +105,18 @@ void takeTeamGroups(common::Race& race)
 {
     const QStringList races = common::raceFolderNames(race.folderAround());
     const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
-    const auto before
-        = place > 0 ? TieBreaks::read(tieBreakFile(joined(race.folderAround(), races[place - 1]))) : std::nullopt;
+    if (place <= 0)
+        return;
+    const QString folder = joined(race.folderAround(), races[place - 1]);
+    const auto before = TieBreaks::read(tieBreakFile(folder));
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
     if (!before || !rules || !common::isByGroups(before->teamRule()))
         return;
     rules->tipusEquips = before->tipusEquips;
     rules->write(tieBreakFile(race.folder()));
+    const auto record
+        = RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
+    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = record.penalitzacioEquips; });
     RaceRules::settle(race);
 }
 

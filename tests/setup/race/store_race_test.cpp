@@ -272,6 +272,7 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     RaceRules rules = RaceRules::read(*first, test::unexpected);
     rules.teamRule = common::TeamRule::groupsByPoints;
     rules.grups.segona = TeamGroups::Classification();
+    rules.penalitzacio = true;
     rules.store(*first);
     platform::move(first->folder(), joined(series, "26-04-18 Primera"));
 
@@ -279,6 +280,7 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     valorsCursaNova(*second, test::unexpected);
     RaceRules::read(*second, test::unexpected).store(*second);
     EXPECT_EQ(common::TeamRule(second->record().modeEquips), rules.teamRule);
+    EXPECT_EQ(second->record().penalitzacioEquips, 1);
     EXPECT_EQ(common::readSeriesRecord(series).nombreClasEquips, 2);
 }
 
