@@ -40,14 +40,17 @@ public:
             if (const auto sighting = sightingOf(line, false))
                 inFile.insert(sighting->dorsal);
         for (const DadesPas& pass : lap)
-            if (const auto time = pass.time(); time && !inFile.contains(pass.Dorsal))
-                ++corrected_[time->seconds()];
+            if (const auto time = pass.time(); time && pass.Dorsal > 0 && !inFile.contains(pass.Dorsal))
+                ++corrected_[time->thousandths()];
     }
     bool take(const Sighting& line)
     {
         int& passes = passes_[line.dorsal];
-        int& known = passes > 0 || !line.given ? passes : corrected_[line.given->seconds()];
-        return known > 0 && known-- > 0;
+        int& known = passes > 0 || !line.given ? passes : corrected_[line.given->thousandths()];
+        if (known == 0)
+            return false;
+        --known;
+        return true;
     }
 
 private:
