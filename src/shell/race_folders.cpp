@@ -76,7 +76,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         record.nomCarpetaLlista = place.nomCarpetaLlista();
         // Another race of the series may have got another day.
         if (place.isInSeries())
-            record.moveInSeries(positionOf(name, place));
+            record.numEtapa = positionOf(name, place);
     };
     RegistreCursa placed = race->record();
     takePlace(placed);
@@ -115,7 +115,7 @@ void renameRace(Race& race, const QString& title)
             record.titolCursa = stored;
             // Races of the same day are ordered by their titles.
             if (record.isInSeries())
-                record.moveInSeries(common::numberInSeries(after));
+                record.numEtapa = common::numberInSeries(after);
         });
     } catch (...) {
         move(after, before);

@@ -54,10 +54,8 @@ TEST_F(FoldersTest, ARaceOfASeriesHasTheNumberOfItsDay)
     const auto trial = chooseRace(installation(), challenge, create(challenge, "Crono", {2024, 5, 19}));
     EXPECT_EQ(trial->record().numEtapa, 3);
     EXPECT_EQ(chooseRace(installation(), challenge, road)->record().numEtapa, 4);
-    trial->changeRecord([](common::RegistreCursa& record) { record.provesPuntuables = 3; }); // all up to it count
     renameRace(*trial, "Ultima");
     EXPECT_EQ(trial->record().numEtapa, 4);
-    EXPECT_EQ(trial->record().provesPuntuables, 4);
     EXPECT_EQ(chooseRace(installation(), challenge, road)->record().numEtapa, 3);
 }
 

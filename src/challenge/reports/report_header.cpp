@@ -124,8 +124,8 @@ void impCapsal(LotInformesChallenge& lot, const StandingsPaper& paper)
 QStringList escriuLlistaProves(const StandingsPaper& paper)
 {
     const auto& titles = paper.titles;
-    QStringList lines = {u' ' + titles[Title::scoring] + " : " + QString::number(paper.record.provesPuntuables) + "  "
-            + titles[Title::scoringRaces],
+    QStringList lines = {u' ' + titles[Title::scoring] + " : "
+            + QString::number(paper.record.racesThatCount(paper.races())) + "  " + titles[Title::scoringRaces],
         printing::posaGuions(1, 86)};
     for (size_t number = 0; number < paper.listedRaces.size(); ++number) {
         const auto& race = paper.listedRaces[number];

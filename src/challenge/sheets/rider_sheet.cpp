@@ -115,7 +115,7 @@ private:
     /// Those that count stand before "--".
     QStringList bestResults() const
     {
-        const int counted = paper_.record.provesPuntuables > 0 ? paper_.record.provesPuntuables : paper_.races();
+        const int counted = paper_.record.racesThatCount(paper_.races());
         QString results;
         int number = 0;
         for (const double points : ordenaMillorsResultats(rider_, paper_.standings.races, strand_))

@@ -64,7 +64,7 @@ void takePlaceInSeries(common::Race& race, const common::Series& series)
 {
     const int number = series.numberOf(race.folder());
     if (race.record().numEtapa != number)
-        race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+        race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
 }
 
 /// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is

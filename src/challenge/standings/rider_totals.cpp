@@ -283,12 +283,11 @@ int raceOfWithdrawal(const RiderStanding& rider)
     return left == rider.results.end() ? 0 : int(left - rider.results.begin()) + 1;
 }
 
-/// On the track all count, and so they do while nobody has said otherwise.
+/// On the track all do.
 int racesThatCount(const SeriesRows& rows)
 {
     const auto races = int(rows.races.size());
-    const int chosen = rows.races.back().record.provesPuntuables;
-    return rows.isOnTrack || chosen <= 0 ? races : std::min(chosen, races);
+    return rows.isOnTrack ? races : rows.races.back().record.racesThatCount(races);
 }
 
 }

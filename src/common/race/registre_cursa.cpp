@@ -255,11 +255,9 @@ void RegistreCursa::setCompetition(Competition competition)
     tipusCompeticio = competitionWords[int(competition)];
 }
 
-void RegistreCursa::moveInSeries(int number)
+int RegistreCursa::racesThatCount(int held) const
 {
-    if (numEtapa > 0 && provesPuntuables == numEtapa)
-        provesPuntuables = number;
-    numEtapa = number;
+    return provesPuntuables > 0 ? std::min(provesPuntuables, held) : held;
 }
 
 RegistreCursa RegistreCursa::read(const QByteArray& bytes)

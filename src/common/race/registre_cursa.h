@@ -126,7 +126,7 @@ struct RegistreCursa {
     QString fitxerPuntsChallenge; ///< scale of the riders, a file's name without ending
     QString fitxerPuntsCursa; ///< scale of the teams
     int puntsRepartits = 0;
-    int provesPuntuables = 0;
+    int provesPuntuables = 0; ///< the best so many; 0 for all, also when races are added before it
     int modePuntsIndividuals = 0; ///< by hand: 1 none, 2 additional, 3 all
     int modePuntsEquips = 0;
     int xifraRepte1 = 0;
@@ -185,8 +185,8 @@ struct RegistreCursa {
     bool repeatsCategories() const { return categoriesRepetides == u"S"; }
     bool takesDayLicences() const { return tipusLlicencies == u"P"; }
     bool halvesPrizes() const { return premisPerDos == u"S"; }
-    /// Where all races up to its own counted, they go on doing so.
-    void moveInSeries(int number);
+    /// Of the races held up to this one.
+    int racesThatCount(int held) const;
 
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }

@@ -62,7 +62,7 @@ void RaceScoring::store(common::Race& race) const
             = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
         record.modePuntsIndividuals = int(ridersByHand);
         record.modePuntsEquips = int(teamsByHand);
-        record.provesPuntuables = racesThatCount;
+        record.provesPuntuables = racesThatCount == racesHeld ? 0 : racesThatCount;
         record.xifraRepte1 = riderPercent;
         record.xifraRepte2 = teamPercent;
     });

@@ -176,7 +176,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
             llegirdades(race, record);
             record.camiCursa = race.folder();
             if (seriesOf(record) != Series::day)
-                record.moveInSeries(common::numberInSeries(race.folder()));
+                record.numEtapa = common::numberInSeries(race.folder());
         });
     } catch (const platform::Failure&) {
         moveTo(race, before); // its record still has the former date

@@ -198,16 +198,20 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
-TEST_F(Updating, WhereAllRacesCountOneThatComesBeforeThemCountsToo)
+TEST_F(Updating, ARaceThatComesBeforeTheOthersCountsUnlessOnlyTheBestDo)
 {
     Season cup(installation(), Season::Kind::points);
     cup.addRace({scored(1, 1, 20)});
     // Scored and classified while it was the only one.
-    cup.addRace(
-        {scored(1, 1, 25)}, {}, [](common::RegistreCursa& record) { record.numEtapa = record.provesPuntuables = 1; });
+    cup.addRace({scored(1, 1, 25)}, {}, [](common::RegistreCursa& record) { record.numEtapa = 1; });
     results::noteClassifiedFinish(*cup.race(2));
     add(cup, 2);
     EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 45);
+
+    cup.race(2)->changeRecord([](common::RegistreCursa& record) { record.numEtapa = record.provesPuntuables = 1; });
+    results::noteClassifiedFinish(*cup.race(2));
+    add(cup, 2);
+    EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 25);
 
     EXPECT_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"), platform::Failure)
         << "its scorers are in race 1's file";

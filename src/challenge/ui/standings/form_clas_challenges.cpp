@@ -280,8 +280,7 @@ void FormClasChallenges::display()
         = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
     setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
     setBandNote(paper.options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed() : QString());
-    const int chosen = paper.record.provesPuntuables;
-    const int counted = chosen > 0 ? std::min(chosen, paper.races()) : paper.races();
+    const int counted = paper.record.racesThatCount(paper.races());
     const QString listed = view.teams
         ? text::teamsClassified.with(int(teams_.entries().size()))
         : text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size());

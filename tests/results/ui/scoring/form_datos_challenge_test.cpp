@@ -112,7 +112,7 @@ TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
     test::press(Qt::Key_Escape);
 
     EXPECT_EQ(points(), (QList<double>{0, 0, 10, 5}));
-    EXPECT_EQ(race->record().provesPuntuables, 2);
+    EXPECT_EQ(race->record().provesPuntuables, 0) << "all count, however many come";
 }
 
 TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
