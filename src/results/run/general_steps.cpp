@@ -110,11 +110,52 @@ void classificacioGeneral(Work& work)
 
 namespace {
 
-void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
+std::set<int> bibsAtPasses(const printing::ClassifiedRace& race)
 {
+    std::set<int> bibs;
+    for (const printing::PassResult& pass : race.passes)
+        for (const auto& place : pass.places)
+            bibs.insert(place.dorsal);
+    return bibs;
+}
+
+/// How many were classified, withdrew or came too late, and who all those without a place are.
+void countByStatus(RaceAtWork& race, const std::vector<Rider>& inRace)
+{
+    printing::ClassifiedRace& result = race.result;
+    common::RegistreCursa& record = result.record;
+    record.inscrits = int(inRace.size());
+    record.classificats = record.retirats = record.foraControl = 0;
+    // Where a team has one row, it tells how all its riders ended.
+    std::map<int, racedata::Status> ofTeam;
+    if (rules::oneRowForATeam.holdsFor(race.day->kind))
+        for (const Rider& team : result.riders)
+            ofTeam[team.dorsal] = team.retirat;
+    for (const Rider& rider : inRace) {
+        const auto team = ofTeam.find(rider.dorsal);
+        const racedata::Status status = team == ofTeam.end() ? rider.retirat : team->second;
+        int& count = status == racedata::Status::arrived ? record.classificats
+            : status == racedata::Status::outsideLimit   ? record.foraControl
+                                                         : record.retirats;
+        ++count;
+        if (status != racedata::Status::arrived)
+            result.notClassified.push_back(rider);
+    }
+    std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
+}
+
+void enterTimes(RaceAtWork& race)
+{
+    const std::vector<Rider>& riders = race.result.riders;
+    common::RegistreCursa& record = race.result.record;
+    if (!riders.empty()) {
+        record.tempsPrimer = riders.front().tempsTotal;
+        record.tempsUltim = riders.back().tempsTotal;
+    }
     const auto winner = std::find_if(
         riders.begin(), riders.end(), [](const Rider& r) { return r.retirat == racedata::Status::arrived; });
     const auto time = winner == riders.end() ? RaceTime() : RaceTime::storedOrZero(winner->tempsTotal);
+    common::Grup& group = record.grup(std::max(race.day->number, 1));
     // Riders may have been deleted, or have lost their times, since the last time.
     group.tempsGuanyador = time > RaceTime() ? time.text() : QString();
     group.mitjana = time.cutTo(1000).speedOver(group.km);
@@ -130,46 +171,21 @@ bool byIrmAndBib(const Rider& a, const Rider& b)
 
 void mireDades(Work& work)
 {
-    std::set<int> bibsAtPasses;
-    for (const printing::PassResult& pass : work.races.front().result.passes)
-        for (const auto& place : pass.places)
-            bibsAtPasses.insert(place.dorsal);
+    const std::set<int> bibs = bibsAtPasses(work.races.front().result);
     for (RaceAtWork& race : work.races) {
         printing::ClassifiedRace& result = race.result;
         // What later steps have brought to the riders belongs to their rows too.
         for (Rider& rider : result.riders)
             rider = work.riders.now(rider);
         const auto inRace = work.riders.those([&](const Rider& r) { return race.day->field.has(r); });
-        common::RegistreCursa& record = result.record;
-        record.inscrits = int(inRace.size());
-        record.classificats = record.retirats = record.foraControl = 0;
-        // Where a team has one row, it tells how all its riders ended.
-        std::map<int, racedata::Status> ofTeam;
-        if (rules::oneRowForATeam.holdsFor(race.day->kind))
-            for (const Rider& team : result.riders)
-                ofTeam[team.dorsal] = team.retirat;
-        for (const Rider& rider : inRace) {
-            const auto team = ofTeam.find(rider.dorsal);
-            const racedata::Status status = team == ofTeam.end() ? rider.retirat : team->second;
-            int& count = status == racedata::Status::arrived ? record.classificats
-                : status == racedata::Status::outsideLimit   ? record.foraControl
-                                                             : record.retirats;
-            ++count;
-            if (status != racedata::Status::arrived)
-                result.notClassified.push_back(rider);
-        }
-        std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
-        if (rules::bibsAreShared.holdsFor(race.day->kind) || record.dorsalsRepetits == 1) {
+        countByStatus(race, inRace);
+        if (rules::bibsAreShared.holdsFor(race.day->kind) || result.record.dorsalsRepetits == 1) {
             result.sharingBibs = inRace;
             racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
         }
-        result.othersAtPasses = work.riders.those(
-            [&](const Rider& r) { return !race.day->field.has(r) && bibsAtPasses.contains(r.dorsal); });
-        if (!result.riders.empty()) {
-            record.tempsPrimer = result.riders.front().tempsTotal;
-            record.tempsUltim = result.riders.back().tempsTotal;
-        }
-        enterSpeed(record.grup(std::max(race.day->number, 1)), result.riders);
+        result.othersAtPasses
+            = work.riders.those([&](const Rider& r) { return !race.day->field.has(r) && bibs.contains(r.dorsal); });
+        enterTimes(race);
     }
 }
 
