@@ -46,22 +46,27 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
             result.times.push_back(captured);
         }
     }
+    give(result, std::move(overdue));
+    at_ = trial_.at();
+    previous_ = previous;
+    return result;
+}
+
+void ChipTimes::give(Result& result, std::vector<CapturedTime> overdue)
+{
     timekeeper_.listTimes(result.times, !onlyBibs_);
     const Taken taken = timekeeper_.give(overdue);
     result.remark = taken.remark;
     if (!taken.unknown.isEmpty())
         result.remark = (text::timeOfUnknownBibStays.with(taken.unknown.join(", ")) + u' ' + taken.remark).trimmed();
-    if (!onlyBibs_) {
-        overdue.insert(overdue.end(), result.times.begin(), result.times.end());
-        for (const CapturedTime& captured : overdue)
-            if (const Row starter = trial_.starting(captured.dorsal))
-                result.starters.push_back(starter);
-        if (std::ranges::count(overdue, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
-            timekeeper_.awaitDorsal(0);
-    }
-    at_ = trial_.at();
-    previous_ = previous;
-    return result;
+    if (onlyBibs_)
+        return;
+    overdue.insert(overdue.end(), result.times.begin(), result.times.end());
+    for (const CapturedTime& captured : overdue)
+        if (const Row starter = trial_.starting(captured.dorsal))
+            result.starters.push_back(starter);
+    if (std::ranges::count(overdue, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
+        timekeeper_.awaitDorsal(0);
 }
 
 int ChipTimes::dorsalOf(const capture::ChipRead& read) const

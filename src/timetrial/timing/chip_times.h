@@ -22,6 +22,8 @@ public:
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
+    /// The new times go into the list, and with those that are overdue to their riders.
+    void give(Result& result, std::vector<CapturedTime> overdue);
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;
     bool lacksTime(int dorsal) const;

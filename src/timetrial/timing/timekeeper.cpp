@@ -188,11 +188,8 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
 
-Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
+std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const
 {
-    struct Gift : CapturedTime {
-        int formerDorsal = 0;
-    };
     std::vector<Gift> gifts;
     for (const CapturedList::Due& due : list_->due()) {
         const RegistreArribada& listed = list_->timeOf(due);
@@ -201,7 +198,25 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
     }
     for (const CapturedTime& captured : times)
         gifts.push_back({{captured.dorsal, trial_.cut(captured.time)}, 0});
+    return gifts;
+}
 
+QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last)
+{
+    const Starter& first = *carriers.front();
+    const auto former = first.arrival(trial_.at());
+    if (former != gift.time)
+        replaced_.insert_or_assign({gift.dorsal, gift.time}, former);
+    for (Starter* starter : carriers)
+        racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
+    if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
+        last = {last.ultimArribat, gift.dorsal};
+    return remarkOn(trial_, former, first);
+}
+
+Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
+{
+    const std::vector<Gift> gifts = giftsOf(times);
     const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };
     QStringList remarks, unknown;
     for (const Gift& gift : gifts)
@@ -211,25 +226,15 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
 
     int dorsal = 0;
     if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
-        const racedata::TotalRule rule = trial_.totalRule();
         LastArrivals last = last_;
         trial_.change([&](Starters& starters, platform::Transaction&) {
             const auto byDorsal = trial_.byDorsal(starters);
             for (const Gift& gift : gifts) {
                 remarks.append(takeBack(starters, gift.formerDorsal, gift.time, last));
-                const auto carriers = byDorsal.find(gift.dorsal);
-                if (carriers == byDorsal.end())
-                    continue;
-                const Starter& first = *carriers->second.front();
-                const auto former = first.arrival(trial_.at());
-                if (former != gift.time)
-                    replaced_.insert_or_assign({gift.dorsal, gift.time}, former);
-                for (Starter* starter : carriers->second)
-                    racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, rule);
-                remarks.append(remarkOn(trial_, former, first));
-                dorsal = gift.dorsal;
-                if (first.time(trial_.at()).has_value() && dorsal != last.ultimArribat)
-                    last = {last.ultimArribat, dorsal};
+                if (const auto carriers = byDorsal.find(gift.dorsal); carriers != byDorsal.end()) {
+                    remarks.append(giveTo(carriers->second, gift, last));
+                    dorsal = gift.dorsal;
+                }
             }
         });
         last_ = last;

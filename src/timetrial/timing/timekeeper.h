@@ -83,8 +83,16 @@ public:
     platform::RecordFile<capture::AlgeLine> captureLog() const;
 
 private:
+    /// A time on its way to its rider.
+    struct Gift : CapturedTime {
+        int formerDorsal = 0; ///< who must no longer have it; 0 for nobody
+    };
     Taken giveToRiders(std::span<const CapturedTime> times);
-    /// The time was never that of the bib. Gives what the operator must know.
+    /// What the list still owes, and then `times`.
+    std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
+    /// Gives what the operator must know.
+    QString giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last);
+    /// The time was never that of the bib. Gives the same.
     QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
     /// Nothing when it has been given to another rider since.
     std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
