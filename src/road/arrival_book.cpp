@@ -298,34 +298,41 @@ int ArrivalBook::restaDifTemps()
     return riders;
 }
 
+void ArrivalBook::enterCounts(RegistreCursa& record) const
+{
+    const Counts now = counts();
+    record.inscrits = now.registered;
+    record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
+        [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
+    record.classificats = now.arrived - record.foraControl;
+    record.retirats = now.registered - now.arrived;
+}
+
+void ArrivalBook::enterWinner(common::Grup& group) const
+{
+    const auto time = winner();
+    // The classification has counted his bonuses too.
+    const bool isKnown = time == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();
+    if (time && time->seconds() > 0 && !isKnown) {
+        group.tempsGuanyador = time->text();
+        group.mitjana = time->cutTo(1000).speedOver(group.km);
+    }
+}
+
 void ArrivalBook::close(bool backup)
 {
-    const auto takeCounts = [&](RegistreCursa& record) {
-        const Counts now = counts();
-        record.inscrits = now.registered;
-        record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
-            [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
-        record.classificats = now.arrived - record.foraControl;
-        record.retirats = now.registered - now.arrived;
-    };
     race_->changeRecord([&](RegistreCursa& record) {
         if (hasOwnTypes(*race_))
             racedata::posaTipusCursa(record, race_->installation(), number());
         if (number() == 0)
-            takeCounts(record);
-        common::Grup& group = record.grup(std::max(number(), 1));
-        // The classification has counted his bonuses too.
-        const bool isKnown = winner() == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();
-        if (const auto time = winner(); time && time->seconds() > 0 && !isKnown) {
-            group.tempsGuanyador = time->text();
-            group.mitjana = time->cutTo(1000).speedOver(group.km);
-        }
+            enterCounts(record);
+        enterWinner(record.grup(std::max(number(), 1)));
     });
     if (number() > 0)
         racedata::countRiders(*race_);
     // The record has the counts of the whole event, the header those of its race.
     RegistreCursa ofRace = race_->record();
-    takeCounts(ofRace);
+    enterCounts(ofRace);
     setup::escriureCapcalera(*race_, ofRace, number());
     const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {

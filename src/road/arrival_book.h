@@ -80,6 +80,8 @@ private:
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;
     racedata::TotalRules totalsOf(const Arrivals& arrivals) const;
+    void enterCounts(common::RegistreCursa& record) const;
+    void enterWinner(common::Grup& group) const;
 
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;
