@@ -393,6 +393,13 @@ struct Block {
         rider.arribada += places;
         rider.puntometro += places;
     }
+    void moveStored(platform::Transaction& transaction, const Condition& race) const
+    {
+        const Condition moving = race && Condition{"arribada BETWEEN ? AND ? AND retirat IN ('','F')", {first, last}};
+        platform::Values values = {places, places};
+        values.insert(values.end(), moving.values.begin(), moving.values.end());
+        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);
+    }
 };
 
 /// The largest one, when it is worth a statement of its own.
@@ -422,13 +429,8 @@ Block largestBlock(const Arrivals::Rows& before, const Arrivals::Rows& after)
 void Arrivals::store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after)
 {
     const Block block = largestBlock(before.riders_, after.riders_);
-    if (block.places) {
-        const Condition moving = before.race_.condition()
-            && Condition{"arribada BETWEEN ? AND ? AND retirat IN ('','F')", {block.first, block.last}};
-        platform::Values values = {block.places, block.places};
-        values.insert(values.end(), moving.values.begin(), moving.values.end());
-        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);
-    }
+    if (block.places)
+        block.moveStored(transaction, before.race_.condition());
     // Whoever is to have something else than the block gave him follows by himself.
     for (size_t i = 0; i < after.riders_.size(); ++i) {
         const bool moved = block.holds(*before.riders_[i]);
