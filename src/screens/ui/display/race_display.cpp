@@ -146,44 +146,52 @@ void RaceDisplay::arrange()
         list(look_.rows[0][0]).standInLineWith(&list(look_.rows[1][0]));
         list(look_.rows[1][0]).standInLineWith(&list(look_.rows[0][0]));
     }
-    for (const auto& row : look_.rows) {
-        auto* side = new QHBoxLayout;
-        stage_.fit(side, {}, 24);
-        for (const ListId id : row) {
-            const bool hasThreeRuns = id == ListId::groupRace && race_->race.at.serie == 2;
-            const int width = hasThreeRuns ? 3 : 2;
-            list(id).setTypeSize(look_.typeSize);
-            if (look_.withLeaders && id == ListId::groupRace) {
-                auto* column = new QVBoxLayout;
-                stage_.fit(column, {}, 12);
-                add(*column, &list(id), 1);
-                add(*column, leaders_);
-                side->addLayout(column, width);
-            } else {
-                add(*side, &list(id), width);
-            }
-        }
-        if (choices_.withPhoto && photo_->showFile(pathOf(folders_, Imatge::foto)))
-            add(*side, photo_, 2);
-        const bool isBelow = row.size() == 1 && row.front() == ListId::groupRace;
-        contents_.addLayout(side, isBelow ? 1 : 2);
-    }
-    if (look_.arrivals > 0) {
-        auto* panels = new QHBoxLayout;
-        stage_.fit(panels, {}, 24);
-        for (ArrivalPanel* panel : {arrived_, expected_}) {
-            auto* column = new QVBoxLayout;
-            column->setSpacing(0);
-            add(*column, panel);
-            if (panel == arrived_ && !logo_->isEmpty())
-                add(*column, logo_);
-            column->addStretch(1);
-            panels->addLayout(column, 1);
-        }
-        contents_.addLayout(panels);
-    } else if (!logo_->isEmpty()) {
+    for (const auto& row : look_.rows)
+        addRow(row);
+    if (look_.arrivals > 0)
+        addArrivals();
+    else if (!logo_->isEmpty())
         add(contents_, logo_);
+}
+
+void RaceDisplay::addRow(const std::vector<ListId>& row)
+{
+    auto* side = new QHBoxLayout;
+    stage_.fit(side, {}, 24);
+    for (const ListId id : row) {
+        const bool hasThreeRuns = id == ListId::groupRace && race_->race.at.serie == 2;
+        const int width = hasThreeRuns ? 3 : 2;
+        list(id).setTypeSize(look_.typeSize);
+        if (look_.withLeaders && id == ListId::groupRace) {
+            auto* column = new QVBoxLayout;
+            stage_.fit(column, {}, 12);
+            add(*column, &list(id), 1);
+            add(*column, leaders_);
+            side->addLayout(column, width);
+        } else {
+            add(*side, &list(id), width);
+        }
     }
+    if (choices_.withPhoto && photo_->showFile(pathOf(folders_, Imatge::foto)))
+        add(*side, photo_, 2);
+    const bool isBelow = row.size() == 1 && row.front() == ListId::groupRace;
+    contents_.addLayout(side, isBelow ? 1 : 2);
+}
+
+void RaceDisplay::addArrivals()
+{
+    auto* panels = new QHBoxLayout;
+    stage_.fit(panels, {}, 24);
+    for (ArrivalPanel* panel : {arrived_, expected_}) {
+        auto* column = new QVBoxLayout;
+        column->setSpacing(0);
+        add(*column, panel);
+        if (panel == arrived_ && !logo_->isEmpty())
+            add(*column, logo_);
+        column->addStretch(1);
+        panels->addLayout(column, 1);
+    }
+    contents_.addLayout(panels);
 }
 
 void RaceDisplay::add(QBoxLayout& layout, QWidget* part, int stretch)

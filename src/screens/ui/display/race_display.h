@@ -59,6 +59,9 @@ public:
 
 private:
     void arrange();
+    /// Lists beside each other; the leaders stand under that of the group.
+    void addRow(const std::vector<ListId>& row);
+    void addArrivals();
     void add(QBoxLayout& layout, QWidget* part, int stretch = 0);
     void fillList(ListId id);
     void fillLeaders();
