@@ -1,5 +1,6 @@
 #include "road/entry_prompts.h"
 
+#include "common/values/names.h"
 #include "road/texts.h"
 
 #include <map>
@@ -19,11 +20,6 @@ const std::map<EntryMode, platform::Text> modeNames = {
     {EntryMode::bonus, text::entradaBonificacions},
     {EntryMode::penalty, text::entradaPenalitzacions},
 };
-
-QString nameOf(const racedata::Finisher& rider)
-{
-    return rider.cognom1 + ", " + rider.nom;
-}
 
 /// Those that are not told in full: from this one to the last but one.
 QString bibsOf(const Refusals& refusals, qsizetype from)
@@ -59,8 +55,9 @@ QString prompt(const FinishEntry& entry)
     if (mode != EntryMode::finishes && mode != EntryMode::withdrawn)
         return modeNames.at(mode);
     const FinishEntry::Row rider = entry.current();
-    return rider ? text::seleccionat.trimmed() + QString("  %1  -  %2").arg(rider->dorsal).arg(nameOf(*rider))
-                 : QString();
+    return rider
+        ? text::seleccionat.trimmed() + QString("  %1  -  %2").arg(rider->dorsal).arg(common::shownName(*rider))
+        : QString();
 }
 
 QString modeName(const FinishEntry& entry)
@@ -73,7 +70,7 @@ QString modeName(const FinishEntry& entry)
 QString riderAtTheBoxes(const FinishEntry& entry)
 {
     const FinishEntry::Row rider = entry.atTheBoxes();
-    return rider ? nameOf(*rider) : QString();
+    return rider ? common::shownName(*rider) : QString();
 }
 
 QString messageOf(const FinishEntry& entry)

@@ -1,5 +1,6 @@
 #include "timetrial/board.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/ranking/ranking.h"
@@ -54,7 +55,7 @@ private:
     {
         const Starter& rider = trial.starters()[place.row];
         ScreenRow row{{QString::number(place.place) + (place.tied ? "*" : ""), QString::number(rider.dorsal),
-                          rider.cognom1 + ", " + rider.nom},
+                          common::shownName(rider)},
             place.place == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none};
         if (isWide)
             row.cells << platform::numberOrNothing(place.inCategory);
@@ -83,7 +84,7 @@ ScreenTable firstOfEach(const Ranked& ranked)
         const std::vector<Place> places = ranked.places(set.categories);
         const Starter* first = places.empty() ? nullptr : &trial.starters()[places.front().row];
         firsts.rows.push_back({{set.title.trimmed(), first ? QString::number(first->dorsal) : "----",
-            first ? first->cognom1 + ", " + first->nom : "----"}});
+            first ? common::shownName(*first) : "----"}});
     }
     return firsts;
 }

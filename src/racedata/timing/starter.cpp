@@ -1,6 +1,7 @@
 #include "racedata/timing/starter.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "racedata/timing/time_text.h"
 
 #include <QHash>
@@ -99,7 +100,7 @@ QString Starter::name() const
 {
     if (cognom1.isEmpty() && nom.isEmpty())
         return publicitat.isEmpty() ? club : publicitat;
-    return cognom1 + ", " + nom;
+    return common::shownName(*this);
 }
 
 std::optional<RaceTime> Starter::start(int serie) const

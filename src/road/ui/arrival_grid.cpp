@@ -1,5 +1,6 @@
 #include "road/ui/arrival_grid.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
@@ -79,7 +80,7 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
     const common::RaceType type = entry.book().kind().type;
     const bool teams = rules::isRelay.holdsFor(type);
     const bool points = rules::tiedByPointsAndLaps.holdsFor(type);
-    const Column<Row> name{text::cognomsNom, 0, left, [](const Row& r) { return r->cognom1 + ", " + r->nom; }};
+    const Column<Row> name{text::cognomsNom, 0, left, [](const Row& r) { return common::shownName(*r); }};
 
     std::vector<Column<Row>> columns;
     if (narrow_)

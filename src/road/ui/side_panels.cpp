@@ -1,5 +1,6 @@
 #include "road/ui/side_panels.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
@@ -69,7 +70,7 @@ WaitingList::WaitingList()
     : Grid("List1")
     , rows_({
           {text::dorsal, 4, Qt::AlignRight, [](const FinishEntry::Row& r) { return QString::number(r->dorsal); }},
-          {text::cognomsNom, 0, Qt::AlignLeft, [](const FinishEntry::Row& r) { return r->cognom1 + ", " + r->nom; }},
+          {text::cognomsNom, 0, Qt::AlignLeft, [](const FinishEntry::Row& r) { return common::shownName(*r); }},
       })
 {
     setRows(&rows_);

@@ -2,6 +2,7 @@
 
 #include "challenge/rows/figures.h"
 #include "challenge/texts.h"
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/texts.h"
@@ -62,8 +63,7 @@ RiderGridColumns whoHeIs(const StandingsPaper& paper)
     append(columns, placeColumns<R>());
     append(columns,
         {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
-            column(
-                text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + ", " + rider.nom; }),
+            column(text::cognomsNom, -26, Qt::AlignLeft, common::shownName<R>),
             column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
             column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)});
     return columns;

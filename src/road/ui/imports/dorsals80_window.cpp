@@ -1,6 +1,7 @@
 #include "road/ui/imports/dorsals80_window.h"
 
 #include "common/texts.h"
+#include "common/values/names.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
@@ -26,7 +27,7 @@ std::vector<platform::Column<PulledOut>> columnsOf(const racedata::Arrivals& all
 {
     const auto name = [&all](const PulledOut& rider) {
         const auto riders = all.withDorsal(rider.dorsal);
-        return riders.empty() ? QString() : riders.back()->cognom1 + ", " + riders.back()->nom;
+        return riders.empty() ? QString() : common::shownName(*riders.back());
     };
     return {{text::dorsal, 6, Qt::AlignRight, [](const PulledOut& rider) { return QString::number(rider.dorsal); },
                 platform::Emphasis::bold},

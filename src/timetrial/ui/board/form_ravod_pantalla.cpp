@@ -1,5 +1,6 @@
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 
+#include "common/values/names.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "screens/texts.h"
@@ -24,7 +25,7 @@ ArrivalPanel::Row rowOf(const Row& starter)
 {
     if (!starter)
         return {};
-    return {QString::number(starter->dorsal), starter->cognom1 + ", " + starter->nom, {}, {}, {}};
+    return {QString::number(starter->dorsal), common::shownName(*starter), {}, {}, {}};
 }
 
 }
