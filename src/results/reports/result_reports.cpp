@@ -220,13 +220,13 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
 
 QStringList reportOf(const ResultList& list, const ClassifiedRace& race, const std::vector<racedata::Rider>& riders)
 {
-    const bool second = list.kind == ResultKind::secondTeams;
+    const bool isSecondRanking = list.kind == ResultKind::secondTeams;
     printing::LotInformes lot;
     Report report = Report::categories;
-    if (list.kind == ResultKind::teams || second) {
-        if ((second ? race.secondTeams : race.teams).empty())
+    if (list.kind == ResultKind::teams || isSecondRanking) {
+        if ((isSecondRanking ? race.secondTeams : race.teams).empty())
             return {};
-        report = second ? Report::equips2 : Report::equips;
+        report = isSecondRanking ? Report::equips2 : Report::equips;
         escriureClassificacioEquips(lot, race);
         escriureClassificacioEquipsEtapa(lot, race);
         escriureClassificacioEquips2(lot, race);

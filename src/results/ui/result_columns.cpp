@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/ranking/passes.h"
 #include "results/kind_rules.h"
+#include "results/reports/team_scores.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -174,22 +175,21 @@ std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultLi
     return columns;
 }
 
-std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, bool second)
+std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList& list)
 {
+    const bool isSecondRanking = list.kind == ResultKind::secondTeams;
+    const TeamColumns& stored = isSecondRanking ? secondTeamColumns : firstTeamColumns;
     const auto rule = common::TeamRule(race.record.modeEquips);
-    const bool byTime = second ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule);
-    std::vector<TeamColumn> columns = {bold(column(text::clas, 5, second ? &Team::clasificacio2 : &Team::clasificacio)),
-        column(text::exe, 3, &Team::exequo), column(text::club, 26, &Team::club),
-        column(text::publicitat, 0, &Team::publicitat)};
-    if (byTime)
+    std::vector<TeamColumn> columns
+        = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),
+            column(text::club, 26, &Team::club), column(text::publicitat, 0, &Team::publicitat)};
+    if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule))
         columns.insert(columns.end(),
-            {bold(atTheRight(column(text::temps, 9, second ? &Team::temps2 : &Team::temps))),
-                column(text::cent, 4, second ? &Team::centesimes2 : &Team::centesimes)});
+            {bold(atTheRight(column(text::temps, 9, stored.temps))), column(text::cent, 4, stored.centesimes)});
     columns.insert(columns.end(),
-        {column(text::punt, 7, second ? &Team::puntometro2 : &Team::puntometro),
-            column(text::clas1Text1217, 7, second ? &Team::primerClas2 : &Team::primerClas),
-            column(text::ptsCha, 8, second ? &Team::puntsChallenge2 : &Team::puntsChallenge)});
-    if (!second)
+        {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
+            column(text::ptsCha, 8, stored.puntsChallenge)});
+    if (!isSecondRanking)
         columns.push_back(column(text::premi, 8, &Team::premiClub));
     return columns;
 }

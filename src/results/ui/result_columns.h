@@ -15,6 +15,6 @@ enum class ColumnView {
 std::vector<platform::Column<racedata::Rider>> riderColumns(
     const printing::ClassifiedRace& race, const ResultList& list, ColumnView view);
 
-std::vector<platform::Column<racedata::Team>> teamColumns(const printing::ClassifiedRace& race, bool second);
+std::vector<platform::Column<racedata::Team>> teamColumns(const printing::ClassifiedRace& race, const ResultList& list);
 
 }

@@ -52,7 +52,7 @@ CellLook ResultGrids::lookOf(const ShownResults& shown) const
 void ResultGrids::display(const ShownResults& shown)
 {
     if (shown.isOfTeams()) {
-        teams_.setColumns(teamColumns(shown.race(), shown.list().kind == ResultKind::secondTeams));
+        teams_.setColumns(teamColumns(shown.race(), shown.list()));
         teams_.show(shown.teams());
         setCurrentWidget(teamGrid_);
     } else {
