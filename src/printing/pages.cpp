@@ -1,6 +1,7 @@
 #include "printing/pages.h"
 
 #include "printing/report_lines.h"
+#include "printing/typed_lines.h"
 
 #include <algorithm>
 #include <span>
@@ -25,142 +26,6 @@ constexpr double usualPitch = 4.1;
 // Points
 constexpr double firstHeadingSize = 18;
 constexpr double headingSize = 13;
-
-QString withoutEnd(const QString& text)
-{
-    qsizetype length = text.size();
-    while (length > 0 && text[length - 1].isSpace())
-        --length;
-    return text.left(length);
-}
-
-qsizetype indentOf(const QString& text)
-{
-    return std::find_if_not(text.begin(), text.end(), [](QChar c) { return c.isSpace(); }) - text.begin();
-}
-
-/// Tells headings by the printed titles.
-class Headings {
-public:
-    explicit Headings(const common::PrintTitles& titles)
-    {
-        for (int number = 1; number <= common::PrintTitles::most; ++number)
-            titles_.push_back({titles[common::Title(number)], titles.headingSize(common::Title(number)) > 0});
-        for (const auto& [title, isHeading] : titles_)
-            if (isHeading && !title.isEmpty())
-                initials_ += title.front();
-    }
-
-    /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides. None stands over two
-    /// columns.
-    bool has(const QString& line) const
-    {
-        if (line.contains(u'¦'))
-            return false;
-        const qsizetype colon = line.indexOf(u':');
-        const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
-        if (key.isEmpty() || !initials_.contains(key.front()))
-            return false;
-        const auto found
-            = std::ranges::find_if(titles_, [&](const auto& title) { return title.first.startsWith(key); });
-        return found != titles_.end() && found->second;
-    }
-
-private:
-    std::vector<std::pair<QString, bool>> titles_;
-    QString initials_; ///< of the headings: the rows of a long list need no search
-};
-
-/// A line of the report, told for what it is.
-struct TypedLine {
-    Style style;
-    QString text;
-    bool breaksPage = false;
-};
-
-/// Hyphens alone, also over both halves of a list in two columns.
-bool isRule(const QString& line)
-{
-    return line.contains("---")
-        && std::ranges::all_of(line, [](QChar c) { return c == u'-' || c == u' ' || c == u'¦'; });
-}
-
-/// Others underline a sum or wait for a signature, and stay where they are.
-bool spansThePage(const QString& rule)
-{
-    constexpr int mostIndent = 12;
-    return indentOf(rule) <= mostIndent;
-}
-
-/// Also in both of two columns.
-bool isBlank(const TypedLine& line)
-{
-    return std::ranges::all_of(line.text, [](QChar c) { return c == u' ' || c == u'¦'; });
-}
-
-/// Column titles stand close to what is above them; behind so many rows under another rule, a rule ends their table.
-bool endsATable(const std::vector<TypedLine>& lines)
-{
-    constexpr int mostTitleLines = 2;
-    const auto above = std::find_if(
-        lines.rbegin(), lines.rend(), [](const TypedLine& line) { return line.style != Style::row || isBlank(line); });
-    return above - lines.rbegin() > mostTitleLines && above != lines.rend() && above->style == Style::rule;
-}
-
-/// As the rows of riders do, and no titles.
-bool beginsWithANumber(const QString& line)
-{
-    const QString text = line.trimmed();
-    return !text.isEmpty() && text.front().isDigit();
-}
-
-/// Blank lines at the end need no paper, nor do tables that list nobody, or a heading on a page of its own.
-void dropEmptyEnd(std::vector<TypedLine>& lines, const Headings& headings)
-{
-    // Column titles may stand behind it.
-    const auto isHeading = [&](const TypedLine& line) { return headings.has(line.text.trimmed().section("  ", 0, 0)); };
-    const auto emptyLinesBefore = [&](size_t end) -> size_t {
-        if (end == 0)
-            return 0;
-        if (isBlank(lines[end - 1]) || (end > 1 && isHeading(lines[end - 1]) && lines[end - 2].breaksPage))
-            return 1;
-        const bool isTable
-            = end > 2 && lines[end - 1].style == Style::rule && isHeading(lines[end - 2]) && isBlank(lines[end - 3]);
-        return isTable ? 2 : 0;
-    };
-    size_t end = lines.size();
-    while (const size_t empty = emptyLinesBefore(end))
-        end -= empty;
-    lines.resize(end);
-}
-
-std::vector<TypedLine> linesOf(const Listing& listing)
-{
-    const Headings headings(listing.subject.titles);
-    std::vector<TypedLine> lines;
-    for (const QString& whole : listing.lines) {
-        const QString line = withoutEnd(whole);
-        if (line == u"/") {
-            lines.push_back({Style::row, {}, true});
-        } else if (isRule(line)) {
-            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row && !endsATable(lines)
-                && !beginsWithANumber(lines.back().text))
-                lines.back().style = Style::columnTitles;
-            lines.push_back({Style::rule, line});
-        } else if (line.startsWith(u'.') || headings.has(line)) {
-            lines.push_back({Style::heading, line.mid(line.startsWith(u'.')).simplified()});
-        } else {
-            lines.push_back({Style::row, line});
-        }
-    }
-    dropEmptyEnd(lines, headings);
-    return lines;
-}
-
-bool isFixedPitch(const TypedLine& line)
-{
-    return line.style == Style::row || line.style == Style::columnTitles;
-}
 
 /// The margin and the type that the rows of a report leave.
 struct Measure {
@@ -204,63 +69,6 @@ std::vector<TypedLine> foldedLines(const std::vector<TypedLine>& lines, qsizetyp
 
 /// No page ends before these have followed.
 constexpr size_t rowsBelowTitles = 2;
-
-/// Lines without a blank one among them; each part goes up to the next one.
-struct Table {
-    size_t heading; ///< what names it, with all that stands between that and the titles
-    size_t titles;
-    size_t rows;
-    size_t end;
-};
-
-/// "Distància : 20 Kms", which names nothing.
-bool isLabelled(const TypedLine& line)
-{
-    return line.text.contains(" : ");
-}
-
-/// A heading close above the titles, or else a line that stands alone there; without one the titles themselves.
-/// `free` is the first line that belongs to no table before them.
-size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t free)
-{
-    constexpr size_t mostLines = 8;
-    for (size_t line = titles; line > free && titles - line < mostLines && !lines[line - 1].breaksPage; --line)
-        if (lines[line - 1].style == Style::heading)
-            return line - 1;
-    size_t line = titles;
-    while (line > free && !lines[line - 1].breaksPage && isBlank(lines[line - 1]))
-        --line;
-    const bool standsAlone = line > free && isFixedPitch(lines[line - 1]) && !isBlank(lines[line - 1])
-        && (line - 1 == free || isBlank(lines[line - 2]));
-    return standsAlone ? line - 1 : titles;
-}
-
-/// Behind the last rule before the first row; some rules are of "=".
-size_t endOfTitles(const std::vector<TypedLine>& lines, size_t first, size_t end)
-{
-    constexpr size_t mostLines = 5;
-    size_t rows = first;
-    for (size_t line = first; line < std::min(end, first + mostLines) && !beginsWithANumber(lines[line].text); ++line)
-        if (lines[line].style == Style::rule || lines[line].text.trimmed().startsWith("====="))
-            rows = line + 1;
-    return rows;
-}
-
-std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
-{
-    std::vector<Table> tables;
-    for (size_t first = 0, end = 0; first < lines.size(); first = std::max(end, first + 1)) {
-        for (end = first; end < lines.size() && !isBlank(lines[end]);)
-            ++end;
-        const size_t rows = endOfTitles(lines, first, end);
-        if (rows > first && rows < end && !isLabelled(lines[rows])) {
-            const bool isNamed = lines[first].style == Style::heading;
-            const size_t free = tables.empty() ? 0 : tables.back().end;
-            tables.push_back({isNamed ? first : headingAbove(lines, first, free), first, rows, end});
-        }
-    }
-    return tables;
-}
 
 /// A line is as high as it would like while the page has room, and never lower than its type.
 struct Height {
@@ -396,7 +204,7 @@ private:
 
 std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
 {
-    const std::vector<TypedLine> wanted = linesOf(listing);
+    const std::vector<TypedLine> wanted = typedLines(listing);
     const Measure measure = measureOf(wanted, settings, listing.look.print.leftMargin);
     const std::vector<TypedLine> lines = foldedLines(wanted, measure.charactersInLine());
     const auto between = [&](size_t first, size_t end) { return std::span(lines).subspan(first, end - first); };
@@ -424,7 +232,7 @@ bool belongsAcross(const Listing& listing, PrintSettings settings)
 {
     constexpr double readable = 7;
     settings.landscape = false;
-    return measureOf(linesOf(listing), settings, 0).size < std::min(readable, settings.fontSize);
+    return measureOf(typedLines(listing), settings, 0).size < std::min(readable, settings.fontSize);
 }
 
 void addPageLines(std::vector<Page>& pages, const Listing& listing, const PrintSettings& settings)

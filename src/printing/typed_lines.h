@@ -1,0 +1,32 @@
+#pragma once
+#include "printing/pages.h"
+
+/// What the lines of a report are: headings, titles of columns, rows. Reports are plain text and do not say it.
+namespace printing {
+
+/// A line of the report, told for what it is.
+struct TypedLine {
+    PrintedLine::Style style;
+    QString text;
+    bool breaksPage = false;
+};
+
+/// Without those at the end that say nothing.
+std::vector<TypedLine> typedLines(const Listing& listing);
+
+bool isFixedPitch(const TypedLine& line);
+qsizetype indentOf(const QString& text);
+/// Other rules underline a sum or wait for a signature, and stay where they are.
+bool spansThePage(const QString& rule);
+
+/// Lines without a blank one among them; each part goes up to the next one.
+struct Table {
+    size_t heading; ///< what names it, with all that stands between that and the titles
+    size_t titles;
+    size_t rows;
+    size_t end;
+};
+
+std::vector<Table> tablesOf(const std::vector<TypedLine>& lines);
+
+}
