@@ -22,31 +22,51 @@ bool isSame(const Starter& rider, const Starter& former)
     return nameOf(rider) == nameOf(former) || (rider.DNI == former.DNI && !former.DNI.isEmpty());
 }
 
-}
-
-BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
-{
-    // An imported list has rows of its own: their ids then mean other riders.
-    std::map<int, const Starter*> byId;
-    std::multimap<std::pair<QString, QStringList>, const Starter*> byPerson;
-    for (const Starter& rider : now) {
-        byId.emplace(rider.id, &rider);
-        if (isNamed(rider))
-            byPerson.emplace(std::pair(rider.DNI, nameOf(rider)), &rider);
+/// The list as it is now, to find in it who stood in the former one.
+class RidersNow {
+public:
+    RidersNow(const Starters& riders, BibMoves::Missing missing)
+        : missing_(missing)
+    {
+        for (const Starter& rider : riders) {
+            byId_.emplace(rider.id, &rider);
+            if (isNamed(rider))
+                byPerson_.emplace(std::pair(rider.DNI, nameOf(rider)), &rider);
+        }
     }
-    // Who rides two races of the day has a row in each. One that is deleted leaves nothing to the other.
-    const auto rowOfPerson = [&](const Starter& former) -> const Starter* {
-        const auto [first, last] = byPerson.equal_range({former.DNI, nameOf(former)});
+
+    /// Null when the list lacks him. An imported list has rows of its own: their ids then mean other riders.
+    const Starter* find(const Starter& former) const
+    {
+        const auto row = byId_.find(former.id);
+        return row != byId_.end() && isSame(*row->second, former) ? row->second : rowOfPerson(former);
+    }
+
+private:
+    /// Who rides two races of the day has a row in each. One that is deleted leaves nothing to the other.
+    const Starter* rowOfPerson(const Starter& former) const
+    {
+        const auto [first, last] = byPerson_.equal_range({former.DNI, nameOf(former)});
         const auto same
             = std::find_if(first, last, [&](const auto& row) { return row.second->numCursa == former.numCursa; });
         if (same != last)
             return same->second;
-        return first == last || missing == Missing::deleted ? nullptr : first->second;
-    };
+        return first == last || missing_ == BibMoves::Missing::deleted ? nullptr : first->second;
+    }
+
+    BibMoves::Missing missing_;
+    std::map<int, const Starter*> byId_;
+    std::multimap<std::pair<QString, QStringList>, const Starter*> byPerson_;
+};
+
+}
+
+BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
+{
+    const RidersNow list(now, missing);
     std::set<int> given;
     for (const Starter& former : before) {
-        const auto row = byId.find(former.id);
-        const Starter* rider = row != byId.end() && isSame(*row->second, former) ? row->second : rowOfPerson(former);
+        const Starter* rider = list.find(former);
         riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt});
         if (rider && former.dorsal > 0 && rider->dorsal > 0 && rider->dorsal != former.dorsal)
             given.insert(rider->dorsal);
