@@ -1,0 +1,36 @@
+#pragma once
+#include "results/reports/team_scores.h"
+#include "results/run/run_work.h"
+
+/// What the rules that rank teams have in common.
+namespace results {
+
+bool scoresForTeam(const racedata::Rider& rider, const common::RegistreCursa& record);
+/// Before the times of several riders are added up.
+std::vector<racedata::Rider> overWholeDistance(
+    const Work& work, const RaceAtWork& race, std::vector<racedata::Rider> riders, QString racedata::Rider::*column);
+
+void clearResults(std::vector<racedata::Team>& teams);
+/// What a former rule has given them would go on counting in the series.
+void clearPoints(std::vector<racedata::Team>& teams);
+/// A series adds up whatever stands in these columns.
+void clearOfUnranked(std::vector<racedata::Team>& teams, const TeamColumns& columns);
+
+/// The clubs that have such riders on the list, without results.
+std::vector<racedata::Team> clubsOf(const Work& work, const std::function<bool(const racedata::Rider&)>& counts);
+racedata::Team* teamOf(std::vector<racedata::Team>& teams, const QString& club);
+/// What was found out about some teams goes into the list of all.
+void keep(std::vector<racedata::Team>& teams, const std::vector<racedata::Team>& known);
+void pay(Work& work, std::vector<racedata::Team>& ranked);
+
+/// The race's rule names no scorers in this classification; a former rule may have.
+void withoutScorers(Work& work, TeamRanking ranking);
+/// The report of a classification, and its scorers for the series.
+void addTexts(Work& work, const ScoreLines& lines, TeamRanking ranking);
+
+/// What riders bring their teams.
+enum class Brought { points, times };
+/// By the best riders of each group of categories, once or twice.
+void rankTeamsByGroups(Work& work, Brought brought);
+
+}
