@@ -3,7 +3,6 @@
 #include "challenge/lists/rider_lists.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
@@ -60,6 +59,16 @@ void copyRecords(const HandOff& race, const QString& folder)
     const auto stored = platform::readBytes(joined(race.raceFolder, files::raceRecord));
     platform::writeBytes(
         joined(folder, files::raceRecord), record.writtenInto(stored.value_or(common::RegistreCursa::empty())));
+}
+
+void writeOneByOne(const HandOff& race, const QString& folder)
+{
+    race.oneByOne->riders.write(folder, race.at);
+    const QString clock = joined(folder, clockFile(race.at.serie));
+    if (race.oneByOne->clock)
+        race.oneByOne->clock->write(clock);
+    else
+        common::ClockStart::writeStopped(clock, 5);
 }
 
 void narrowTo(const racedata::EventRace& race, common::RegistreCursa& record)
@@ -177,40 +186,38 @@ QStringList HandOff::write(Extent extent) const
     return write(extent, earlier);
 }
 
+std::optional<platform::Failure> HandOff::fillTables(const QString& folder, Extent extent, Earlier& earlier) const
+{
+    platform::Database screens(joined(folder, files::raceDatabase));
+    const platform::Database race(joined(raceFolder, files::raceDatabase), platform::Database::Mode::readOnly);
+    Transaction transaction(screens);
+    results(race, transaction);
+    std::vector<Rider> standings;
+    std::optional<platform::Failure> withoutGeneral;
+    try {
+        if (extent != Extent::results)
+            earlier.reset();
+        if (hasGeneral)
+            standings = general(transaction, earlier);
+    } catch (const platform::Failure& failure) {
+        withoutGeneral = failure;
+    }
+    racedata::buidarTaula(transaction, shownGeneral);
+    const auto columns = generalColumns();
+    for (Rider& rider : standings)
+        racedata::addRow(transaction, shownGeneral, rider, columns);
+    transaction.commit();
+    return withoutGeneral;
+}
+
 QStringList HandOff::write(Extent extent, Earlier& earlier) const
 {
     const QString folder = installation->folders().transferencia;
     if (!platform::isFolder(folder))
         throw platform::Failure(text::displayFolderMissing.with(folder));
-    std::optional<platform::Failure> withoutGeneral; // then the screens show the race alone
-    {
-        platform::Database screens(joined(folder, files::raceDatabase));
-        const platform::Database race(joined(raceFolder, files::raceDatabase), platform::Database::Mode::readOnly);
-        Transaction transaction(screens);
-        results(race, transaction);
-        std::vector<Rider> standings;
-        try {
-            if (extent != Extent::results)
-                earlier.reset();
-            if (hasGeneral)
-                standings = general(transaction, earlier);
-        } catch (const platform::Failure& failure) {
-            withoutGeneral = failure;
-        }
-        racedata::buidarTaula(transaction, shownGeneral);
-        const auto columns = generalColumns();
-        for (Rider& rider : standings)
-            racedata::addRow(transaction, shownGeneral, rider, columns);
-        transaction.commit();
-    }
-    if (oneByOne) {
-        oneByOne->riders.write(folder, at);
-        const QString clock = joined(folder, clockFile(at.serie));
-        if (oneByOne->clock)
-            oneByOne->clock->write(clock);
-        else
-            common::ClockStart::writeStopped(clock, 5);
-    }
+    const auto withoutGeneral = fillTables(folder, extent, earlier);
+    if (oneByOne)
+        writeOneByOne(*this, folder);
     if (extent == Extent::opening)
         setScreenUp(*this, folder);
     if (extent != Extent::results)

@@ -2,6 +2,7 @@
 #include "challenge/standings/computation.h"
 #include "common/race/race.h"
 #include "common/race/race_clock.h"
+#include "platform/failure.h"
 #include "platform/machine/worker.h"
 #include "racedata/rider.h"
 #include "racedata/track/points_rules.h"
@@ -73,6 +74,8 @@ struct HandOff {
     QStringList write(Extent extent) const;
 
 private:
+    /// Race and general. Gives why the general is missing; then the screens show the race alone.
+    std::optional<platform::Failure> fillTables(const QString& folder, Extent extent, Earlier& earlier) const;
     std::vector<racedata::Rider> general(const platform::Transaction& screens, Earlier& earlier) const;
 };
 
