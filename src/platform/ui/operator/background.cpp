@@ -16,6 +16,18 @@ namespace {
 
 constexpr int patience = 300; // milliseconds
 
+/// Quick work is done before anybody sees it, but the window takes no key from the start.
+ProgressBox* unseenBox(const QString& title, QWidget* window)
+{
+    auto* box = new ProgressBox(title, 100, window->window());
+    box->setWindowModality(Qt::WindowModal);
+    box->setAutoClose(false);
+    box->setAutoReset(false);
+    box->setAttribute(Qt::WA_DontShowOnScreen);
+    box->show();
+    return box;
+}
+
 void appear(QWidget& dialog)
 {
     if (!dialog.testAttribute(Qt::WA_DontShowOnScreen))
@@ -23,6 +35,16 @@ void appear(QWidget& dialog)
     dialog.hide();
     dialog.setAttribute(Qt::WA_DontShowOnScreen, false);
     dialog.show();
+}
+
+void takeAway(ProgressBox& dialog, QWidget* window)
+{
+    const bool hadFocus = dialog.isVisible() && dialog.isActiveWindow();
+    dialog.reset(); // or its own timer would still show it, over whatever comes next
+    dialog.hide();
+    if (hadFocus)
+        returnFocusTo(window);
+    dialog.deleteLater();
 }
 
 }
@@ -37,13 +59,7 @@ void Background::run(
     };
     auto state = std::make_shared<State>();
 
-    auto* dialog = new ProgressBox(title, 100, window->window());
-    dialog->setWindowModality(Qt::WindowModal);
-    dialog->setAutoClose(false);
-    dialog->setAutoReset(false);
-    // Quick work is done before anybody sees it, but the window takes no key from the start.
-    dialog->setAttribute(Qt::WA_DontShowOnScreen);
-    dialog->show();
+    ProgressBox* dialog = unseenBox(title, window);
     QElapsedTimer running;
     running.start();
     // Also when the window goes away: nobody waits for the result then.
@@ -64,12 +80,7 @@ void Background::run(
         }
         look->stop();
         const bool cancelled = state->progress.cancelled();
-        const bool hadFocus = dialog->isVisible() && dialog->isActiveWindow();
-        dialog->reset(); // or its own timer would still show it, over whatever `done` asks
-        dialog->hide();
-        if (hadFocus)
-            returnFocusTo(window);
-        dialog->deleteLater();
+        takeAway(*dialog, window);
         guarded(window, [&] {
             if (state->failure)
                 std::rethrow_exception(state->failure);
