@@ -21,11 +21,12 @@ LapPasses allLaps(const OtherComputer& other, int laps)
     return all;
 }
 
-std::vector<int> bibsOf(const std::vector<Rider>& riders)
+template <class Entry>
+std::vector<int> bibsOf(const std::vector<Entry>& entries, int Entry::*dorsal = &Entry::dorsal)
 {
     std::vector<int> bibs;
-    for (const Rider& rider : riders)
-        bibs.push_back(rider.dorsal);
+    for (const Entry& entry : entries)
+        bibs.push_back(entry.*dorsal);
     return bibs;
 }
 
@@ -102,6 +103,7 @@ void LinkDesk::showPasses()
 void LinkDesk::compare()
 {
     const OtherComputer other = secondComputer();
+    comparedHere_.reset();
     Q_EMIT wanted(Shown::comparison);
     const int lap = desk.race.voltaVista();
     const bool single = desk.race.options().singleEntry;
@@ -110,7 +112,9 @@ void LinkDesk::compare()
     };
     const auto show = [this, lap, single](const LapPasses& there) {
         desk.race.catchUp();
-        comparison_ = comparaPassos(desk.race.book().lap(lap), there);
+        const LapPasses& here = desk.race.book().lap(lap);
+        comparison_ = comparaPassos(here, there);
+        comparedHere_ = bibsOf(here, &DadesPas::Dorsal);
         if (single)
             comparison_.onlyHere = comparison_.onlyThere = {};
         selectedThere = {};
@@ -123,6 +127,16 @@ void LinkDesk::compare()
             selectedThere = {};
             Q_EMIT comparisonFailed(failure);
         });
+}
+
+bool LinkDesk::isComparisonOutdated() const
+{
+    if (!comparedHere_)
+        return false;
+    const std::vector<int> here = bibsOf(desk.race.book().lap(desk.race.voltaVista()), &DadesPas::Dorsal);
+    const auto hasCome = [&](const OneSidedPass& missing) { return std::ranges::count(here, missing.dorsal) > 0; };
+    return std::ranges::mismatch(*comparedHere_, here).in1 != comparedHere_->end()
+        || std::ranges::any_of(comparison_.onlyThere, hasCome);
 }
 
 void LinkDesk::compareClassifications()

@@ -60,6 +60,9 @@ public:
     void correctThere(const std::function<void(const OtherComputer&)>& correct);
     ComparedPass selectedThere; ///< in the comparison; its number is 0 while nothing is
     const PassComparison& comparison() const { return comparison_; }
+    /// Bibs that were compared have changed here since, or one that was missing has come. Other passes behind them make
+    /// no difference.
+    bool isComparisonOutdated() const;
 
     // ---- What goes on by itself
 
@@ -101,6 +104,7 @@ private:
 
     Links links_;
     PassComparison comparison_;
+    std::optional<std::vector<int>> comparedHere_; ///< the bibs of this computer; nothing while those there are read
     bool sendsLaps_ = false;
     bool isSending_ = false;
     bool sendsAgain_ = false;

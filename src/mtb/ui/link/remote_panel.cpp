@@ -132,10 +132,11 @@ void RemotePanel::showEvent(QShowEvent*)
     readAnotherLap();
 }
 
-/// The lap that is compared is always the one on the left.
+/// The lap that is compared is always the one on the left, as it stands there.
 void RemotePanel::readAnotherLap()
 {
-    if (isVisible() && link_.isLinked() && desk_.race.voltaVista() != lap_)
+    const bool isOutdated = views_->currentIndex() == int(Shown::comparison) && link_.isComparisonOutdated();
+    if (isVisible() && link_.isLinked() && (desk_.race.voltaVista() != lap_ || isOutdated))
         read();
 }
 
@@ -222,7 +223,6 @@ QWidget* RemotePanel::comparisonView()
     const auto insert = [this] {
         insertMissing(desk_.race, desk_.race.voltaVista(), link_.comparison());
         desk_.classify();
-        link_.compare();
     };
     lists->addWidget(desk_.window.commands().button(Command("Command41", text::insertBibs, insert).when([this] {
         return !link_.comparison().onlyThere.empty() && lap_ == desk_.race.voltaVista();

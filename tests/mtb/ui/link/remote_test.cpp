@@ -100,6 +100,11 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     rideThere({"1 10:00", "4 10:00", "2 10:10", "3 10:20"});
     menu("Command16");
     test::waitUntil([&] { return shown("Text11") == "BE"; });
+    const auto lap = racedata::LapFiles(event_->folder(), 1, 1).lap(1);
+    LapPasses passes = lap.read();
+    std::swap(passes[0].Dorsal, passes[1].Dorsal);
+    lap.rewrite(passes);
+    test::waitUntil([&] { return shown("Text11").trimmed() == "2 Errors"; });
     test::press(Qt::Key_Escape);
     EXPECT_FALSE(window_->findChild<QLabel*>("Text11")->isVisible()) << "it holds no longer";
 
