@@ -2,10 +2,12 @@
 
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
+#include "mtb/classification/later_changes.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
 #include "platform/attempted.h"
+#include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
@@ -17,19 +19,19 @@ using platform::attempted;
 
 namespace {
 
-std::vector<Rider> withResults(const LapRace& race, const Field& field, const LapBook& book, const TimedRace& timed)
+std::vector<Rider> withResults(
+    common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     std::vector<Rider> riders = field.riders();
-    calculaResultatsVoltes(riders, book, timed, race.options());
-    const common::Sport sport = race.race().installation().sport();
+    calculaResultatsVoltes(riders, book, timed, options);
     if (sport == common::Sport::triathlon || sport == common::Sport::duathlon)
-        tempsParcials(riders, book, timed, race.options());
+        tempsParcials(riders, book, timed, options);
     return riders;
 }
 
 std::vector<Rider> withResults(const LapRace& race)
 {
-    return withResults(race, race.field(), race.book(), race.timed());
+    return withResults(race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options());
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -38,6 +40,12 @@ void writeRenewable(const LapRace& race, const QString& name, const QStringList&
     const QString path = race.race().file(name);
     if (const QByteArray bytes = platform::bytesOf(lines); platform::readBytes(path) != bytes)
         platform::writeRenewable(path, bytes);
+}
+
+/// A points race is ranked by these.
+void storeLapsLost(platform::Transaction& transaction)
+{
+    transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
 }
 
 /// Screens watch this file: there is a new classification, of the finish, and of which lap.
@@ -89,6 +97,7 @@ QStringList Classification::faClasificacio(Copies copies)
 {
     QHash<int, int> categoryPlaces;
     try {
+        racedata::forgetResultsOfLaps(race_.race());
         race_.catchUp();
         Placing placing(race_, filters_, withResults(race_));
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
@@ -191,16 +200,24 @@ void Classification::actualitzaMasterPas()
 }
 
 /// Their rows are made anew, without places: the classifications of the event give those.
-void Classification::storeEveryRace()
+void Classification::storeEveryRace(platform::Transaction& transaction) const
 {
-    common::Race& event = race_.race();
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        for (int number = 1; number <= race_.timed().setup.races; ++number) {
-            const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
-            const Field field(transaction, timed);
-            field.storeResults(transaction, withResults(race_, field, LapBook(timed.files), timed));
-        }
-    });
+    const common::Race& event = race_.race();
+    const LapOptions options = LapOptions::read(event);
+    for (int number = 1; number <= race_.timed().setup.races; ++number) {
+        const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
+        const Field field(transaction, timed);
+        field.storeResults(transaction,
+            withResults(event.installation().sport(), field, LapBook(timed.files), timed, options.fittedTo(timed)));
+    }
+}
+
+void Classification::endResults(platform::Transaction& transaction) const
+{
+    transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
+    if (LapOptions::read(race_.race()).noClasVoltaPerduda)
+        racedata::esborraCorredorsDoblats(transaction, tables::riders);
+    racedata::noteResultsOfLaps(transaction);
 }
 
 QStringList Classification::desaTancament()
@@ -213,24 +230,54 @@ QStringList Classification::desaTancament()
     view_ = {};
     filters_.competicio.clear();
     actualitzaMasterPas();
-    if (race_.timed().isSplit())
-        storeEveryRace();
-    // A points race is ranked by these laps, so they come before its last places.
-    event.store(common::Change::finishes, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        if (race_.timed().isSplit())
+            storeEveryRace(transaction);
+        storeLapsLost(transaction); // before the last places
     });
     if (!race_.timed().isSplit())
         complaints += faClasificacio(Copies::ofTheLap);
     attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
 
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
-        if (race_.options().noClasVoltaPerduda)
-            racedata::esborraCorredorsDoblats(transaction, tables::riders);
-    });
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) { endResults(transaction); });
     attempted(complaints, [&] { racedata::countRiders(event); });
     attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
     return complaints;
+}
+
+bool Classification::takeLaterChanges()
+{
+    common::Race& event = race_.race();
+    platform::Transaction transaction(event.database());
+    const auto riders = [&] { return racedata::readRows<Rider>(transaction, tables::riders); };
+    const std::vector<Rider> then = racedata::resultsOfLaps(transaction);
+    if (then.empty())
+        return false;
+    const std::vector<Rider> stored = riders();
+    storeEveryRace(transaction);
+    storeLapsLost(transaction);
+    endResults(transaction);
+    const std::vector<Rider> now = riders();
+    const auto changed = withLaterChanges(stored, then, now, racedata::racesToClassify(event));
+    if (!changed)
+        return false;
+    racedata::changeRows(transaction, tables::riders, now, *changed);
+    transaction.commit();
+    event.notify(common::Change::finishes);
+    return true;
+}
+
+void followLaterChanges(common::Race& event)
+{
+    if (!racedata::hasFieldOfLapsChanged(event) || racedata::resultsOfLaps(event.database()).empty())
+        return;
+    try {
+        LapRace race(event);
+        if (race.complaint().isEmpty() && Classification(race).takeLaterChanges())
+            racedata::noteFieldOfLaps(event);
+    } catch (const platform::Failure&) {
+        // The classification says that the results are old, and the console what is wrong.
+    }
 }
 
 }

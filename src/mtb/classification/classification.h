@@ -39,6 +39,9 @@ public:
 
     /// The work of leaving the console, for every race of the event. Returns what `faClasificacio` does.
     QStringList desaTancament();
+    /// The same once more for riders and groups that have changed since. What was corrected by hand stays; false when
+    /// both cannot be had, and nothing is stored then.
+    bool takeLaterChanges();
 
 Q_SIGNALS:
     /// `standings()` is new.
@@ -50,7 +53,8 @@ private:
     void beginRace();
     Filters filtersFor(const View& view) const;
     void posaLlocsPassos(const QHash<int, int>& categoryPlaces);
-    void storeEveryRace();
+    void storeEveryRace(platform::Transaction& transaction) const;
+    void endResults(platform::Transaction& transaction) const;
 
     LapRace& race_;
     View view_;
@@ -58,5 +62,9 @@ private:
     Standings standings_;
     QStringList finishing_;
 };
+
+/// Before an event is classified whose console may have been left long ago. Does nothing for any other, nor while a
+/// console is open on another computer.
+void followLaterChanges(common::Race& event);
 
 }

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "racedata/backups.h"
 #include "racedata/timing/lap_files.h"
 #include "racedata/timing/lap_setup.h"
 
@@ -12,6 +13,7 @@ namespace racedata {
 namespace {
 
 const QString checksumName = "voltesCronometrades.dat";
+const QString resultsTable = "masterVoltes";
 
 QString checksumOfField(const common::Race& race)
 {
@@ -39,6 +41,25 @@ bool hasFieldOfLapsChanged(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
     return kept && kept->value(0) != checksumOfField(race);
+}
+
+void noteResultsOfLaps(platform::Transaction& transaction)
+{
+    copiaSeguretatTaula(transaction, tables::riders, resultsTable);
+}
+
+void forgetResultsOfLaps(common::Race& race)
+{
+    if (!race.database().hasTable(resultsTable))
+        return;
+    platform::Transaction transaction(race.database());
+    transaction.run("DROP TABLE IF EXISTS " + resultsTable);
+    transaction.commit();
+}
+
+std::vector<Rider> resultsOfLaps(const platform::Database& race)
+{
+    return race.hasTable(resultsTable) ? readRows<Rider>(race, resultsTable) : std::vector<Rider>();
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/rider.h"
 
 /// The console of a lap race works the riders' results out from the laps. They depend on who carried which bib then, in
 /// which category, and on the laps and starts of the groups. So the race keeps a checksum of these, and a later change
@@ -11,5 +12,12 @@ void noteFieldOfLaps(const common::Race& race);
 
 /// False for a race that has kept no checksum.
 bool hasFieldOfLapsChanged(const common::Race& race);
+
+/// The riders as the laps alone have left them, by which later corrections can be told.
+void noteResultsOfLaps(platform::Transaction& transaction);
+/// As long as a console stores results itself.
+void forgetResultsOfLaps(common::Race& race);
+/// Nobody unless a console was left, and none has been opened since.
+std::vector<Rider> resultsOfLaps(const platform::Database& race);
 
 }

@@ -7,9 +7,11 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
+#include "racedata/timing/lap_field.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "road/arrival_book.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -341,6 +343,105 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
     EXPECT_EQ(std::pair(event_->record().inscrits, event_->record().classificats), std::pair(3, 1));
     EXPECT_EQ(platform::readBytes(event_->file("002Seguro Sortida volta.vts")),
         platform::readBytes(event_->file("002volta.vts")).value());
+}
+
+class LeftLapRace : public LapClassification {
+protected:
+    /// Who carries the bib, and what he has: "laps behind, time".
+    QString resultOf(int dorsal) const
+    {
+        const Rider rider = stored(dorsal);
+        return QString("%1 %2").arg(rider.voltes).arg(rider.temps);
+    }
+
+    void correctFinish(const std::function<void(racedata::Arrivals&)>& correct) const
+    {
+        road::ArrivalBook(event_, 0).store({}, correct);
+    }
+
+    bool isFollowed() const
+    {
+        const common::Race elsewhere(installation(), event_->folder());
+        followLaterChanges(*event_);
+        return !racedata::hasFieldOfLapsChanged(elsewhere);
+    }
+};
+
+TEST_F(LeftLapRace, FollowsItsRidersAndLeavesWhatWasCorrectedByHand)
+{
+    rideTwoGroups();
+    classification_->desaTancament();
+    EXPECT_EQ(resultOf(4), "1 00:30:02");
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaTemps(stored(2).id, at("29:00"));
+        arrivals.posaPenalTemps(stored(1).id, "00:00:30");
+        arrivals.retiraCorredor(6, 1);
+    });
+    run("UPDATE master SET categoria='SUB21' WHERE dorsal=4");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(resultOf(4), "0 00:28:02");
+    EXPECT_EQ(resultOf(2), "0 00:29:00");
+    EXPECT_EQ(stored(1).penalTemps, "00:00:30");
+    EXPECT_EQ(stored(6).retirat, Status::withdrawn);
+
+    run("UPDATE master SET dorsal=CASE dorsal WHEN 1 THEN 7 ELSE 1 END WHERE dorsal IN (1,7)");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(std::pair(resultOf(1), stored(7).retirat), std::pair(QString("0 00:30:00"), Status::notArrived));
+
+    run("UPDATE master SET categoria='SUB21' WHERE dorsal=2");
+    EXPECT_FALSE(isFollowed()) << "nobody knows what his time would be";
+    EXPECT_EQ(resultOf(2), "0 00:29:00");
+}
+
+TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
+{
+    start(4, twoGroups());
+    set(&LapOptions::withoutTimes, true);
+    ride("1@10:00 2@10:00 4@10:00 | 1@20:00 2@20:00 4@20:00 | 4@30:00 2@30:00 1@30:00");
+    classification_->desaTancament();
+    const auto arrived = [this] {
+        QStringList bibs;
+        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
+            bibs << QString::number(rider.dorsal);
+        return bibs.join(u' ');
+    };
+    run("UPDATE master SET dorsal=6-dorsal WHERE dorsal IN (2,4)");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(arrived(), "4 2 1");
+    EXPECT_EQ(stored(4).categoria, "SUB23");
+
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(1).id, stored(4).id); });
+    run("UPDATE master SET categoria='SUB23' WHERE dorsal=1");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(arrived(), "1 4 2");
+    run("UPDATE master SET dorsal=6-dorsal WHERE dorsal IN (2,4)");
+    EXPECT_FALSE(isFollowed());
+    EXPECT_EQ(arrived(), "1 2 4") << "each has kept his place";
+}
+
+TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
+{
+    start(3, twoGroups(2));
+    ride("1@10:00 | 1@20:00 | 1@30:00");
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("3@11:00 | 3@21:00");
+    classification_->desaTancament();
+    const auto shorten = [this](int laps) {
+        racedata::LapSetup setup = twoGroups(2);
+        for (racedata::LapGroup& group : setup.groups)
+            group.voltes -= laps;
+        racedata::gravasortida(*event_, setup, false, racedata::ownLapSetup(*event_));
+    };
+    shorten(1);
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(std::pair(resultOf(1), resultOf(3)), std::pair(QString("0 00:20:00"), QString("0 00:11:00")));
+
+    open();
+    classification_->faClasificacio();
+    shorten(0);
+    EXPECT_FALSE(isFollowed());
+    EXPECT_EQ(resultOf(1), "0 00:20:00");
 }
 
 }

@@ -4,6 +4,7 @@
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 #include "challenge/ui/standings/form_clas_challenges.h"
 #include "common/ui/small_programs.h"
+#include "mtb/classification/classification.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "results/exports/result_workbooks.h"
@@ -24,19 +25,19 @@ using common::Job;
 
 namespace {
 
-/// What a track meeting is classified by comes from its events.
-std::function<void()> eventsOf(const std::shared_ptr<common::Race>& race)
+/// What a track meeting is classified by comes from its events, and that of a lap race from its laps.
+std::function<void()> sourcesOf(const std::shared_ptr<common::Race>& race)
 {
-    if (!race->isTrackMeeting())
-        return {};
-    return [race] { track::classifyMeeting(track::Meeting(race)); };
+    if (race->isTrackMeeting())
+        return [race] { track::classifyMeeting(track::Meeting(race)); };
+    return [race] { mtb::followLaterChanges(*race); };
 }
 
 template <results::FormClassificacions::Opens opens>
 common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const common::Handover&)
 {
-    const auto prepare = eventsOf(race);
+    const auto prepare = sourcesOf(race);
     return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, prepare);
 }
 

@@ -1,5 +1,6 @@
 #include "shell/ui/main/job_windows.h"
 
+#include "mtb/lap_fixture.h"
 #include "platform/files/paths.h"
 #include "shell/example_race.h"
 #include "shell/jobs.h"
@@ -43,6 +44,22 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
             window->close();
             EXPECT_FALSE(window->isVisible());
         }
+}
+
+using LapRaceJobs = mtb::TimedLapEvent;
+
+TEST_F(LapRaceJobs, TheClassificationFollowsARiderWhoHasChangedCategorySinceTheTiming)
+{
+    start(3, twoGroups());
+    ride("1@10:00 2@10:05 3@13:00 | 1@20:00 2@20:05 3@23:00 | 1@30:00 2@30:05");
+    classification_->desaTancament();
+    run("UPDATE master SET categoria='SUB21' WHERE dorsal=2");
+    const std::unique_ptr<common::JobWindow> window(
+        jobWindows().at(common::Job::classifications)(event_, {}, nullptr, {}));
+    test::show(*window);
+    test::waitUntil([this] { return stored(2).clasificacio == 1; });
+    EXPECT_EQ(stored(2).tempsTotal, "00:18:05");
+    EXPECT_EQ(window->said(), "");
 }
 
 }
