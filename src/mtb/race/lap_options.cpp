@@ -54,11 +54,15 @@ LapOptions LapOptions::read(const common::Race& race)
     return options;
 }
 
-void LapOptions::write(const common::Race& race) const
+void LapOptions::write(const common::Race& race, const TimedRace& timed) const
 {
+    const LapOptions stored = read(race);
+    const LapOptions fitted = stored.fittedTo(timed);
+    const auto forAllRaces
+        = [&](bool LapOptions::*option) { return this->*option == fitted.*option ? stored.*option : this->*option; };
     QStringList lines(sourceLine + 1);
     for (const auto& [line, option] : ticks)
-        lines[line] = platform::numberLine(this->*option);
+        lines[line] = platform::numberLine(forAllRaces(option));
     lines[byLapsLine] = singleEntry ? "False" : "True";
     lines[singleEntryLine] = singleEntry ? "True" : "False";
     lines[resultsScreenLine] = platform::numberLine(int(resultsScreen));
@@ -67,7 +71,7 @@ void LapOptions::write(const common::Race& race) const
 
     platform::FileSet others;
     others.add(race.file(shortestLapFile), {shortestLapText(tempsMinimVolta)});
-    others.add(race.file(lostLapFile), {platform::numberLine(noClasVoltaPerduda)});
+    others.add(race.file(lostLapFile), {platform::numberLine(forAllRaces(&O::noClasVoltaPerduda))});
     others.putInPlace();
 }
 

@@ -22,7 +22,8 @@ struct LapOptions {
     common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
 
     static LapOptions read(const common::Race& race);
-    void write(const common::Race& race) const;
+    /// What `timed` has no use for stays stored as the other races of the event need it.
+    void write(const common::Race& race, const TimedRace& timed) const;
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }

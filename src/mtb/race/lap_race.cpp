@@ -189,7 +189,7 @@ void LapRace::setOptions(const LapOptions& options)
         earlierLap_.reset();
     Q_EMIT settingsChanged();
     tellPasses();
-    options_.write(race_);
+    options_.write(race_, timed());
 }
 
 void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)

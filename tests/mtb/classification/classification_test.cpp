@@ -444,4 +444,17 @@ TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
     EXPECT_EQ(resultOf(1), "0 00:20:00");
 }
 
+TEST_F(LeftLapRace, ARaceOfOneLapLeavesTheOptionsOfTheOthers)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups[1].voltes = 1;
+    start(4, setup);
+    set(&LapOptions::classifiesAll, true);
+    ride("1@10:00 4@15:00 | 1@20:00 | 1@30:00");
+    race_->carregaCursa(2);
+    set(&LapOptions::thousandths, true);
+    classification_->desaTancament();
+    EXPECT_EQ(resultOf(4), "2 00:15:00");
+}
+
 }
