@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
+#include "racedata/entries/clubs.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -52,6 +53,7 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
 {
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("CREATE TABLE " + quotedName(backup) + " AS SELECT * FROM " + quotedName(table));
+    endSwapIn(transaction, backup, table);
     noteOrigin(transaction, table, backup);
 }
 
@@ -66,6 +68,7 @@ QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString
     const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
     transaction.run(
         "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
+    forgetSwap(transaction, table);
     return returning.isEmpty() ? QString() : text::bibsAreBack.with(returning.join(", "));
 }
 
@@ -102,6 +105,9 @@ void buidarTaula(platform::Transaction& transaction, const QString& table, const
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("ALTER TABLE " + quotedName(table) + " RENAME TO " + quotedName(backup));
     transaction.run(made);
+    endSwapIn(transaction, backup, table);
+    if (!swapFollowsBibs(transaction, table)) // the rows will be others'
+        forgetSwap(transaction, table);
     noteOrigin(transaction, table, backup);
     for (const QString& index : indexes)
         transaction.run(index);

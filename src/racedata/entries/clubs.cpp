@@ -1,6 +1,9 @@
 #include "racedata/entries/clubs.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
@@ -19,6 +22,8 @@ const ColumnOf<Rider>& columnOf(TeamText which)
 {
     return *findColumn<Rider>(which == TeamText::club ? "club" : "publicitat");
 }
+
+enum class TeamsBy { bib, row };
 
 QString keyOf(const Rider& rider, TeamsBy by)
 {
@@ -44,6 +49,23 @@ std::optional<QString> takeOf(const Rider& rider, SavedTexts& texts)
         if (const auto found = texts.find(keyOf(rider, by)); found != texts.end() && !found->isEmpty())
             return found->takeFirst();
     return {};
+}
+
+std::vector<Rider> ridersWith(const platform::Database& database, const QString& table, TeamText which)
+{
+    return readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", columnOf(which).name}), "ORDER BY id");
+}
+
+/// Who still has what was put in gets back what is saved for him.
+void giveOwnTexts(std::vector<Rider>& riders, TeamText which, const QString& path, const QString& substitutes)
+{
+    const auto member = std::get<QString Rider::*>(columnOf(which).member);
+    SavedTexts saved = savedTexts(path), replaced = savedTexts(substitutes);
+    for (Rider& rider : riders) {
+        const auto own = takeOf(rider, saved), instead = takeOf(rider, replaced);
+        if (own && instead && clubKey(*instead) == clubKey(rider.*member))
+            rider.*member = *own;
+    }
 }
 
 }
@@ -84,24 +106,22 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
 }
 
-void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, TeamsBy by,
-    const QString& path, const QString& substitutes)
+bool swapFollowsBibs(const platform::Database& database, const QString& table)
 {
-    SavedTexts saved, replaced;
-    if (!substitutes.isEmpty()) {
-        saved = savedTexts(path);
-        replaced = savedTexts(substitutes);
-    }
+    const bool isRace = platform::nameOf(database.path()).compare(files::raceDatabase, Qt::CaseInsensitive) == 0;
+    return isRace && table == tables::riders;
+}
+
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,
+    const QString& substitutes)
+{
+    std::vector<Rider> riders = ridersWith(database, table, which);
+    if (!substitutes.isEmpty())
+        giveOwnTexts(riders, which, path, substitutes);
+    const TeamsBy by = swapFollowsBibs(database, table) ? TeamsBy::bib : TeamsBy::row;
     QStringList lines;
-    const auto& column = columnOf(which);
-    for (const Rider& rider :
-        readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", column.name}), "ORDER BY id")) {
-        QString text = std::get<QString>(valueOf(rider, column));
-        const auto real = takeOf(rider, saved), instead = takeOf(rider, replaced);
-        if (real && instead && clubKey(*instead) == clubKey(text))
-            text = *real;
-        lines.append(keyOf(rider, by) + u',' + text);
-    }
+    for (const Rider& rider : riders)
+        lines.append(keyOf(rider, by) + u',' + std::get<QString>(valueOf(rider, columnOf(which))));
     platform::writeLines(path, lines);
 }
 
@@ -121,12 +141,43 @@ QStringList filesPerDorsal(TeamText which)
                                    : QStringList{"Publicitat.txt", "Publicitat canviada.txt"};
 }
 
-QStringList filesOfMaster(TeamText which, const QString& master)
+QStringList filesOfSwap(const platform::Database& database, const QString& table, TeamText which)
 {
     QStringList files = filesPerDorsal(which);
-    for (QString& file : files)
-        file.prepend(master + u' ');
+    if (!swapFollowsBibs(database, table))
+        for (QString& file : files)
+            file.prepend(table + u' ');
     return files;
+}
+
+void endSwapIn(platform::Transaction& transaction, const QString& copy, const QString& table)
+{
+    const QString folder = platform::folderOf(transaction.database().path());
+    for (const TeamText which : {TeamText::club, TeamText::publicitat}) {
+        const QStringList files = filesOfSwap(transaction, table, which);
+        const QString own = platform::joined(folder, files[0]), substitutes = platform::joined(folder, files[1]);
+        if (!platform::exists(own))
+            continue;
+        transaction.run("CREATE INDEX whileSwapping ON " + platform::quotedName(copy) + " (id)");
+        if (platform::exists(substitutes)) {
+            const std::vector<Rider> swapped = ridersWith(transaction, copy, which);
+            std::vector<Rider> riders = swapped;
+            giveOwnTexts(riders, which, own, substitutes);
+            changeRows(transaction, copy, swapped, riders, {&columnOf(which)});
+        } else {
+            posaPerDorsal(transaction, copy, which, own); // an older swap has not noted what it put in
+        }
+        transaction.run("DROP INDEX whileSwapping");
+    }
+}
+
+void forgetSwap(platform::Transaction& transaction, const QString& table)
+{
+    const QString folder = platform::folderOf(transaction.database().path());
+    QStringList files = filesOfSwap(transaction, table, TeamText::club);
+    files += filesOfSwap(transaction, table, TeamText::publicitat);
+    files.removeIf([&](const QString& file) { return !platform::exists(platform::joined(folder, file)); });
+    platform::removeTogether(transaction, files);
 }
 
 }

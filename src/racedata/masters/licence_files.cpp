@@ -4,10 +4,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/tables/former_files.h"
 #include "platform/text/codepage.h"
 #include "racedata/backups.h"
-#include "racedata/entries/clubs.h"
 #include "racedata/entries/registration.h"
 #include "racedata/masters/licence_lines.h"
 #include "racedata/texts.h"
@@ -186,8 +184,6 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
     if (!fill(transaction, file, reached))
         return {};
     anotaData(transaction, source.columnaData);
-    for (const TeamText swapped : {TeamText::club, TeamText::publicitat}) // of rows that are others' now
-        platform::removeTogether(transaction, filesOfMaster(swapped, source.table));
     transaction.commit();
 
     LoadedMaster loaded{file.riders(), {}};

@@ -16,9 +16,7 @@ using racedata::Rider;
 int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders)
 {
     const QString column = which == racedata::TeamText::club ? "club" : "publicitat";
-    const auto by = table.isRace() ? racedata::TeamsBy::bib : racedata::TeamsBy::row;
-    const QStringList files
-        = table.isRace() ? racedata::filesPerDorsal(which) : racedata::filesOfMaster(which, table.name());
+    const QStringList files = racedata::filesOfSwap(table.database(), table.name(), which);
     const QString folder = platform::folderOf(table.database().path());
     const QString real = platform::joined(folder, files[0]), swappedIn = platform::joined(folder, files[1]);
     const bool isSwapped = platform::exists(real);
@@ -30,7 +28,7 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
         platform::changeTogether(transaction, files);
         // Names that were put right since the last swap count too. An older one has not noted which it put in.
         if (!isSwapped || platform::exists(swappedIn))
-            desaPerDorsal(transaction, table.name(), which, by, real, swappedIn);
+            desaPerDorsal(transaction, table.name(), which, real, swappedIn);
         if (swap == TeamSwap::restore) {
             changed = posaPerDorsal(transaction, table.name(), which, real);
             return platform::removeTogether(transaction, files);
@@ -43,7 +41,7 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
                 changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
                     racedata::Condition::equal("nacio", nation.key()));
         }
-        desaPerDorsal(transaction, table.name(), which, by, swappedIn);
+        desaPerDorsal(transaction, table.name(), which, swappedIn);
         if (!isSwapped && changed == 0) // else names that are old by then could be restored
             platform::removeTogether(transaction, files);
     });

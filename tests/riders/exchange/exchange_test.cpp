@@ -460,13 +460,19 @@ TEST_F(ExchangeTest, MailsHaveNinetyRealAddresses)
     EXPECT_EQ(batches[2], QStringList({"181@example.org", "182@example.org"}));
 }
 
-TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwap)
+TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
 {
     const QString before = shown("club");
     for (const TeamSwap swap : {TeamSwap::nation, TeamSwap::federation, TeamSwap::restore}) {
         swapTeams(RiderTable(race_), racedata::TeamText::club, swap, installation().folders());
         EXPECT_EQ(shown("club") == before, swap == TeamSwap::restore);
+        if (swap == TeamSwap::nation)
+            RiderTable(race_).store(
+                [](Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     }
+    RiderTable(race_).store(
+        [](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::manualBackup); });
+    EXPECT_EQ(shown("club"), before);
 }
 
 TEST_F(ExchangeTest, ClubsThatWereGivenSinceTheLastSwapComeBack)
@@ -509,6 +515,40 @@ TEST_F(ExchangeTest, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
     }
     swap(TeamSwap::restore);
     EXPECT_EQ(clubs(), others) << "older files name them by their bibs";
+}
+
+TEST_F(ExchangeTest, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHisOwnClub)
+{
+    const QString name = "MasterTarvenca";
+    const auto masters = std::make_shared<racedata::Masters>(installation());
+    const RiderTable table(masters, name, name);
+    const auto swap = [&](TeamSwap how) { swapTeams(table, racedata::TeamText::club, how, installation().folders()); };
+    const auto load = [&](const QStringList& names) {
+        QStringList lines;
+        for (const QString& each : names)
+            lines.append(QString("C;x;CHIP;;%1;;PUIG;;16;43;4%1;;C.C. %1;;;ESP20100305;;a@b.cat;600;1").arg(each));
+        platform::writeLines(file(), lines);
+        const auto& source = *racedata::licenceSource(name);
+        carregaFitxerLlicencies(masters->path(), racedata::LicenceFile::read(file(), source, {2026}));
+    };
+    QString steps = "blsu"; // u: back to the real clubs
+    do {
+        SCOPED_TRACE(steps.toStdString());
+        load({"ANNA", "JOAN", "PERE"});
+        load({"MARC", "NURIA"});
+        for (const QChar step : steps + u'u') {
+            if (step == u'b')
+                table.store(
+                    [&](Transaction& t) { racedata::recuperaCopiaSeguretat(t, name, racedata::automaticBackup); });
+            else if (step == u'l')
+                load({"PAU", "QUIM", "ROSA", "TONI"});
+            else if (step == u's')
+                swap(TeamSwap::federation);
+            else if (platform::exists(platform::joined(platform::folderOf(masters->path()), name + " clubs.txt")))
+                swap(TeamSwap::restore);
+        }
+        EXPECT_EQ(shown("club<>'C.C. '||nom", &masters->database(), name).remove("0").remove("; "), "");
+    } while (std::next_permutation(steps.begin(), steps.end()));
 }
 
 TEST_F(ExchangeTest, ASwapWithoutEffectKeepsNoClubsThatGrowOld)

@@ -180,7 +180,7 @@ TEST_F(Teams, EachRiderOfASharedBibGetsHisOwnClubBack)
         posaCamp(transaction, "master", "dorsal", 0, {"id<4", {}});
         posaCamp(transaction, "master", "club", "Vallverd, S.L.", Condition::rider(2));
         const auto before = ridersOf(*race);
-        desaPerDorsal(transaction, "master", TeamText::club, TeamsBy::bib, path);
+        desaPerDorsal(transaction, "master", TeamText::club, path);
         posaCamp(transaction, "master", "club", "ESP");
         EXPECT_EQ(posaPerDorsal(transaction, "master", TeamText::club, path), 4);
         EXPECT_EQ(ridersOf(*race), before);
