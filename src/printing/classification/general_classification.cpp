@@ -28,12 +28,12 @@ QString prize(const RiderRow& row)
 
 QString behind(const RiderRow& row)
 {
-    return row.number > 1 ? " a" : "";
+    return show::beginsGaps(row) ? "" : " a";
 }
 
 QString timeOrGap(const RiderRow& row)
 {
-    return row.number == 1 || isUntimed(row.race) ? show::time(row) : show::gap(row);
+    return show::beginsGaps(row) || isUntimed(row.race) ? show::time(row) : show::gap(row);
 }
 
 QString timeGapOrWord(const RiderRow& row)

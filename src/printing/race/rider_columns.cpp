@@ -168,6 +168,12 @@ QString gapUnit(const RiderRow& row)
     return row.rider.Unitats;
 }
 
+bool beginsGaps(const RiderRow& row)
+{
+    const bool hasGap = !(row.rider.diferencia + row.rider.Unitats).trimmed().isEmpty();
+    return row.number == 1 || (hasRiddenHeat(row.first, row.race) && !hasGap);
+}
+
 bool isInTimeOfFirst(const RiderRow& row)
 {
     return row.number > 1 && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race)

@@ -62,6 +62,8 @@ QString laps(const RiderRow& row);
 QString points(const RiderRow& row);
 QString gap(const RiderRow& row);
 QString gapUnit(const RiderRow& row);
+/// His time stands where others have their gap. Who has ridden a heat comes before him without either.
+bool beginsGaps(const RiderRow& row);
 bool isInTimeOfFirst(const RiderRow& row);
 }
 

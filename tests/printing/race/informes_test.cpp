@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/finished_race.h"
+#include "printing/race/two_columns.h"
 #include "support/reading/expected_files.h"
 
 namespace printing {
@@ -113,11 +114,13 @@ TEST_F(Informes, WhoHasRiddenAHeatHasAPlaceAndNoTime)
     ClassifiedRace race = this->race({RaceType::contrarrellotgeGrups, RaceCategory::elitesSub23, 4});
     for (racedata::Rider& rider : race.riders) {
         rider.diferencia.clear();
+        rider.Unitats.clear();
         if (rider.clasificacio <= 2)
             rider.tempsTotal = "00:00:00";
     }
-    for (const Report report : {Report::general, Report::uci}) {
-        const QStringList lines = informesDe(race).lines(report);
+    const LotInformes lot = informesDe(race);
+    for (const QStringList& lines : {lot.lines(Report::general), lot.lines(Report::uci), lot.lines(Report::premis),
+             lot.lines(Report::resum), llistatDosColumnes(race, race.riders, 4)}) {
         EXPECT_EQ(lines.filter("--:--:--").size(), 2) << lines.join(u'\n').toStdString();
         EXPECT_EQ(lines.filter(race.riders.back().tempsTotal).size(), 1);
     }
