@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
 
@@ -63,7 +64,9 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     , table_(table)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    if (std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts"} + filesOfTeams(),
+    if (std::ranges::any_of(
+            QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts", roundsOf(table) + "*.txt"}
+                + filesOfTeams(),
             [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
         before_ = readStarters(riders, table);
 }
@@ -78,6 +81,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     EmptiedPlaces emptied;
     if (table_ != tables::riders) {
         moveSprints(riders_, sprintFileOf(table_), moves, emptied);
+        moveRounds(riders_, table_, moves);
     } else {
         movePasses(riders_, moves, emptied);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own

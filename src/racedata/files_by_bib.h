@@ -6,8 +6,8 @@
 namespace racedata {
 
 /// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,
-/// the captured times of a time trial, clubs that were swapped. Notes who carries which before the riders change, so
-/// that each of them keeps what is his under another bib.
+/// the rounds of a track tournament, the captured times of a time trial, clubs that were swapped. Notes who carries
+/// which before the riders change, so that each of them keeps what is his under another bib.
 ///
 /// The laps of a lap race stay with the bib that was read at the line, and so do its sprints.
 class FilesByBib {
@@ -15,8 +15,8 @@ public:
     /// Of the registration list, or of an event of the track, where riders have bibs of their own.
     explicit FilesByBib(platform::Transaction& riders, const QString& table = tables::riders);
 
-    /// After the change, before its commit. A Failure when somebody with a place is left without a bib. Says which
-    /// places are nobody's from now on.
+    /// After the change, before its commit. A Failure when somebody with a place is left without a bib, or has
+    /// ridden a round and was deleted. Says which places are nobody's from now on.
     QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn);
 
 private:

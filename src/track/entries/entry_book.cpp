@@ -5,7 +5,6 @@
 #include "platform/failure.h"
 #include "racedata/track/event_entries.h"
 #include "track/texts.h"
-#include "track/tournament/tournament_files.h"
 
 #include <QSet>
 
@@ -116,11 +115,7 @@ std::optional<int> EntryBook::freeBibFrom(int dorsal) const
 void EntryBook::changeBib(const QString& DNI, int dorsal)
 {
     store([&](platform::Transaction& transaction) {
-        const QString& event = meeting_.event().clau;
-        const Entrants before = racedata::readEntrants(transaction, event);
-        racedata::canviaDorsalProva(transaction, event, DNI, dorsal);
-        if (const auto rider = std::ranges::find(before, DNI, &Entrant::DNI); rider != before.end())
-            TournamentFiles(meeting_.race().folder(), event).changeBib(transaction, rider->dorsal, dorsal);
+        racedata::canviaDorsalProva(transaction, meeting_.event().clau, DNI, dorsal);
     });
 }
 

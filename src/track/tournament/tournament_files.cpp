@@ -1,12 +1,10 @@
 #include "track/tournament/tournament_files.h"
 
-#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/track/entrant.h"
-#include "track/texts.h"
+#include "racedata/track/round_files.h"
 
 namespace track {
 
@@ -16,10 +14,7 @@ using platform::numberOrNothing;
 
 namespace {
 
-constexpr int stateLines = 6;
-constexpr int linesOfHeatRider = 3;
-constexpr int linesOfPursuer = 4;
-const QString ofBibs = QStringLiteral("_dorsals");
+using racedata::linesOfHeatRider, racedata::linesOfPursuer, racedata::linesOfState;
 
 int numberAt(const QStringList& lines, qsizetype index)
 {
@@ -108,7 +103,7 @@ QString TournamentFiles::pathOf(RoundCode code) const
 
 QString TournamentFiles::bibsPathOf(RoundCode code) const
 {
-    return platform::joined(folder_, stem() + code.text() + ofBibs + ".txt");
+    return platform::joined(folder_, stem() + code.text() + racedata::bibsOfMatches + ".txt");
 }
 
 EstatTorneig TournamentFiles::readState() const
@@ -168,7 +163,7 @@ std::optional<Round> TournamentFiles::llegeixRonda(const Round& laidOut) const
     Round round{laidOut.plan};
     if (round.plan.matches == 0) {
         const auto most = size_t(round.plan.heats.count * round.plan.heats.size);
-        for (qsizetype at = stateLines; at < lines->size() && round.lines.size() < most; at += linesOfHeatRider)
+        for (qsizetype at = linesOfState; at < lines->size() && round.lines.size() < most; at += linesOfHeatRider)
             round.lines.push_back({{numberAt(*lines, at), {}}, numberAt(*lines, at + 2)});
     } else if (discipline_ == Name::pursuit) {
         for (qsizetype at = 0; at < lines->size(); at += 2 * linesOfPursuer)
@@ -188,39 +183,7 @@ std::optional<Round> TournamentFiles::llegeixRonda(const Round& laidOut) const
 std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const
 {
     const auto lines = platform::readLines(pathOf(code));
-    return lines && lines->size() >= stateLines ? std::optional(keirinState(*lines)) : std::nullopt;
-}
-
-bool TournamentFiles::isBib(const QString& file, qsizetype line) const
-{
-    const QString round = file.mid(stem().size()).section(u'.', 0, 0);
-    if (round.endsWith(ofBibs))
-        return true;
-    const RoundCode::Kind kind = RoundCode::parse(round).kind;
-    // A keirin rides heats to the end.
-    if (discipline_ == Name::keirin || (kind != RoundCode::Kind::matches && kind != RoundCode::Kind::finals))
-        return line >= stateLines && (line - stateLines) % linesOfHeatRider != 1;
-    return discipline_ == Name::pursuit && line % linesOfPursuer == 0;
-}
-
-void TournamentFiles::changeBib(platform::Transaction& transaction, int from, int to) const
-{
-    if (from == 0)
-        return;
-    for (const QString& file : roundFiles()) {
-        const QString path = platform::joined(folder_, file);
-        const QStringList stored = platform::readLines(path).value_or(QStringList());
-        QStringList lines = stored;
-        for (qsizetype line = 0; line < lines.size(); ++line)
-            if (isBib(file, line) && numberAt(lines, line) == from)
-                lines[line] = QString::number(to);
-        if (lines == stored)
-            continue;
-        if (to == 0) // the next with this bib would get his results
-            throw platform::Failure(text::bibStandsInRounds.with(from));
-        platform::changeTogether(transaction, {file});
-        platform::writeLines(path, lines);
-    }
+    return lines && lines->size() >= linesOfState ? std::optional(keirinState(*lines)) : std::nullopt;
 }
 
 QStringList TournamentFiles::roundFiles() const

@@ -1,6 +1,5 @@
 #pragma once
-#include "platform/tables/database.h"
-#include "racedata/track/event_kinds.h"
+#include "racedata/track/round_files.h"
 #include "track/tournament/round.h"
 
 namespace track {
@@ -31,21 +30,15 @@ public:
     /// What the file of a round of heats begins with.
     std::optional<EstatTorneig> stateOfHeats(RoundCode code) const;
 
-    /// A rider has another bib from now on: what he has ridden stays his.
-    void changeBib(platform::Transaction& transaction, int from, int to) const;
-
     bool hasRounds() const { return !roundFiles().isEmpty(); }
     /// Removes the files of this round and all later ones.
     void dropFrom(int round) const;
     void drop(RoundCode code) const;
 
 private:
-    QString stem() const { return event_ + "serie"; }
+    QString stem() const { return racedata::roundsOf(event_); }
     QString statePath() const;
     QString pathOf(RoundCode code) const;
-    /// Whether this line of the file holds a bib.
-    bool isBib(const QString& file, qsizetype line) const;
-    /// A file of matches holds only ticks; this one beside it says whose they are.
     QString bibsPathOf(RoundCode code) const;
     QStringList roundFiles() const;
 

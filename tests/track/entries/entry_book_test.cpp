@@ -60,6 +60,7 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
     const auto match = [] {
         Match won{{Seed{1, {}}, Seed{2, {}}}};
         won.tick(0, 1);
+        won.setTime(1, common::RaceTime::parse(u"00:03:20:000"));
         return won;
     };
     const struct {
@@ -94,7 +95,17 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
         EXPECT_EQ(stored.lines.empty() ? 20 : stored.lines[0].finisher, 20);
         EXPECT_THROW(book.changeBib(identityOf(2), 0), platform::Failure)
             << "the next with bib 20 would get his places";
+        EXPECT_THROW(book.remove(identityOf(2)), platform::Failure) << "and so would a new rider";
         EXPECT_EQ(this->stored("dorsal", event), "1, 20");
+
+        Round drawn = round;
+        for (Match& drawnMatch : drawn.matches)
+            drawnMatch = {{Seed{1, {}}, Seed{20, {}}}};
+        for (HeatLine& line : drawn.lines)
+            line = {{line.rider.dorsal == 2 ? 20 : 1, {}}, 0};
+        files.gravaRonda(drawn, {1, round.plan.code});
+        book.remove(identityOf(2));
+        EXPECT_EQ(files.llegeixRonda(round).value().bibs(), (std::vector{1, 0}));
     }
 
     const QString sprints = race_->file(racedata::sprintFileOf("Puntuacion_1"));
