@@ -43,16 +43,18 @@ public:
     }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its
-    /// files by bib follow. `last` stores what belongs to it elsewhere, once nothing here can fail.
+    /// files by bib follow. `last` stores what belongs to it elsewhere, once nothing here can fail. Says which places
+    /// at passes and sprints are nobody's from now on.
     template <class Work>
-    void store(
+    QString store(
         Work work, const std::function<void()>& last = [] {}) const
     {
+        QString emptied;
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);
                 work(transaction);
-                files.follow();
+                emptied = files.follow();
                 last();
             });
         else
@@ -60,6 +62,7 @@ public:
                 work(transaction);
                 last();
             });
+        return emptied;
     }
 
 private:

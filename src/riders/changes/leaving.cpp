@@ -73,8 +73,10 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
             platform::Transaction transaction(database);
             racedata::FilesByBib files(transaction);
             merge(race.database(), transaction);
-            files.follow();
+            const QString emptied = files.follow();
             transaction.commit();
+            if (!emptied.isEmpty())
+                problems.append(platform::nameOf(platform::folderOf(path)) + ": " + emptied);
         });
     };
     into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge);

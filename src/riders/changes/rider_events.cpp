@@ -28,12 +28,13 @@ QStringList gravaProvesCorredor(
             if (!isEntered || *isEntered == racedata::buscaCorredorProva(transaction, event.clau, DNI))
                 continue;
             if (!*isEntered)
-                racedata::esborraCorredorProva(transaction, event.clau, DNI);
+                remarks.append(racedata::esborraCorredorProva(transaction, event.clau, DNI));
             else if (const int given = racedata::insereixCorredorProva(transaction, event.clau, DNI, dorsal);
                      given != dorsal)
                 remarks.append(text::otherBibInEvent.with(event.titol, dorsal, given));
         }
     });
+    remarks.removeAll({});
     return remarks;
 }
 

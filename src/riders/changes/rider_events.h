@@ -13,7 +13,8 @@ struct RiderEvent {
 std::vector<RiderEvent> carregaProvesCorredor(const common::Race& race, const QString& DNI);
 
 /// Enters and removes the rider as wanted, in all events or in none; one that could not be read is left alone. Answers
-/// a remark for each event in which his bib was taken, so that he got another one.
+/// a remark for each event in which his bib was taken, so that he got another one, or where his places are nobody's
+/// now.
 QStringList gravaProvesCorredor(
     common::Race& race, const QString& DNI, int dorsal, const std::vector<RiderEvent>& wanted);
 

@@ -101,14 +101,15 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     format.store(intake);
     if (intake.wasStopped())
         return {};
-    if (intake.report().taken > 0) {
+    ImportReport report = intake.report();
+    if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        files.follow();
+        report.emptied = files.follow();
         renumbering.passOn();
         transaction.commit();
     }
-    return intake.report();
+    return report;
 }
 
 }

@@ -59,7 +59,7 @@ std::optional<MasterComparison::Pair> MasterComparison::next(const racedata::Rea
     return nextIn(*listRead_, *masterRead_, reached);
 }
 
-void MasterComparison::changeTheRest(const racedata::Reached& reached)
+QString MasterComparison::changeTheRest(const racedata::Reached& reached)
 {
     --place_;
     --differences_;
@@ -79,10 +79,11 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
         canviaCorredor(transaction, list_.table, before, after);
     }
     if (reached && !reached(1, 1))
-        return;
-    files.follow();
+        return {};
+    const QString emptied = files.follow();
     renumbering.passOn();
     transaction.commit();
+    return emptied;
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,

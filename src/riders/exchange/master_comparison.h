@@ -23,8 +23,8 @@ public:
     /// As both rows are now; nothing at the end, or when `reached` stops it.
     std::optional<Pair> next(const racedata::Reached& reached = {});
     /// The rider that `next` gave last and all behind him take the master's data: all or, when `reached` stops it,
-    /// none.
-    void changeTheRest(const racedata::Reached& reached = {});
+    /// none. Says which places at passes and sprints are nobody's from now on.
+    QString changeTheRest(const racedata::Reached& reached = {});
 
     racedata::TransferOptions options;
     int differences() const { return differences_; }

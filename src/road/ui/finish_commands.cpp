@@ -90,7 +90,7 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
     desk.race->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
         remark = racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
-        files.follow();
+        remark = QString(remark + u'\n' + files.follow()).trimmed();
     });
     desk.entry().goToDorsal();
     if (!remark.isEmpty())

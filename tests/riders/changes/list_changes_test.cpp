@@ -403,12 +403,10 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
             enterSprint(*list.race());
         else
             list.race()->changeRecord([](common::RegistreCursa& record) { record.clasMuntanya.clear(); });
-        const auto change = [&](const QString& sql) {
-            list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
-        };
+        QString told;
         try {
             for (const QString& sql : QString(c.changes).split(u';'))
-                change(sql);
+                told += list.store([&](platform::Transaction& transaction) { transaction.run(sql); });
         } catch (const platform::Failure& failure) {
             EXPECT_TRUE(failure.message().contains("1 - Sprint: 3, 1, 4; Coll: 3, 1, 4"))
                 << failure.message().toStdString();
@@ -416,6 +414,7 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
         EXPECT_EQ(placesAtClimb(*list.race()), c.places);
         if (c.isHeld)
             EXPECT_EQ(placesAtSprint(*list.race()), c.places);
+        EXPECT_EQ(told.contains("Coll: 1"), c.isHeld && QString(c.places).contains("  ")) << told.toStdString();
     }
 }
 

@@ -5,6 +5,7 @@
 #include "platform/text/codepage.h"
 #include "racedata/backups.h"
 #include "racedata/masters/merging.h"
+#include "racedata/ranking/sprint_file.h"
 #include "riders/changes/rewrites.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/keyed_files.h"
@@ -424,6 +425,23 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     EXPECT_EQ(comparison.differences(), 2);
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
+}
+
+TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
+{
+    const QString file = race_->file(racedata::sprintFileOf(1));
+    racedata::gravaEsprints(file, {{racedata::Sprint{5, 1}}, 1}); // nobody carries 5 yet
+    EXPECT_TRUE(takeText(imports::bibs, "5,40000002\n6,40000003\n").emptied.contains(": 5"));
+
+    racedata::gravaEsprints(file, {{racedata::Sprint{8, 1}}, 1});
+    std::vector<Rider> holders = test::someRiders(3);
+    for (Rider& holder : holders)
+        holder.dorsal += 6;
+    addHolders("master", holders);
+    MasterComparison comparison(RiderTable(race_), rows(),
+        RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::bibs);
+    ASSERT_TRUE(comparison.next());
+    EXPECT_TRUE(comparison.changeTheRest().contains(": 8"));
 }
 
 TEST_F(ExchangeTest, WhatOthersReadIsExact)

@@ -127,9 +127,13 @@ TEST_F(Entries, FromTheRiderListAnUnreadEventIsLeftAlone)
     auto events = riders::carregaProvesCorredor(*race_, identityOf(1));
     run("ALTER TABLE away RENAME TO Scratch_3");
 
+    racedata::gravaEsprints(race_->file(racedata::sprintFileOf("Scratch_1")), {{racedata::Sprint{1}}, 1});
+    enter("Scratch_1", {3});
     std::swap(events[0].isEntered, events[1].isEntered);
-    EXPECT_EQ(riders::gravaProvesCorredor(*race_, identityOf(1), 1, events).size(), 1);
-    EXPECT_EQ(stored("dorsal", "Scratch_1"), "");
+    const QStringList remarks = riders::gravaProvesCorredor(*race_, identityOf(1), 1, events);
+    ASSERT_EQ(remarks.size(), 2);
+    EXPECT_TRUE(remarks[0].contains(": 1")) << "his place at a sprint";
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "3");
     EXPECT_EQ(stored("dorsal", "Scratch_2"), "1, 2");
     EXPECT_EQ(stored("dorsal", "Scratch_3"), "1");
 }

@@ -76,6 +76,8 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         outcome.append(text::importNotListed.with(riders));
     if (outcome.size() > 1 && desk.list.notAdmitted() > 0)
         outcome.append(whereNotAdmittedStand());
+    if (!report.emptied.isEmpty())
+        outcome.append(report.emptied);
     if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
         !repeated.isEmpty())
         outcome.append(repeated);

@@ -133,10 +133,12 @@ struct Comparing {
     {
         platform::inBackground(
             desk.window, text::cambiAutomatic.trimmed(),
-            [walk = walk](platform::Progress& progress) { walk->changeTheRest(watchedBy(progress)); },
-            [*this] {
+            [walk = walk](platform::Progress& progress) { return walk->changeTheRest(watchedBy(progress)); },
+            [*this](const QString& emptied) {
                 if (const auto& race = desk.table().race())
                     race->notify(common::Change::riders);
+                if (!emptied.isEmpty())
+                    desk.window->say(emptied);
                 end();
             });
     }

@@ -32,13 +32,25 @@ using racedata::LicenceFile;
 
 namespace {
 
-/// One transaction, while the window shows that it is at work.
+/// One transaction, while the window shows that it is at work. Says which places at passes and sprints it has emptied.
 template <class Work>
-void store(const ListDesk& desk, Work work)
+QString store(const ListDesk& desk, Work work)
 {
     const platform::Busy busy(desk.window);
-    desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); });
+    const QString emptied
+        = desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); });
     desk.changed();
+    return emptied;
+}
+
+/// What has gone well stays apart from what the operator has to look at.
+void tell(const ListDesk& desk, const QString& outcome, QStringList remarks)
+{
+    remarks.removeAll({});
+    if (remarks.isEmpty())
+        desk.window->report(outcome);
+    else
+        desk.window->say((QStringList{outcome} + remarks).join(u'\n'));
 }
 
 /// How many rows its connection has written so far.
@@ -109,19 +121,14 @@ std::optional<int> askForFirstBib(const ListDesk& desk, const platform::Text& qu
     return {};
 }
 
-/// What has gone well stays apart from what the operator has to look at.
-void tellNumbered(const ListDesk& desk, int riders, int losers)
+void tellNumbered(const ListDesk& desk, int riders, int losers, const QString& emptied)
 {
-    QStringList outcome = {text::ridersChanged.with(riders)};
+    QStringList remarks;
     if (losers > 0)
-        outcome.append(text::bibsLost.with(losers));
+        remarks.append(text::bibsLost.with(losers));
     if (const auto& race = desk.table().race())
-        outcome.append(comprovaDorsalsRepetits(*race));
-    outcome.removeAll({});
-    if (outcome.size() == 1)
-        desk.window->report(outcome.front());
-    else
-        desk.window->say(outcome.join(u' '));
+        remarks.append(comprovaDorsalsRepetits(*race));
+    tell(desk, text::ridersChanged.with(riders), remarks << emptied);
 }
 
 void offerSanctions(const ListDesk& desk)
@@ -181,12 +188,7 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
         });
         desk.changed();
     }
-    // The change reaches more riders than those in view.
-    const QString outcome = text::ridersChanged.with(riders);
-    if (remark.isEmpty())
-        desk.window->report(outcome);
-    else
-        desk.window->say(outcome + u'\n' + remark);
+    tell(desk, text::ridersChanged.with(riders), {remark}); // more than those in view
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
@@ -226,7 +228,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
     int riders = 0, losers = 0;
-    store(desk, [&](Transaction& transaction, const QString& table) {
+    const QString emptied = store(desk, [&](Transaction& transaction, const QString& table) {
         const racedata::EntryRules rules = desk.list.rules();
         const int before = changesOf(transaction);
         racedata::numeraDorsals(transaction, table, ids, chosen.numbering, *first, rules);
@@ -234,7 +236,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
         if (chosen.numbering == racedata::Numbering::consecutive)
             losers = alliberaDorsals(transaction, table, rules);
     });
-    tellNumbered(desk, riders, losers);
+    tellNumbered(desk, riders, losers, emptied);
 }
 
 void backUp(const ListDesk& desk)
@@ -253,14 +255,11 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
         return;
     int riders = 0;
     QString remark;
-    store(desk, [&](Transaction& transaction, const QString& table) {
+    const QString emptied = store(desk, [&](Transaction& transaction, const QString& table) {
         remark = racedata::recuperaCopiaSeguretat(transaction, table, backup);
         riders = transaction.database().number("SELECT count(*) FROM " + platform::quotedName(table));
     });
-    const QString restored = text::backupRestored.with(riders);
-    if (remark.isEmpty())
-        return desk.window->report(restored);
-    desk.window->say(restored + u'\n' + remark);
+    tell(desk, text::backupRestored.with(riders), {remark, emptied});
 }
 
 void empty(const ListDesk& desk)

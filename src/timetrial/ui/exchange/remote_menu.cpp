@@ -108,16 +108,21 @@ void importEntries(Remote& remote)
         [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
             const platform::Database there(copy->path(), platform::Database::Mode::readOnly);
             int changed = 0;
+            QString emptied;
             desk.trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);
                 // Riders of a team have no start of their own, but the order in which they came in with it.
                 changed = desk.trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
                                                  : racedata::importaInscripcio(there, transaction);
-                files.follow();
+                emptied = files.follow();
             });
             showAgain(desk);
             recalculaTemps(desk.trial); // riders who have arrived may have started at another time
-            desk.window.report(text::registrationsImported.with(changed));
+            const QString outcome = text::registrationsImported.with(changed);
+            if (emptied.isEmpty())
+                desk.window.report(outcome);
+            else
+                desk.window.say(outcome + u'\n' + emptied);
         });
 }
 
