@@ -6,6 +6,7 @@
 #include "platform/failure.h"
 #include "racedata/copies.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/masters/passed_riders.h"
 
 namespace challenge {
@@ -84,12 +85,17 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
     for (const QString& name : names.mid(counted)) {
         try {
             common::Race stage(series.installation(), series.file(name));
+            QString emptied;
             stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
+                racedata::FilesByBib files(transaction);
                 // A stage that has been ridden keeps its riders as they rode it.
                 if (!racedata::anybodyHasArrived(stage))
                     racedata::sincronitzaInscripcio(last.database(), transaction);
                 handOnWithdrawals(transaction, left, counted);
+                emptied = files.follow();
             });
+            if (!emptied.isEmpty())
+                problems.append(name + ": " + emptied);
         } catch (const platform::Failure& failure) {
             problems.append(text::stageWithoutWithdrawals.with(name, failure.message()));
         }

@@ -9,6 +9,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/sprint_file.h"
 #include "results/run/classified_finish.h"
 #include "results/scoring/race_scoring.h"
 #include "setup/scales/scale.h"
@@ -331,6 +332,19 @@ TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
     add(tour, 1);
     EXPECT_EQ(statusesOf(tour, 2), "AARA");
     EXPECT_EQ(ridersOf(*tour.race(2), "ORDER BY dorsal")[1].DNI, "77X");
+}
+
+TEST_F(Updating, SprintsOfALaterStageFollowTheBibsThatItIsGiven)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00")});
+    tour.addRace({unplaced(1, Status::notArrived), unplaced(2, Status::notArrived)});
+    const QString sprints = tour.race(2)->file(racedata::sprintFileOf(1));
+    racedata::gravaEsprints(sprints, {{racedata::Sprint{2, 1}}, 1});
+
+    change(tour, 1, "UPDATE master SET dorsal=3-dorsal");
+    add(tour, 1);
+    EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{1, 2}));
 }
 
 TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
