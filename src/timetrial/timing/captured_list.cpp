@@ -110,6 +110,19 @@ void CapturedList::append(std::span<const RegistreArribada> records)
     bytes_ += added;
 }
 
+/// A time that nobody has to lose gets its mark in its own record, from which only the sign is taken away again.
+void CapturedList::storeMark(const RegistreArribada& time, int dorsal)
+{
+    const RegistreArribada mark{-time.numEntrada, dorsal, time.tempsEntrada};
+    const QByteArray record = file_.encoded({&mark, 1});
+    const bool hasOtherMarks = bytes_.size() != qsizetype(stored_) * record.size();
+    if (time.dorsalEntrada > 0 || isIn(due_, time.numEntrada) || hasOtherMarks)
+        return append({&mark, 1});
+    const size_t place = size_t(time.numEntrada - 1);
+    file_.correct(place, {&mark, 1});
+    bytes_.replace(qsizetype(place) * record.size(), record.size(), record);
+}
+
 void CapturedList::store()
 {
     if (isStored())
@@ -136,10 +149,8 @@ void CapturedList::giveDorsal(int numEntrada, int dorsal)
         throw platform::Failure(text::capturedTimeIsGone);
 
     RegistreArribada& time = times_[place];
-    if (place < stored_) {
-        const RegistreArribada mark{-time.numEntrada, dorsal, time.tempsEntrada};
-        append({&mark, 1});
-    }
+    if (place < stored_)
+        storeMark(time, dorsal);
     if (!isIn(due_, time.numEntrada))
         due_.push_back({time.numEntrada, time.dorsalEntrada});
     time.dorsalEntrada = dorsal;

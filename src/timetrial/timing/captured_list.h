@@ -57,6 +57,7 @@ public:
 
 private:
     void append(std::span<const RegistreArribada> records);
+    void storeMark(const RegistreArribada& time, int dorsal);
     std::vector<RegistreArribada> records() const;
 
     platform::RecordFile<RegistreArribada> file_;

@@ -330,6 +330,25 @@ TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStay
         (std::vector<RegistreArribada>{{1, 4, "00:19:00:000"}, {2, 1, "00:20:00:000"}, {3, 2, "00:21:00:000"}}));
 }
 
+TEST_F(Timing, AWaitingTimeGetsItsBibInItsOwnRecord)
+{
+    makeRace(2);
+    begin();
+    finish(0, "00:20:00");
+    finish(1, "00:21:00");
+    using Times = std::vector<RegistreArribada>;
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(timekeeper_->giveDorsal(1, 2), platform::Failure);
+    EXPECT_EQ(arrivalFile(*race_, {}).read(), (Times{{-1, 2, "00:20:00:000"}, {2, 1, "00:21:00:000"}}))
+        << "a mark behind it would have the whole file written anew";
+
+    sql("DROP TRIGGER refuse");
+    open();
+    timekeeper_->give();
+    EXPECT_EQ(stored("tempsArribada"), "00:21:00:000 00:20:00:000");
+    EXPECT_EQ(arrivalFile(*race_, {}).read(), (Times{{1, 2, "00:20:00:000"}, {2, 1, "00:21:00:000"}}));
+}
+
 TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
 {
     makeRace(3);
