@@ -7,7 +7,9 @@
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
+#include "racedata/entries/clubs.h"
 #include "racedata/masters/licence_files.h"
+#include "racedata/masters/masters.h"
 #include "racedata/texts.h"
 
 #include <QDate>
@@ -55,6 +57,16 @@ void finishOldWork(const QString& masters)
     platform::removeFile(unfinished);
 }
 
+void eachMaster(
+    const QString& masters, const std::function<void(platform::Transaction&, const QString& master)>& change)
+{
+    platform::Database database(masters);
+    platform::Transaction transaction(database);
+    for (const MasterTable& master : masterTables())
+        change(transaction, master.table);
+    transaction.commit();
+}
+
 void exchange(const QString& fresh, const QString& masters)
 {
     std::error_code fault;
@@ -81,6 +93,9 @@ bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, 
 {
     const QString copy = joined(folders.masters, copyName);
     platform::compactaBaseDades(joined(folders.masters, files::mastersDatabase), copy);
+    eachMaster(copy, [](platform::Transaction& transaction, const QString& master) {
+        endSwapIn(transaction, master, master); // what is swapped here nobody could put back there
+    });
     return platform::pack(copy, archive, goOn);
 }
 
@@ -106,6 +121,7 @@ void carregaCopiaMasters(const common::Folders& folders, const platform::Archive
         platform::removeFile(copy);
         throw;
     }
+    eachMaster(masters, forgetSwap);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
+#include "racedata/entries/clubs.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -34,6 +35,32 @@ TEST_F(MastersCopyTest, BringsTheHoldersBackAndNothingElse)
     EXPECT_EQ(platform::Database(masters()).readOne(
                   "SELECT fechaCarga FROM comprobacion", {}, [](const platform::Row& row) { return row.text(0); }),
         QDate::currentDate().toString("dd/MM/yyyy"));
+}
+
+TEST_F(MastersCopyTest, HasTheRealClubsWhateverIsSwappedForThem)
+{
+    add(3);
+    const auto clubs = [this] {
+        return platform::Database(masters()).readOne("SELECT group_concat(club) FROM master ORDER BY id", {},
+            [](const platform::Row& row) { return row.text(0); });
+    };
+    const auto before = clubs();
+    {
+        platform::Database database(masters());
+        platform::Transaction transaction(database);
+        const auto save = [&](const QString& name) {
+            desaPerDorsal(
+                transaction, "master", TeamText::club, platform::joined(installation().folders().masters, name));
+        };
+        save("master clubs.txt");
+        posaCamp(transaction, "master", "club", "CATALUNYA");
+        save("master clubs canviats.txt");
+        transaction.commit();
+    }
+    ASSERT_TRUE(guardaCopiaMasters(installation().folders(), archive_));
+    carregaCopiaMasters(installation().folders(), platform::Archive(archive_));
+    EXPECT_EQ(clubs(), before);
+    EXPECT_EQ(platform::fileNames(installation().folders().masters, "master clubs*"), QStringList());
 }
 
 TEST_F(MastersCopyTest, WhatIsNoCopyLeavesTheMastersAsTheyAre)
