@@ -45,7 +45,7 @@ RaceScoring RaceScoring::of(const common::Race& race)
     scoring.ridersByHand = byHand(record.modePuntsIndividuals);
     scoring.teamsByHand = byHand(record.modePuntsEquips);
     scoring.racesHeld = record.isInSeries() ? common::numberInSeries(race.folder()) : 1;
-    scoring.racesThatCount = record.provesPuntuables > 0 ? record.provesPuntuables : scoring.racesHeld;
+    scoring.racesThatCount = record.provesPuntuables;
     scoring.riderPercent = record.xifraRepte1;
     scoring.teamPercent = record.xifraRepte2;
     return scoring;
@@ -62,7 +62,7 @@ void RaceScoring::store(common::Race& race) const
             = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
         record.modePuntsIndividuals = int(ridersByHand);
         record.modePuntsEquips = int(teamsByHand);
-        record.provesPuntuables = racesThatCount == racesHeld ? 0 : racesThatCount;
+        record.provesPuntuables = racesThatCount;
         record.xifraRepte1 = riderPercent;
         record.xifraRepte2 = teamPercent;
     });

@@ -17,7 +17,7 @@ struct RaceScoring {
     ByHand ridersByHand = ByHand::nothing;
     ByHand teamsByHand = ByHand::nothing;
     int racesHeld = 1; ///< with this one
-    int racesThatCount = 1; ///< the best so many
+    int racesThatCount = 0; ///< the best so many; 0 for all
     int riderPercent = 0; ///< of the races in which one must take part; 0 for none
     int teamPercent = 0;
 

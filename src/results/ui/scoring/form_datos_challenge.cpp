@@ -120,7 +120,7 @@ void FormDatosChallenge::addRaces(QBoxLayout* column)
 {
     constexpr int mostRaces = 999;
     auto* counted = new NumberBox("Text1", NumberBox::Kind::whole, mostRaces, 1);
-    counted->setNumber(scoring_.racesThatCount);
+    counted->setNumber(scoring_.racesThatCount > 0 ? scoring_.racesThatCount : scoring_.racesHeld);
     counted->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
     numbers_.push_back(counted);
 
@@ -268,7 +268,8 @@ void FormDatosChallenge::accept()
         box->setFocus();
         return say(box->problem(), box);
     }
-    scoring_.racesThatCount = numbers_[0]->whole() > 0 ? numbers_[0]->whole() : scoring_.racesHeld;
+    if (numbers_[0]->isModified())
+        scoring_.racesThatCount = numbers_[0]->whole() == scoring_.racesHeld ? 0 : numbers_[0]->whole();
     scoring_.riderPercent = numbers_[1]->whole();
     scoring_.teamPercent = numbers_[2]->whole();
     points_.store(*race_, scoring_);

@@ -113,6 +113,10 @@ TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
 
     EXPECT_EQ(points(), (QList<double>{0, 0, 10, 5}));
     EXPECT_EQ(race->record().provesPuntuables, 0) << "all count, however many come";
+
+    race->changeRecord([](common::RegistreCursa& record) { record.provesPuntuables = 2; });
+    storeUsualScoring(*race);
+    EXPECT_EQ(race->record().provesPuntuables, 2) << "an earlier race may come back";
 }
 
 TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
