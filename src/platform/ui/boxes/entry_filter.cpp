@@ -9,6 +9,8 @@
 #include <QMouseEvent>
 #include <QRegularExpression>
 
+#include <utility>
+
 namespace platform {
 
 namespace {
@@ -78,8 +80,10 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
     // The box's signals may have been blocked when it was filled.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod || event->type() == QEvent::FocusIn)
         noteInsertionPoint();
-    if (event->type() == QEvent::MouseButtonRelease && isBesideText(*box_, static_cast<const QMouseEvent&>(*event)))
-        box_->end(false);
+    if (event->type() == QEvent::FocusIn)
+        isClickedInto_ = static_cast<const QFocusEvent&>(*event).reason() == Qt::MouseFocusReason;
+    if (event->type() == QEvent::MouseButtonRelease)
+        endClick(static_cast<const QMouseEvent&>(*event));
     if (event->type() != QEvent::InputMethod)
         return false;
     // Here Qt tells of the moved cursor before it validates.
@@ -88,6 +92,15 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
     composing_ = false;
     noteInsertionPoint();
     return true;
+}
+
+/// The click that leads into a box selects its number, as Tab and Enter do; the next one puts the cursor.
+void EntryFilter::endClick(const QMouseEvent& click)
+{
+    if (std::exchange(isClickedInto_, false) && !isForLetters(kind_) && !box_->hasSelectedText())
+        box_->selectAll();
+    else if (isBesideText(*box_, click))
+        box_->end(false);
 }
 
 void EntryFilter::noteInsertionPoint()

@@ -4,6 +4,7 @@
 #include <QValidator>
 
 class QLineEdit;
+class QMouseEvent;
 
 namespace platform {
 
@@ -20,12 +21,14 @@ public:
     bool eventFilter(QObject* box, QEvent* event) override;
 
 private:
+    void endClick(const QMouseEvent& click);
     void noteInsertionPoint();
 
     QLineEdit* box_;
     EntryKind kind_;
     int insertionPoint_ = 0; ///< where the next input will begin; a validator is only told where it ends
     bool composing_ = false;
+    bool isClickedInto_ = false; ///< by the mouse button that is still down
 };
 
 }

@@ -95,6 +95,31 @@ TEST(EntryBoxTest, APastedListNeverRunsTogether)
     }
 }
 
+TEST(EntryBoxTest, TheFirstClickSelectsANumberAndTheSecondPutsTheCursor)
+{
+    const struct {
+        EntryKind kind;
+        int clicks;
+        const char* result;
+    } cases[] = {
+        {EntryKind::digits, 1, "10"},
+        {EntryKind::digits, 2, "1210"},
+        {EntryKind::name, 1, "1210"},
+    };
+    for (const auto& c : cases) {
+        Window window("Form", nullptr);
+        auto* box = new EntryBox("Text1", c.kind);
+        window.body()->addWidget(new EntryBox("Text0"));
+        window.body()->addWidget(box);
+        box->setText("12");
+        test::show(window);
+        for (int click = 0; click < c.clicks; ++click)
+            test::click(window, "Text1");
+        test::typeOn("10");
+        EXPECT_EQ(box->text(), c.result) << int(c.kind) << ' ' << c.clicks;
+    }
+}
+
 TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)
 {
     EntryBox box("Text1", EntryKind::name);
