@@ -6,6 +6,8 @@
 #include "platform/text/numbers.h"
 #include "road/texts.h"
 
+#include <utility>
+
 namespace road {
 
 using racedata::PassOrder;
@@ -46,16 +48,20 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass)
 QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 {
     Place& row = places_.at(place);
-    row.dorsal.clear();
+    const QString before = std::exchange(row.dorsal, {});
     row.rider.clear();
     row.sponsor.clear();
     const int number = int(platform::leadingNumber(dorsal));
-    if (number <= 0)
+    if (number <= 0) {
+        beforeRefusal_.erase(place);
         return {};
+    }
     const auto refused = [&](const platform::Text& what) {
         const QString reason = text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
         refusals_.append(ordinal(place) + reason);
         refusals_.removeDuplicates();
+        if (!before.isEmpty())
+            beforeRefusal_[place] = before;
         return reason;
     };
     const auto rider = riders_.find(number);
@@ -64,6 +70,7 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     for (const Place& other : places_)
         if (int(platform::leadingNumber(other.dorsal)) == number)
             return refused(text::jaEstaEntrat);
+    beforeRefusal_.erase(place);
     row.dorsal = dorsal;
     if (rider != riders_.end()) {
         row.rider = rider->second.rider;
@@ -82,6 +89,13 @@ void PassEntry::settle(size_t place)
 {
     const QString behind = text::noPlaceForBib.with(places_[place].dorsal);
     refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)) || refusal == behind; });
+}
+
+void PassEntry::takeBackRefusals()
+{
+    for (const auto& [place, dorsal] : std::exchange(beforeRefusal_, {}))
+        comprobacions(place, dorsal);
+    refusals_.clear();
 }
 
 PassOrder PassEntry::order() const

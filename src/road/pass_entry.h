@@ -31,6 +31,8 @@ public:
     const QStringList& refusals() const { return refusals_; }
     /// Somebody has seen what was refused at this place, and corrected it.
     void settle(size_t place);
+    /// The same for all places: whoever stood where a bib was refused stands there again.
+    void takeBackRefusals();
 
     /// Whoever has changed nothing stores nothing over what another computer has entered meanwhile; a Failure for who
     /// has. Passes bring bonuses, so whoever shows the results of the race hears of them.
@@ -51,6 +53,7 @@ private:
     racedata::PassOrder begun_; ///< as this entry began: without the bibs that were refused
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;
+    std::map<size_t, QString> beforeRefusal_; ///< the bib at places that a refusal has emptied
 };
 
 }

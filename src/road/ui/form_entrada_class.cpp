@@ -122,6 +122,17 @@ void FormEntradaClass::goTo(size_t place)
     rows_[place].dorsal->selectAll();
 }
 
+void FormEntradaClass::leave()
+{
+    if (entry_.refusals().isEmpty())
+        return Window::leave();
+    entry_.takeBackRefusals();
+    for (size_t place = 0; place < rows_.size(); ++place)
+        if (rows_[place].dorsal->text().isEmpty()) // the others may hold what still lacks its Enter
+            display(place);
+    sayRefusals(nullptr);
+}
+
 bool FormEntradaClass::mayClose()
 {
     // What was typed without Enter counts too; a wrong bib is told before it is lost.

@@ -21,6 +21,7 @@ public:
 
 protected:
     bool mayClose() override;
+    void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:

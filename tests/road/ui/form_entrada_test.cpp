@@ -442,6 +442,10 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     test::press(Qt::Key_Up);
     test::typeOn("7\n5\n");
     EXPECT_EQ(test::control<QLabel>(*pass, "message").text(), "") << "nothing refused remains";
+    test::type(*pass, "Text1(3)", "77\n");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(test::control<QLabel>(*pass, "message").text(), "");
+    EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(3)").text(), "5") << "who stood there";
     test::type(*pass, "Text1(3)", "0\n");
     test::click(*pass, "Command1(1)");
     const auto second = [] {

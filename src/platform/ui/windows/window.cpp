@@ -12,6 +12,7 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QProgressDialog>
 #include <QStatusBar>
 #include <QStyle>
@@ -66,6 +67,47 @@ public:
 
 private:
     QWidget* content_;
+};
+
+/// Gives a window that had to grow for a message its former height back, unless the operator has drawn another since.
+class FormerHeight : public QObject {
+public:
+    explicit FormerHeight(QWidget* window)
+        : QObject(window)
+        , window_(window)
+    {
+        window->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Resize && window_->isVisible())
+            noteGrowth(static_cast<const QResizeEvent&>(*event).oldSize().height());
+        else if (event->type() == QEvent::LayoutRequest && window_->height() == grown_)
+            QMetaObject::invokeMethod(this, &FormerHeight::giveBack, Qt::QueuedConnection); // once it is laid out
+        return false;
+    }
+
+private:
+    void noteGrowth(int before)
+    {
+        if (before >= window_->minimumHeight())
+            return;
+        if (before != grown_)
+            former_ = before;
+        grown_ = window_->height();
+    }
+
+    void giveBack()
+    {
+        const int height = std::max(former_, window_->minimumHeight());
+        if (window_->height() == grown_ && height < grown_)
+            window_->resize(window_->width(), grown_ = height);
+    }
+
+    QWidget* window_;
+    int former_ = 0;
+    int grown_ = 0;
 };
 
 void setWindowKind(QWidget& window, Qt::WindowFlags flags)
@@ -159,6 +201,7 @@ Window::Window(const QString& name, QWidget* opener)
     layout->addWidget(content, 1);
     setCentralWidget(whole);
     new RoomForLines(whole);
+    new FormerHeight(this);
 }
 
 Window::~Window()
@@ -310,6 +353,19 @@ void Window::takeBack(const QString& problem)
 {
     if (said() == problem)
         say({});
+}
+
+void Window::leave()
+{
+    if (!wrong_) {
+        close();
+        return;
+    }
+    if (auto* box = qobject_cast<QLineEdit*>(wrong_)) {
+        box->undo();
+        box->selectAll();
+    }
+    say({});
 }
 
 QWidget* Window::takeMessageLine(MessageSize size)

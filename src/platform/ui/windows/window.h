@@ -108,8 +108,8 @@ public:
 protected:
     /// Asked before the window closes, whoever closes it; false keeps it open.
     virtual bool mayClose() { return true; }
-    /// Esc, unless the window has a better use for it.
-    virtual void leave() { close(); }
+    /// Esc, unless the window has a better use for it. Where an entry was refused, the first one only takes that back.
+    virtual void leave();
 
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;

@@ -499,7 +499,10 @@ void FormLlistatMaster::changeEvent(QEvent* event)
 /// One step back at a time.
 void FormLlistatMaster::leave()
 {
+    const bool wasTold = !said().isEmpty();
     say({});
+    if (intake_)
+        intake_->forgetRefused();
     if (mode_.action == ListAction::sanction)
         setMode({});
     else if (list_.activeFilter())
@@ -508,7 +511,7 @@ void FormLlistatMaster::leave()
         entryPanel_->takeFocus();
     else if (entryBy() && !entryPanel_->typed().isEmpty())
         entryPanel_->setText({});
-    else
+    else if (!wasTold)
         close();
 }
 

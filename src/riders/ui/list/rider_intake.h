@@ -21,6 +21,8 @@ public:
     void followList();
     /// More riders of this one's club or sponsor.
     void enterClubOf(const ListedRider& rider);
+    /// The operator has read what was refused.
+    void forgetRefused() { refused_.forget({}); }
 
 private:
     void enter(EntryBy by, const QString& typed);

@@ -143,7 +143,7 @@ void Dorsals80Window::leave()
     }
     // One Esc too many must not cost what was keyed.
     if (pulledOut_ == carregaDorsals80(*race_, riders_) || platform::agrees(this, {text::leaveUnstored}))
-        Window::leave();
+        close();
 }
 
 void Dorsals80Window::add(int row)

@@ -91,6 +91,29 @@ TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
         EXPECT_GT(boxes[i]->geometry().top(), boxes[i - 1]->geometry().bottom());
 }
 
+TEST(WindowTest, TheFirstEscWipesARefusalAndTheWindowIsAsBefore)
+{
+    Window window("FormProva");
+    auto* laps = new EntryBox("Text1", EntryKind::whole);
+    laps->setLimits(1, 99);
+    laps->setText("12");
+    laps->setFixedHeight(300);
+    window.body()->addWidget(laps);
+    test::show(window);
+    window.resize(300, window.minimumSizeHint().height());
+    const int height = window.height();
+
+    test::type(window, "Text1", "100\n");
+    test::waitUntil([&] { return window.height() > height; });
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(laps->text(), "12");
+    EXPECT_EQ(window.said(), "");
+    test::waitUntil([&] { return window.height() == height; });
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window.isVisible());
+}
+
 TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
 {
     struct Child : Window {

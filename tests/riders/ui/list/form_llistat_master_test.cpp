@@ -237,6 +237,22 @@ TEST_F(RiderListWindowTest, ASelectionNeverPassesToOtherRiders)
     EXPECT_EQ(bibs(), "2 4 5");
 }
 
+TEST_F(RiderListWindowTest, TheFirstEscWipesWhatWasRefused)
+{
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET DNI='40000002' WHERE llicencia='10000007'");
+    });
+    open();
+    test::type(*window_, "TexteEntrada", "10000007\n");
+    ASSERT_NE(window_->said(), "");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "");
+    EXPECT_TRUE(window_->isVisible());
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window_->isVisible());
+}
+
 TEST_F(RiderListWindowTest, TheRidersOfAFilterAreNumberedAlone)
 {
     test::Clerk clerk;
