@@ -17,7 +17,10 @@ struct DadesCRI {
     static DadesCRI read(const Trial& trial);
     void write(const QString& path) const;
 
+    /// By the race clock.
     RaceTime firstStart() const { return sortidaHoraRavod ? horaRavod.value_or(RaceTime()) : RaceTime(); }
+    /// The race clock reads the time of day; else it was set going some minutes before the first start.
+    bool startsByTimeOfDay() const { return firstStart() > RaceTime() && horaRavod == horaPrimeraSortida; }
     racedata::StartIntervals intervals(const Trial& trial) const;
 
     bool operator==(const DadesCRI&) const = default;

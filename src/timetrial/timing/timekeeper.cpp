@@ -2,6 +2,7 @@
 
 #include "platform/attempted.h"
 #include "racedata/entries/registration.h"
+#include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 
@@ -52,7 +53,15 @@ void Timekeeper::pressStart(bool timyIsConnected)
     else if (clock_.state() == TrialClock::State::stopped && timyIsConnected && !trial_.track())
         clock_.arm();
     else
-        clock_.start();
+        startByComputer();
+}
+
+void Timekeeper::startByComputer()
+{
+    const bool isSetByHand = clock_.shown() > RaceTime();
+    clock_.start(); // before any file is read: the first rider may be leaving
+    if (!isSetByHand && DadesCRI::read(trial_).startsByTimeOfDay())
+        clock_.startAtTimeOfDay();
 }
 
 void Timekeeper::stopClock()

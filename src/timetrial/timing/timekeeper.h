@@ -30,6 +30,7 @@ public:
     TrialClock& clock() { return clock_; }
     const TrialClock& clock() const { return clock_; }
     /// With a Timy connected the first press only arms the clock; the second starts it from the last captured time.
+    /// Without one, and without a reading set by hand, it is the computer's clock that riders start by.
     void pressStart(bool timyIsConnected);
     void stopClock();
     /// The last reading before the stop, which the track's button can still take.
@@ -87,6 +88,8 @@ private:
     struct Gift : CapturedTime {
         int formerDorsal = 0; ///< who must no longer have it; 0 for nobody
     };
+
+    void startByComputer();
     Taken giveToRiders(std::span<const CapturedTime> times);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;

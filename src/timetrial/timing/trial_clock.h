@@ -32,6 +32,8 @@ public:
     void addMinutes(int minutes);
     void start() { startFrom(preset_); }
     void startFrom(common::RaceTime reading);
+    /// Reads what the computer's clock does.
+    void startAtTimeOfDay() { startFrom(clock_.timeOfDay()); }
     /// As another computer started it.
     void follow(const common::ClockStart& start);
     void arm() { armed_ = true; }

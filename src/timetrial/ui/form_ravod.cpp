@@ -269,6 +269,8 @@ void FormRavod::startClock()
     timekeeper_.pressStart(taking_.timyIsConnected());
     if (timekeeper_.clock().state() == State::armed)
         report(waitingForChronometer());
+    else if (const RaceTime first = DadesCRI::read(trial_).firstStart(); first > RaceTime())
+        report(text::firstStartsAtReading.with(first.text()));
     taking_.addLeftOut();
     arrival_->bibBox()->setFocus();
     displayClock();

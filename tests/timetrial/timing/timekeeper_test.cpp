@@ -193,6 +193,29 @@ TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
     EXPECT_EQ(storedOf(2, "temps"), "00:20:00");
 }
 
+TEST_F(Timing, WithoutAChronometerTheClockFitsTheStartTimes)
+{
+    makeRace(2);
+    begin();
+    const struct {
+        const char* firstStart; ///< by the race clock
+        int minutesAdded;
+        const char* reading;
+    } cases[] = {
+        {"10:00:00", 0, "09:58:00"},
+        {"10:00:00", 3, "00:03:00"},
+        {"00:10:00", 0, "00:00:00"},
+    };
+    hour_.setHour(QTime(9, 58));
+    for (const auto& c : cases) {
+        desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at(c.firstStart)});
+        timekeeper_->clock().addMinutes(c.minutesAdded);
+        timekeeper_->pressStart(false);
+        EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading)) << c.firstStart;
+        timekeeper_->stopClock();
+    }
+}
+
 TEST_F(Timing, OfTwoRacesRanksEachApartAndOfOneIgnoresTheNumber)
 {
     makeRace(3);
