@@ -220,6 +220,7 @@ void followCategory(common::Race& race)
     const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
     if (stored && stored->teamRule() != RaceRules::read(race, [](const QString&) {}).teamRule)
         RaceRules::settle(race);
+    endForaControl(race);
 }
 
 void removeDivision(common::Race& race)

@@ -17,7 +17,8 @@ void desaTipus(common::Race& race, const RaceEntries& entries);
 /// The race is open to other categories now.
 void actualitzaCategories(common::Race& race);
 
-/// The rule for teams gives way to a usual one where the race's category does not have it.
+/// The rule for teams gives way to a usual one where the race's category does not have it, and the time limit goes
+/// where its kind has none.
 void followCategory(common::Race& race);
 
 /// For a race that was entered as one in lap groups or with several races, and is neither.

@@ -1,8 +1,11 @@
 #include "setup/race/time_limit.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/conditions.h"
+#include "racedata/status.h"
 #include "setup/kind_rules.h"
 
 namespace setup {
@@ -44,6 +47,17 @@ QString damagedTimeLimit(const common::Race& race)
 void desaForaControl(const common::Race& race, double percent)
 {
     platform::writeLines(race.file(fileName), {platform::decimalText(percent)});
+}
+
+void endForaControl(common::Race& race)
+{
+    const racedata::Condition late{"retirat=?", {racedata::letterOf(racedata::Status::outsideLimit)}};
+    if (foraControlUsual(race.kind())
+        || race.database().number("SELECT count(*) FROM " + tables::riders + late.where(), late.values) == 0)
+        return;
+    race.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        racedata::posaCamp(transaction, tables::riders, "retirat", QString(), late);
+    });
 }
 
 }

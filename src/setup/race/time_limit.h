@@ -15,5 +15,7 @@ std::optional<double> llegeixForaControl(const common::Race& race);
 /// The path of the file when it is there and holds no limit; else empty.
 QString damagedTimeLimit(const common::Race& race);
 void desaForaControl(const common::Race& race, double percent);
+/// Whoever came too late has arrived like the others, once the race is of a kind where nobody can.
+void endForaControl(common::Race& race);
 
 }

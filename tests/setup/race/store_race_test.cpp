@@ -305,6 +305,23 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
     EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 5);
 }
 
+TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
+{
+    const auto race = this->race(3);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat=substr('FR',dorsal,1)"); });
+    const auto statusesAs = [&](RaceType type) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.modalitat = installation().word(type);
+        desaDadesCursa(*race, entries);
+        return race->database().read(
+            "SELECT retirat FROM master ORDER BY dorsal", {}, [](const platform::Row& row) { return row.text(0); });
+    };
+    using Statuses = std::vector<QString>;
+    EXPECT_EQ(statusesAs(RaceType::linea), (Statuses{"F", "R", ""}));
+    EXPECT_EQ(statusesAs(RaceType::sprintsPerPunts), (Statuses{"", "R", ""}));
+}
+
 TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
 {
     const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
