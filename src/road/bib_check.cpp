@@ -1,10 +1,24 @@
 #include "road/bib_check.h"
 
+#include "common/stored_names.h"
+#include "racedata/entries/registration.h"
+#include "riders/texts.h"
+#include "road/arrival_book.h"
 #include "road/texts.h"
 
 #include <algorithm>
 
 namespace road {
+
+namespace {
+
+/// "El dorsal 57"
+QString named(int dorsal)
+{
+    return text::elDorsal.trimmed() + QString(" %1").arg(dorsal);
+}
+
+}
 
 const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders)
 {
@@ -18,9 +32,18 @@ const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders)
                                       : nullptr;
 }
 
+QString whyAbsent(const ArrivalBook& book, int dorsal)
+{
+    if (const int other = book.otherRaceOf(dorsal))
+        return text::bibRidesInOtherRace.with(dorsal, other);
+    const auto registered = racedata::ridersWithBib(book.race().database(), tables::riders, dorsal);
+    return registered.empty() ? aboutBib(dorsal, text::noEstaInscrit)
+                              : text::riderIsNotAdmitted.with(named(dorsal), registered.front().categoria);
+}
+
 QString aboutBib(int dorsal, const platform::Text& what)
 {
-    return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + what.in(platform::language()).simplified();
+    return named(dorsal) + u' ' + what.in(platform::language()).simplified();
 }
 
 }

@@ -4,9 +4,14 @@
 
 namespace road {
 
+class ArrivalBook;
+
 /// Why a bib, carried by these riders, cannot be entered; nothing when it can. Whether it has arrived already is
 /// for the official to say.
 const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders);
+
+/// Why this bib is not among the riders of the book: nobody is registered with it, or he rides elsewhere.
+QString whyAbsent(const ArrivalBook& book, int dorsal);
 
 /// "El dorsal 57 no està inscrit."
 QString aboutBib(int dorsal, const platform::Text& what);

@@ -165,10 +165,8 @@ bool FinishEntry::comprobacions(int dorsal)
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
         return false;
     }
-    if (const int other = riders.empty() ? book_.otherRaceOf(dorsal) : 0)
-        refuse(dorsal, text::bibRidesInOtherRace.with(dorsal, other));
-    else if (fault)
-        refuse(dorsal, aboutBib(dorsal, *fault));
+    if (fault)
+        refuse(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
     else
         checked_ = riders;
     return !fault;

@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
 #include "results/run/classification_run.h"
+#include "riders/texts.h"
 #include "road/entry_prompts.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
@@ -536,6 +537,15 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
     EXPECT_THROW(keys("01:40:00"), platform::Failure) << "he rides in neither race";
+}
+
+TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
+{
+    open(3, [](common::RegistreCursa& record) { record.categoriesProva = "'ELITE')"; });
+    keys("2");
+    EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 2", "SUB23"));
+    keys("77");
+    EXPECT_EQ(entry_->problem(), "El dorsal 77 no està inscrit.");
 }
 
 TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)

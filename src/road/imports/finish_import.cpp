@@ -40,14 +40,17 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     std::map<int, Finish> last; // of each number of laps behind
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken.finishes) {
-        const platform::Text* fault = faultOfBib(book.arrivals().withDorsal(dorsal));
+        const auto riders = book.arrivals().withDorsal(dorsal);
+        const platform::Text* fault = faultOfBib(riders);
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
         if (!fault && !book.isOfOneRace(dorsal))
             fault = &text::isOfNoSingleRace;
         if (!fault && !again && hasArrived(book, dorsal))
             fault = &text::jaHaArribat;
         if (fault || !isNew) {
-            const QString why = fault ? aboutBib(dorsal, *fault) : QString(text::lineRepeats.with(first->second));
+            const QString why = !fault ? text::lineRepeats.with(first->second)
+                : riders.empty()       ? whyAbsent(book, dorsal)
+                                       : aboutBib(dorsal, *fault);
             report.leftOut.push_back({line.number, line.text, why});
             continue;
         }
