@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
+#include "setup/race/new_race.h"
 #include "shell/race_creation.h"
 #include "shell/series.h"
 #include "shell/texts.h"
@@ -80,8 +81,11 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
     };
     RegistreCursa placed = race->record();
     takePlace(placed);
+    const bool joinsChallenge = placed.isChallenge() && !race->record().isChallenge();
     if (placed != race->record())
         race->changeRecord(takePlace);
+    if (joinsChallenge && !race->isTrackMeeting())
+        setup::takeTeamGroups(*race);
     return race;
 }
 

@@ -5,6 +5,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/race/new_race.h"
+#include "setup/ties/race_rules.h"
 #include "shell/race_creation.h"
 #include "support/office.h"
 
@@ -57,6 +59,35 @@ TEST_F(FoldersTest, ARaceOfASeriesHasTheNumberOfItsDay)
     renameRace(*trial, "Ultima");
     EXPECT_EQ(trial->record().numEtapa, 4);
     EXPECT_EQ(chooseRace(installation(), challenge, road)->record().numEtapa, 3);
+}
+
+TEST_F(FoldersTest, ARaceThatJoinsAChallengeRanksItsTeamsByTheGroupsThere)
+{
+    using enum common::TeamRule;
+    const struct {
+        common::TeamRule there, own, afterwards;
+    } cases[] = {
+        {groupsByPoints, timesOfThree, groupsByPoints},
+        {placesOfThree, groupsByPoints, placesOfThree}, // the groups are left behind
+        {placesOfThree, timesOfThree, timesOfThree},
+    };
+    const auto createWith = [&](const Place& place, const QString& title, common::TeamRule rule, int day) {
+        const QString name = create(place, title, {2024, 5, day});
+        const auto race = chooseRace(installation(), place, name);
+        setup::valorsCursaNova(*race, test::unexpected);
+        auto rules = setup::RaceRules::read(*race, test::unexpected);
+        rules.teamRule = rule;
+        rules.store(*race);
+        return name;
+    };
+    for (int day = 1; const auto& c : cases) {
+        const QString title = QString("Copa %1").arg(++day);
+        const Place cup = challenges().inside(platform::nameOf(createSeries(installation(), challenges(), title)));
+        createWith(cup, "Prova", c.there, 20);
+        const QString name = createWith(races(), "Trofeu", c.own, day);
+        platform::move(joined(races().folder, name), joined(cup.folder, name));
+        EXPECT_EQ(common::TeamRule(chooseRace(installation(), cup, name)->record().modeEquips), c.afterwards) << day;
+    }
 }
 
 TEST_F(FoldersTest, WhatCannotBeReadIsNotChosenAndStaysAsItIs)

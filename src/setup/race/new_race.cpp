@@ -100,26 +100,6 @@ void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
     takeOver(series.copiaCursa9, record.claseProva);
 }
 
-/// The races of a challenge share the groups by which it ranks teams, so a new one ranks them like the race before.
-void takeTeamGroups(common::Race& race)
-{
-    const QStringList races = common::raceFolderNames(race.folderAround());
-    const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
-    if (place <= 0)
-        return;
-    const QString folder = joined(race.folderAround(), races[place - 1]);
-    const auto before = TieBreaks::read(tieBreakFile(folder));
-    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!before || !rules || !common::isByGroups(before->teamRule()))
-        return;
-    rules->tipusEquips = before->tipusEquips;
-    rules->write(tieBreakFile(race.folder()));
-    const auto record
-        = RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
-    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = record.penalitzacioEquips; });
-    RaceRules::settle(race);
-}
-
 /// A later stage keeps the rules that it was made with, those of the stage before; only the order of
 /// the riders is the preset's when that stage was of a type with an order of its own.
 void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
@@ -158,6 +138,28 @@ bool esCursaNova(const common::Race& race)
 {
     // A race without a category has never had any settings, marked or not.
     return platform::exists(race.file(markOfNewRace)) || race.record().categoriaCursa.isEmpty();
+}
+
+void takeTeamGroups(common::Race& race)
+{
+    const QStringList races = common::raceFolderNames(race.folderAround());
+    const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
+    if (place < 0 || races.size() == 1)
+        return;
+    const QString folder = joined(race.folderAround(), races[place > 0 ? place - 1 : 1]);
+    const auto neighbours = TieBreaks::read(tieBreakFile(folder));
+    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!neighbours || !rules)
+        return;
+    const bool lacksGroups = common::isByGroups(rules->teamRule()) && !platform::exists(teamGroupsFile(race));
+    if (!common::isByGroups(neighbours->teamRule()) && !lacksGroups)
+        return;
+    rules->tipusEquips = neighbours->tipusEquips;
+    rules->write(tieBreakFile(race.folder()));
+    const auto record
+        = RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
+    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = record.penalitzacioEquips; });
+    RaceRules::settle(race);
 }
 
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)

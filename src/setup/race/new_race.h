@@ -17,4 +17,8 @@ bool esCursaNova(const common::Race& race);
 /// cannot be used; the race then begins without it.
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say);
 
+/// The races of a challenge share the groups by which it ranks teams, so one that is new there ranks them like the race
+/// before it; the first one like the second.
+void takeTeamGroups(common::Race& race);
+
 }
