@@ -68,11 +68,20 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
         return false;
     });
 
-    std::vector<Entry> sorted;
-    sorted.reserve(rows.size());
-    for (const size_t place : places)
-        sorted.push_back(std::move(rows[place]));
-    rows = std::move(sorted);
+    // Where a row has gone, the one that belongs there follows, until a ring of them is closed.
+    for (size_t first = 0; first < rows.size(); ++first) {
+        if (places[first] == first)
+            continue;
+        Entry held = std::move(rows[first]);
+        size_t gap = first;
+        for (size_t next = places[gap]; next != first; next = places[gap]) {
+            rows[gap] = std::move(rows[next]);
+            places[gap] = gap;
+            gap = next;
+        }
+        rows[gap] = std::move(held);
+        places[gap] = gap;
+    }
 }
 
 /// Equal in every column of the key, column by column, case included.

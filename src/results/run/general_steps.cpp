@@ -56,6 +56,8 @@ const RaceAtWork& raceOf(const Work& work, const Rider& rider)
 
 void classificaJunts(const Work& work, std::vector<Rider>& riders)
 {
+    if (work.races.size() == 1)
+        return racedata::classifica(riders, work.races.front().rules);
     std::vector<const RaceAtWork*> longestFirst;
     for (const RaceAtWork& race : work.races)
         longestFirst.push_back(&race);
@@ -120,18 +122,20 @@ std::set<int> bibsAtPasses(const printing::ClassifiedRace& race)
 }
 
 /// How many were classified, withdrew or came too late, and who all those without a place are.
-void countByStatus(RaceAtWork& race, const std::vector<Rider>& inRace)
+void countByStatus(RaceAtWork& race, const std::vector<Rider>& riders)
 {
     printing::ClassifiedRace& result = race.result;
     common::RegistreCursa& record = result.record;
-    record.inscrits = int(inRace.size());
-    record.classificats = record.retirats = record.foraControl = 0;
+    record.inscrits = record.classificats = record.retirats = record.foraControl = 0;
     // Where a team has one row, it tells how all its riders ended.
     std::map<int, racedata::Status> ofTeam;
     if (rules::oneRowForATeam.holdsFor(race.day->kind))
         for (const Rider& team : result.riders)
             ofTeam[team.dorsal] = team.retirat;
-    for (const Rider& rider : inRace) {
+    for (const Rider& rider : riders) {
+        if (!race.day->field.has(rider))
+            continue;
+        ++record.inscrits;
         const auto team = ofTeam.find(rider.dorsal);
         const racedata::Status status = team == ofTeam.end() ? rider.retirat : team->second;
         int& count = status == racedata::Status::arrived ? record.classificats
@@ -177,10 +181,9 @@ void mireDades(Work& work)
         // What later steps have brought to the riders belongs to their rows too.
         for (Rider& rider : result.riders)
             rider = work.riders.now(rider);
-        const auto inRace = work.riders.those([&](const Rider& r) { return race.day->field.has(r); });
-        countByStatus(race, inRace);
+        countByStatus(race, work.riders.all());
         if (rules::bibsAreShared.holdsFor(race.day->kind) || result.record.dorsalsRepetits == 1) {
-            result.sharingBibs = inRace;
+            result.sharingBibs = work.riders.those([&](const Rider& r) { return race.day->field.has(r); });
             racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
         }
         result.othersAtPasses

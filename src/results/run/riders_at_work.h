@@ -23,11 +23,16 @@ public:
     template <class Wanted>
     std::vector<racedata::Rider> those(Wanted wanted) const
     {
-        std::vector<racedata::Rider> chosen;
+        // Rows are large: a list that grew would move them again and again.
+        std::vector<const racedata::Rider*> chosen;
         for (const racedata::Rider& rider : rows_)
             if (wanted(rider))
-                chosen.push_back(rider);
-        return chosen;
+                chosen.push_back(&rider);
+        std::vector<racedata::Rider> list;
+        list.reserve(chosen.size());
+        for (const racedata::Rider* rider : chosen)
+            list.push_back(*rider);
+        return list;
     }
 
     /// Takes over these columns of the list.
