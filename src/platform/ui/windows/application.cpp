@@ -16,11 +16,26 @@
 
 #include <cstdlib>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 void useInstalledData();
 
 namespace platform {
 
 namespace {
+
+/// Lists of thousands of riders come and go with every job. Given back to the system, their memory would come anew page
+/// by page, which takes longer than the work on it.
+void keepFreedMemory()
+{
+#ifdef __GLIBC__
+    constexpr int mebibyte = 1 << 20;
+    mallopt(M_MMAP_THRESHOLD, 32 * mebibyte);
+    mallopt(M_TRIM_THRESHOLD, 128 * mebibyte);
+#endif
+}
 
 /// Qt 6.4 leaves the hint of a box as dark as it is on white when the style sheet turns the box with the focus navy.
 void lightenHint(QLineEdit& box)
@@ -39,6 +54,7 @@ void lightenHint(QLineEdit& box)
 Application::Application(int& argc, char** argv)
     : QApplication(argc, argv)
 {
+    keepFreedMemory();
     useInstalledData();
     setStyle(QStyleFactory::create("Fusion"));
     QFont font("Liberation Sans");
