@@ -11,6 +11,7 @@
 #include "platform/texts.h"
 #include "racedata/copies.h"
 #include "racedata/ranking/resets.h"
+#include "riders/changes/rewrites.h"
 #include "setup/race/new_race.h"
 #include "setup/scales/scale_task.h"
 #include "setup/ties/team_groups.h"
@@ -59,12 +60,8 @@ RegistreCursa newRecord(
     // Those of the stage before it.
     record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
     if (record.tipusEscenari == "Carretera") { // it may have been split in two races
-        record.numGrups = record.particioProves = 0;
-        record.premisPerDos.clear();
-        for (common::Grup& group : record.grups)
-            group.categories.clear();
-        for (const int number : {2, 3})
-            record.grup(number).km = record.grup(number).voltes = 0;
+        riders::RaceSplit::undo(record);
+        record.particioProves = 0;
     }
     for (common::Grup& group : record.grups) {
         group.tempsGuanyador.clear();
