@@ -14,6 +14,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"
+#include "setup/kind_rules.h"
 #include "setup/race/active_master.h"
 #include "setup/race/new_race.h"
 #include "setup/race/pass_orders.h"
@@ -59,6 +60,20 @@ QString categoriesFor(common::Race& race, const QString& raceCategory)
     return racedata::zuzazivCategories(race.database(), raceCategory).textWithin(widthOfCategories);
 }
 
+/// The record of a schools event from before it became a race of another category.
+constexpr auto recordOfSchools = "volta escoles.BAK";
+
+void takeBackSchoolRaces(const common::Race& race, RegistreCursa& record)
+{
+    const auto bytes = platform::readBytes(race.file(recordOfSchools));
+    if (!bytes)
+        return;
+    const RegistreCursa before = RegistreCursa::read(*bytes);
+    record.grups = before.grups;
+    record.numGrups = before.numGrups;
+    record.particioProves = before.particioProves;
+}
+
 /// With another category other riders may start.
 void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
 {
@@ -66,7 +81,7 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
         || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
         record.categoriesProva = categoriesFor(race, category);
-    record.categoriaCursa = category;
+    putCategory(race, record, category);
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
 }
@@ -207,6 +222,18 @@ void desaTipus(common::Race& race, const RaceEntries& entries)
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
+}
+
+void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)
+{
+    const auto isOfSchools
+        = [&](const QString& word) { return rules::withSeveralRaces.holdsFor(race.installation().raceCategory(word)); };
+    const bool was = isOfSchools(record.categoriaCursa), becomes = isOfSchools(category);
+    if (was && !becomes && record.particioProves > 0)
+        platform::copyFile(race.file(files::raceRecord), race.file(recordOfSchools));
+    if (!was && becomes)
+        takeBackSchoolRaces(race, record);
+    record.categoriaCursa = category;
 }
 
 void actualitzaCategories(common::Race& race)

@@ -14,6 +14,10 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries);
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it.
 void desaTipus(common::Race& race, const RaceEntries& entries);
 
+/// Within a change of the stored record. The races of a schools event wait beside it until it is one again: another
+/// category may have been a mistake.
+void putCategory(const common::Race& race, common::RegistreCursa& record, const QString& category);
+
 /// The race is open to other categories now.
 void actualitzaCategories(common::Race& race);
 

@@ -261,7 +261,7 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     race.changeRecord([&](common::RegistreCursa& record) {
         record.maximCorredorsEquip = entries.mostRiders;
-        record.categoriaCursa = entries.category;
+        putCategory(race, record, entries.category);
     });
     // A new race gets its categories with its own settings.
     if (hasOtherCategory && !race.database().isEmpty(tables::categories))

@@ -12,6 +12,7 @@
 #include "setup/categories/category_selection.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
+#include "setup/race/schools_event.h"
 #include "setup/race/time_limit.h"
 #include "setup/series/series_entries.h"
 #include "setup/ties/race_rules.h"
@@ -142,6 +143,30 @@ TEST_F(StoreRaceTest, OnTheRoadASplitRaceStaysSplitAndGroupsOfLapsGo)
         EXPECT_EQ(race->record().halvesPrizes(), c.groupsLeft == 2);
         EXPECT_EQ(race->record().particioProves, 0);
         EXPECT_FALSE(platform::exists(laps));
+    }
+}
+
+TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
+{
+    const auto race = this->race(0);
+    const auto store = [&](RaceCategory category, const char* course) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        entries.record.tipusEscenari = course;
+        entries.settle(*race);
+        desaDadesCursa(*race, entries);
+    };
+    store(RaceCategory::escoles, "Circuito");
+    const SchoolsEvent event{{{RaceType::gynkama, common::CategorySet({"PRINC"}), 2, 0.5, 1},
+        {RaceType::linea, common::CategorySet({"ALEVI"}), 5, 1, 5}, {RaceType::none, common::CategorySet({"INFAN"})}}};
+    event.store(*race);
+    for (const char* course : {"Carretera", "Circuito"}) {
+        store(RaceCategory::juniors, course);
+        removeDivision(*race);
+        EXPECT_EQ(racedata::racesToClassify(*race).size(), 1u);
+        store(RaceCategory::escoles, course);
+        EXPECT_EQ(SchoolsEvent::read(*race), event) << course;
+        EXPECT_EQ(racedata::racesToClassify(*race).size(), 3u);
     }
 }
 
