@@ -114,10 +114,14 @@ void fillTeams(Work& stored)
         return;
     std::vector<Rider> riders = stored.riders.all();
     for (Rider& rider : riders)
-        if (rider.retirat == racedata::Status::arrived && rider.clasificacio == 0)
+        if (rider.retirat == racedata::Status::arrived && rider.clasificacio == 0 && ridesInSomeRace(stored, rider))
             rider.retirat = racedata::Status::notArrived;
     const RunSettings settings = forEverybody(stored.settings);
     Work work(settings, std::move(riders), stored.teams);
+    // Whoever was left out of a choice of competition or popular riders has lost place and total, but scores for his
+    // team.
+    if (!stored.settings.record.competicio.isEmpty())
+        classificacioGeneral(work);
     calculaClasEquips(work);
     for (size_t later = 1; later < work.races.size(); ++later)
         stored.races[later].result.teams = std::move(work.races[later].result.teams);

@@ -47,6 +47,11 @@ std::vector<Rider> rankedRiders(const Work& work, const RaceOfTheDay& day)
     return riders;
 }
 
+bool ridesInSomeRace(const Work& work, const Rider& rider)
+{
+    return std::ranges::any_of(work.races, [&](const RaceAtWork& race) { return race.day->field.has(rider); });
+}
+
 const RaceAtWork& raceOf(const Work& work, const Rider& rider)
 {
     const auto race = std::find_if(

@@ -40,12 +40,6 @@ QString categoriesWithoutPlaces(const Work& work)
     return words.join(", ");
 }
 
-bool ridesInSomeRace(const Work& work, const Rider& rider)
-{
-    return std::any_of(
-        work.races.begin(), work.races.end(), [&](const RaceAtWork& race) { return race.day->field.has(rider); });
-}
-
 }
 
 void remarkOnRidersLeftOut(Work& work)

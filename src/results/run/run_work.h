@@ -86,6 +86,9 @@ std::vector<racedata::Rider> rankedRiders(const Work& work, const RaceOfTheDay& 
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 
+/// False also for riders who are not in the choice of competition or popular riders.
+bool ridesInSomeRace(const Work& work, const racedata::Rider& rider);
+
 /// The race of the event that the rider rides in; the first for those whom no race has.
 const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 

@@ -186,6 +186,23 @@ TEST_F(TeamsTest, OfSeveralRacesEachPaysItsTeamsAndTheEventAddsThemUp)
     EXPECT_EQ(paid(ridersByTeam(stored, race->database()).teams), QStringList({"A 150", "B 50", "C 100"}));
 }
 
+TEST_F(TeamsTest, AreReadAsTheyWereClassifiedWhenOnlySomeRidersAreRanked)
+{
+    const auto race = raceOfClubs("AABABB", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.codiEquips = "22";
+        record.grup(1).categories = "'ELITE',)";
+        record.grup(2).categories = "'SUB23','SUB21',)";
+        record.competicio = "C";
+    });
+    changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal == 3 ? "P" : "C"; });
+    const auto classified = ferClassificacioCursa(*race, {.race = 2}); // which comes last
+    const auto stored = ClassificationRun(*race).stored(race->database());
+    ASSERT_EQ(stored[1].teams.size(), 1u);
+    EXPECT_EQ(shown(stored[1].teams), shown(classified[1].teams));
+}
+
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
