@@ -3,6 +3,8 @@
 #include "common/values/scales.h"
 #include "printing/race/sections.h"
 
+#include <ranges>
+
 namespace printing {
 
 namespace {
@@ -29,11 +31,16 @@ QString placesWon(const RiderRow& row)
     return columns ? row.rider.*columns->llocs : QString();
 }
 
+bool isPaidHere(const RiderRow& row)
+{
+    return !row.race.paidElsewhere.contains(row.rider.id);
+}
+
 template <Special Kind>
 QString prize(const RiderRow& row)
 {
     const PassColumns* columns = racedata::passColumnsOf(Kind);
-    return columns ? money(row.rider.*columns->premi) : QString();
+    return columns && isPaidHere(row) ? money(row.rider.*columns->premi) : QString();
 }
 
 struct WonColumns {
@@ -179,8 +186,8 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
         });
     writeTable(lot, race, rows, title, group.kind);
     if (passes)
-        for (const Rider& rider : group.riders)
-            lot.totalPremis += rider.*passes->premi;
+        for (const RiderRow& paid : rows | std::views::filter(isPaidHere))
+            lot.totalPremis += paid.rider.*passes->premi;
 }
 
 QStringList informeEspecials(const ClassifiedRace& race)

@@ -76,7 +76,7 @@ QString points(const TeamRow& row)
 
 QString prize(const TeamRow& row)
 {
-    return money(row.team.premiClub);
+    return row.race.paysTeams ? money(row.team.premiClub) : QString();
 }
 
 QString behind(const TeamRow& row)
@@ -188,7 +188,8 @@ void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std:
                 {winnerLabel(race, row.number, race.titles[Title::wideSponsorColumn]) + of.publicitat.left(30)});
         }
         lot.add(Report::puntsEquips, {rowForSeries(row)});
-        lot.totalPremis += of.premiClub;
+        if (race.paysTeams)
+            lot.totalPremis += of.premiClub;
     }
     lot.add(Report::podiums, podium << "");
     lot.add(Report::resum, summary << boxed(""));

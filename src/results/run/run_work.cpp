@@ -66,6 +66,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.titles = settings.titles;
         race.result.folder = settings.folder;
         race.result.prizeMoney = settings.prizeMoney;
+        race.result.paysTeams = races.empty() || ranksOwnTeams(race.result);
         races.push_back(std::move(race));
     }
 }

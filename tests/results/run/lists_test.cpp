@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
+#include "racedata/texts.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/categories/category_selection.h"
@@ -161,6 +162,45 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
     ASSERT_EQ(result.passes.size(), 2u);
     EXPECT_EQ(result.passes[0].title, "Meta volant de :  Vallverd");
     EXPECT_EQ(result.riders.front().clasificacio, 1);
+}
+
+TEST_F(ListsTest, OfAnEventEachPrizeStandsInTheListOfOneRace)
+{
+    const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23','SUB21')";
+        record.modeEquips = int(common::TeamRule::timesOfThree);
+        record.codiEquips = "33";
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    racedata::PassOrder{"Coll", {{"2", 10}, {"1", 8}}}.write(
+        race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    setup::Scale scale;
+    scale.places = {50, 30};
+    scale.write(race->file(text::muntanya + ".prm"), setup::Scale::Layout::prizes);
+    scale.write(race->file("Equipos.prm"), setup::Scale::Layout::prizes);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        racedata::Team team;
+        team.club = "C.C. Vallverd";
+        team.temps = "00:40:00";
+        team.numeroClas = 3;
+        racedata::addRow(transaction, "equips", team);
+    });
+
+    std::map<int, double> totals;
+    for (const printing::ClassifiedRace& result : ferClassificacioCursa(*race)) {
+        const printing::LotInformes reports = printing::informesDe(result);
+        totals[result.race] = reports.totalPremis;
+        if (result.race == 1)
+            EXPECT_TRUE(reports.lines(printing::Report::premis).filter("Roca").filter("€").isEmpty())
+                << "he rides in the other race";
+    }
+    EXPECT_EQ(totals[1], 30 + 50) << "the second at the climb, and the team";
+    EXPECT_EQ(totals[2], 50) << "the first at the climb";
 }
 
 TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
