@@ -48,6 +48,14 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
 }
 
+common::RaceKind kindOfRace(const common::Race& event, int number)
+{
+    common::RaceKind kind = event.kind();
+    if (rules::withSeveralRaces.holdsFor(kind.category))
+        kind.type = event.installation().raceType(event.record().grup(number).titol);
+    return kind;
+}
+
 std::vector<EventRace> racesToClassify(const common::Race& event)
 {
     const RegistreCursa& record = event.record();

@@ -29,6 +29,9 @@ struct EventRace {
 /// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 
+/// At a schools event each race has a type of its own.
+common::RaceKind kindOfRace(const common::Race& event, int number);
+
 /// In their order: one for each group, else the whole event. At a meeting that one has the riders of race 1.
 std::vector<EventRace> racesToClassify(const common::Race& event);
 

@@ -164,10 +164,10 @@ void Renumbering::passOn()
         other.transaction.commit();
 }
 
-void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work)
+QString storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work)
 {
     std::optional<Renumbering> renumbering;
-    table.store(
+    return table.store(
         [&](platform::Transaction& transaction) {
             renumbering.emplace(transaction, SameRiders::of(table));
             work(transaction);

@@ -51,6 +51,6 @@ private:
 
 /// As `table.store(work)`, for work that may give riders other identity numbers: the whole stage race, or the events
 /// of the track meeting, get them too. When one of them cannot be changed, the list stays as it was.
-void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work);
+QString storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work);
 
 }

@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "racedata/files_by_bib.h"
 #include "racedata/masters/masters.h"
+#include "racedata/ranking/arrivals_by_race.h"
 
 #include <functional>
 
@@ -43,18 +44,19 @@ public:
     }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its
-    /// files by bib follow. `last` stores what belongs to it elsewhere, once nothing here can fail. Says which places
-    /// at passes and sprints are nobody's from now on.
+    /// files by bib and its arrivals follow. `last` stores what belongs to it elsewhere, once nothing here can fail.
+    /// Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a guess.
     template <class Work>
     QString store(
         Work work, const std::function<void()>& last = [] {}) const
     {
-        QString emptied;
+        QStringList remarks;
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);
+                racedata::ArrivalsByRace arrivals(transaction, *race_);
                 work(transaction);
-                emptied = files.follow();
+                remarks = {files.follow(), arrivals.follow()};
                 last();
             });
         else
@@ -62,7 +64,8 @@ public:
                 work(transaction);
                 last();
             });
-        return emptied;
+        remarks.removeAll({});
+        return remarks.join(u'\n');
     }
 
 private:

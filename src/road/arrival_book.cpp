@@ -56,15 +56,12 @@ int changeRiders(platform::Transaction& transaction, const QStringList& columns,
 
 ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     : race_(std::move(race))
-    , kind_(race_->kind())
     , countsBonuses_(racedata::countsBonuses(*race_))
     , percent_(setup::llegeixForaControl(*race_))
 {
-    const RegistreCursa& record = race_->record();
-    if (hasOwnTypes(*race_)) {
+    if (hasOwnTypes(*race_))
         number = std::max(number, 1);
-        kind_.type = race_->installation().raceType(record.grup(number).titol);
-    }
+    kind_ = racedata::kindOfRace(*race_, number);
     field_ = racedata::EventRace::of(*race_, number);
     read();
     winnerWhenOpened_ = winner();

@@ -64,6 +64,12 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
     return table;
 }
 
+std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
+{
+    const auto time = RaceTime::stored(rider.temps, rider.centesimes);
+    return {rider.voltes, !time, time.value_or(RaceTime())};
+}
+
 Arrivals Arrivals::read(
     const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points)
 {
@@ -242,6 +248,35 @@ void Arrivals::move(int id, int before)
             takeOut(index);
             putIn(index, before);
         }
+    renumber();
+}
+
+size_t Arrivals::placeByTime(const Finisher& rider) const
+{
+    const auto behind = [&](auto isAhead) {
+        const auto last = std::find_if(order_.rbegin(), order_.rend(),
+            [&](size_t other) { return isAhead(resultOf(*riders_[other]), resultOf(rider)); });
+        return size_t(last.base() - order_.begin());
+    };
+    const size_t first = behind(std::less()), last = behind(std::less_equal());
+    size_t gap = 0;
+    while (gap < order_.size() && riders_[order_[gap]]->arribada <= int(gap) + 1)
+        ++gap;
+    return gap < first ? last : std::min(gap, last);
+}
+
+void Arrivals::joinByTime(const Rows& joining)
+{
+    std::vector<size_t> indexes;
+    for (const Row& rider : joining)
+        indexes.push_back(size_t(std::ranges::find(riders_, rider->id, &Finisher::id) - riders_.begin()));
+    std::ranges::for_each(indexes, [&](size_t index) { takeOut(index); });
+    for (const size_t index : indexes) {
+        const size_t place = placeByTime(*riders_[index]);
+        order_.insert(order_.begin() + long(place), index);
+        change(index, [&](Finisher& rider) { rider.arribada = int(place) + 1; });
+        mark(index, false);
+    }
     renumber();
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/timing/lap_files.h"
 #include "racedata/timing/lap_setup.h"
@@ -35,6 +36,11 @@ QString checksumOfField(const common::Race& race)
 void noteFieldOfLaps(const common::Race& race)
 {
     platform::writeLines(race.file(checksumName), {checksumOfField(race)});
+}
+
+bool isTimedByLaps(const common::Race& race)
+{
+    return platform::exists(race.file(checksumName));
 }
 
 bool hasFieldOfLapsChanged(const common::Race& race)

@@ -10,6 +10,9 @@ namespace racedata {
 /// Once the results are stored.
 void noteFieldOfLaps(const common::Race& race);
 
+/// Whether the console has worked out results of the race.
+bool isTimedByLaps(const common::Race& race);
+
 /// False for a race that has kept no checksum.
 bool hasFieldOfLapsChanged(const common::Race& race);
 

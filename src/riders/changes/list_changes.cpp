@@ -85,13 +85,13 @@ QString captionOf(const ListMark& mark, const ListSetting& setting)
                                    : mark.caption.with(setting.clas()[size_t(mark.when) - size_t(When::clas1)]);
 }
 
-void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
+QString commuta(const RiderTable& table, const ListMark& mark, int id, int races)
 {
     const auto rider = racedata::findRider(table.database(), table.name(), id);
     if (!rider)
         throw platform::Failure(text::riderIsGone);
     const QString column = mark.column;
-    table.store([&](platform::Transaction& transaction) {
+    return table.store([&](platform::Transaction& transaction) {
         if (column == finalOrder) {
             racedata::posaOrdreFinal(transaction, table.name(), id);
             return;
@@ -139,9 +139,9 @@ void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTran
     });
 }
 
-void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
+QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
-    table.store([&](platform::Transaction& transaction) {
+    return table.store([&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, table.name(), column, value, racedata::rowsOf(rider));
     });
 }

@@ -22,8 +22,8 @@ const std::vector<ListMark>& listMarks();
 /// A special classification under its name.
 QString captionOf(const ListMark& mark, const ListSetting& setting);
 
-/// Turns his mark over, or puts him into the next of `races` races.
-void commuta(const RiderTable& table, const ListMark& mark, int id, int races);
+/// Turns his mark over, or puts him into the next of `races` races. Gives what the operator should look at.
+QString commuta(const RiderTable& table, const ListMark& mark, int id, int races);
 
 /// Why he cannot have the bib that was typed, and which one to propose instead.
 struct BibRefusal {
@@ -38,7 +38,8 @@ void sanciona(const RiderTable& table, const racedata::Rider& rider, std::option
 
 void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);
 
-/// Another bib or category for him.
-void posa(const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
+/// Another bib or category for him. Gives what the operator should look at.
+QString posa(
+    const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
 
 }

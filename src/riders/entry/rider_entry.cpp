@@ -424,7 +424,7 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }
 
-void RiderEntry::store()
+QString RiderEntry::store()
 {
     Rider rider = racedata::tidied(typed);
     if (rider.cognom1.isEmpty())
@@ -436,7 +436,7 @@ void RiderEntry::store()
     // With both numbers replaced he is somebody else than the licence file spoke of.
     if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
         rider.copiaDNI.clear();
-    storeWithIdentities(table_, [&](Transaction& transaction) {
+    const QString remark = storeWithIdentities(table_, [&](Transaction& transaction) {
         if (const auto taken = RiderEntry(*this).takenNumber())
             throw platform::Failure(taken->message);
         if (isNew()) {
@@ -451,6 +451,7 @@ void RiderEntry::store()
     });
     waitingChip_.clear();
     load(rider.id);
+    return remark;
 }
 
 void RiderEntry::markPreRegistered(int id) const

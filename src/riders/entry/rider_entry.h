@@ -94,8 +94,9 @@ public:
     /// sanction.
     std::vector<EntryProblem> warnings() const;
     /// As a new row or in his own. In the other races of the day he gets the same identity number and licence. A
-    /// Failure when a second computer has given his bib or his numbers to somebody meanwhile.
-    void store();
+    /// Failure when a second computer has given his bib or his numbers to somebody meanwhile. Gives what the operator
+    /// should look at.
+    QString store();
     void markPreRegistered(int id) const;
 
     /// Nothing when no master has him, or the same data.

@@ -6,6 +6,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/lap_files.h"
 #include "riders/changes/leaving.h"
@@ -123,6 +124,56 @@ protected:
             joined(joined(installation().folders().volta, "001 Volta"), QString("0%1 Etapa").arg(number)), "cursa.mdb");
     }
 };
+
+TEST_F(ListChangesTest, AFinisherGetsHisPlaceInTheRaceOfHisNewCategoryByHisTime)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    std::vector<Rider> riders;
+    const auto arrives = [&](const char* name, const char* category, int arribada, const char* temps) {
+        Rider one = rider(name, name, name);
+        one.dorsal = int(riders.size()) + 1;
+        one.categoria = category;
+        one.arribada = arribada;
+        one.temps = temps;
+        one.retirat = racedata::Status::arrived;
+        riders.push_back(one);
+    };
+    arrives("A", "ELITE", 1, "01:00:00");
+    arrives("B", "ELITE", 2, "01:00:00");
+    arrives("C", "ELITE", 3, "01:02:00");
+    arrives("D", "SUB23", 1, "01:00:00");
+    arrives("E", "SUB23", 2, "01:00:00");
+    arrives("F", "SUB23", 3, "01:02:30");
+    race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+        for (Rider& one : riders)
+            racedata::addRow(transaction, "master", one);
+    });
+    const struct {
+        int rider;
+        const char* category;
+        const char* places; ///< of A to F
+        bool isGuess;
+    } changes[] = {
+        {0, "SUB23", "3 2 3 1 2 4", true},
+        {0, "ELITE", "1 2 3 1 2 4", true}, // by mistake
+        {2, "SUB23", "1 2 3 1 2 4", false},
+        {1, "SUB23", "1 3 4 1 2 5", true},
+        {3, "JUNIO", "1 3 4 1 2 5", false}, // no race has it
+        {3, "SUB23", "1 3 4 1 2 5", true},
+    };
+    const RiderTable table(race);
+    for (const auto& [who, category, places, isGuess] : changes) {
+        SCOPED_TRACE(places);
+        const QString remark = posa(table, ridersOf(*race)[size_t(who)], "categoria", category);
+        EXPECT_EQ(shown(race->database(), "arribada"), places);
+        EXPECT_EQ(remark, isGuess ? text::orderOfArrivalGuessed.with(who + 1) : QString());
+    }
+}
 
 TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)
 {

@@ -26,8 +26,11 @@ void tellChanged(const ListDesk& desk, int riders)
 void store(const ListDesk& desk, const std::function<int(Transaction&, const QString& table)>& work)
 {
     int riders = 0;
-    desk.table().store([&](Transaction& transaction) { riders = work(transaction, desk.table().name()); });
+    const QString remark
+        = desk.table().store([&](Transaction& transaction) { riders = work(transaction, desk.table().name()); });
     tellChanged(desk, riders);
+    if (!remark.isEmpty())
+        desk.window->say(remark);
 }
 
 }

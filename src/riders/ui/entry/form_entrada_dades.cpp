@@ -340,7 +340,8 @@ void FormEntradaDades::store(std::function<void()> then)
     for (const EntryProblem& warning : entry_.warnings())
         if (warning.column != "codiUCI" || entry_.typed.codiUCI != warnedCode_)
             warnings.append(warning.message);
-    entry_.store();
+    if (const QString remark = entry_.store(); !remark.isEmpty())
+        warnings.append(remark);
     sheets_->display();
     if (!warnings.isEmpty())
         platform::tell(this, warnings.join("\n\n"));

@@ -411,8 +411,10 @@ void FormLlistatMaster::run(const MenuEntry& entry)
         return;
     case ListAction::toggleMark:
         if (rider) {
-            commuta(list_.table(), *mode_.mark, rider->id, int(list_.races().size()) - 1);
+            const QString remark = commuta(list_.table(), *mode_.mark, rider->id, int(list_.races().size()) - 1);
             desk_.riderChanged(rider->id);
+            if (!remark.isEmpty())
+                say(remark);
         }
         return;
     case ListAction::trackEvents:

@@ -169,17 +169,20 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
     setup::pickCategory(desk.window, desk.table().database(),
         {asked.trimmed(), QString("( %1 )").arg(named(rider)), rider.categoria},
         {desk.window, [desk, rider, whom](const racedata::Category& picked) {
+             QStringList remarks;
              if (whom == Whom::rider) {
-                 posa(desk.table(), rider, "categoria", picked.categoria);
+                 remarks.append(posa(desk.table(), rider, "categoria", picked.categoria));
                  desk.riderChanged(rider.id);
              } else {
-                 desk.table().store([&](platform::Transaction& transaction) {
+                 remarks.append(desk.table().store([&](platform::Transaction& transaction) {
                      racedata::canviaCategoria(transaction, desk.table().name(), rider.categoria, picked.categoria);
-                 });
+                 }));
                  desk.changed(rider.id);
              }
-             if (desk.list.rowOf(rider.id) < 0)
-                 desk.window->say(whyNotListed(desk, rider.id));
+             remarks.append(whyNotListed(desk, rider.id));
+             remarks.removeAll({});
+             if (!remarks.isEmpty())
+                 desk.window->say(remarks.join(u'\n'));
          }});
 }
 
