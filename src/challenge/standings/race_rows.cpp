@@ -102,12 +102,16 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
 
 void timeWholeDistance(RaceRows& race)
 {
+    std::vector<RaceRider*> classified;
     std::vector<racedata::RiddenTime> ridden;
-    for (const RaceRider& rider : race.riders)
-        ridden.push_back(rider.ridden);
-    const auto times = race.distances.overWholeDistance(ridden);
-    for (size_t i = 0; i < race.riders.size(); ++i)
-        race.riders[i].result.time = times[i];
+    for (RaceRider& rider : race.riders)
+        if (rider.result.outcome == Outcome::classified) {
+            classified.push_back(&rider);
+            ridden.push_back(rider.ridden);
+        }
+    const auto times = race.distances.overWholeDistance(ridden, racedata::Distances::Times::totals);
+    for (size_t i = 0; i < classified.size(); ++i)
+        classified[i]->result.time = times[i];
 }
 
 RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)

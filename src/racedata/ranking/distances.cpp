@@ -10,7 +10,8 @@ using common::RaceTime;
 
 Distances::Distances(const common::RegistreCursa& record, common::RaceKind kind)
     : byNumber_(record.repeatsCategories())
-    , keepLastPass_(rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0)
+    , countsLaps_(record.passosIntermedis == 0)
+    , stretchesTotals_(rules::lappedTimeIsNotStretched.holdsFor(kind))
 {
     const int count = std::min(record.numGrups, int(record.grups.size()));
     laps_.resize(size_t(std::max(count, 1)));
@@ -35,19 +36,31 @@ int Distances::lapsOf(int group) const
     return int(own > 0 ? own : laps_.front());
 }
 
-std::vector<RaceTime> Distances::overWholeDistance(const std::vector<RiddenTime>& ridden) const
+std::vector<RaceTime> Distances::overWholeDistance(const std::vector<RiddenTime>& ridden, Times kind) const
 {
-    std::map<int, RaceTime> slowest;
-    for (const RiddenTime& one : ridden)
-        if (one.lapsLost <= 0)
-            slowest[one.group] = std::max(slowest[one.group], one.time);
+    const bool isStretched = kind == Times::totals && !stretchesTotals_;
     std::vector<RaceTime> times;
+    std::map<int, RaceTime> slowest; // of each group
+    std::map<std::pair<int, int>, std::vector<size_t>> lapped; // by group and laps lost
     for (const RiddenTime& one : ridden) {
-        const int laps = lapsOf(one.group);
-        const bool isLapped = keepLastPass_ && one.lapsLost > 0 && one.lapsLost < laps;
-        times.push_back(!isLapped ? one.time
-                                  : std::max(one.time.scaled(laps, laps - one.lapsLost).cutTo(1000),
-                                      slowest[one.group] + RaceTime::ofSeconds(1)));
+        if (one.lapsLost > 0)
+            lapped[{one.group, one.lapsLost}].push_back(times.size());
+        else
+            slowest[one.group] = std::max(slowest[one.group], one.time);
+        times.push_back(one.time);
+    }
+    if (!countsLaps_)
+        return times;
+    for (const auto& [groupAndLapsLost, riders] : lapped) {
+        const auto [group, lapsLost] = groupAndLapsLost;
+        const int laps = lapsOf(group);
+        const RaceTime earliest = slowest[group] + RaceTime::ofSeconds(1);
+        for (const size_t rider : riders) {
+            const RaceTime time
+                = isStretched || lapsLost >= laps ? times[rider] : times[rider].scaled(laps, laps - lapsLost);
+            times[rider] = std::max(time, earliest);
+            slowest[group] = std::max(slowest[group], times[rider]);
+        }
     }
     return times;
 }

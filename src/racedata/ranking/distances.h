@@ -25,15 +25,20 @@ public:
     /// A group without laps of its own rides those of the race.
     int lapsOf(int group) const;
 
-    /// Where a lapped rider keeps the time of his last pass it is stretched to the whole distance, so that it can be
-    /// added up, and stays behind those who have ridden it.
-    std::vector<common::RaceTime> overWholeDistance(const std::vector<RiddenTime>& ridden) const;
+    enum class Times {
+        ridden,
+        totals, ///< which a road race has stretched already
+    };
+    /// A lapped rider's time is stretched to the whole distance, so that it can be added up, and stays behind those who
+    /// have lost fewer laps.
+    std::vector<common::RaceTime> overWholeDistance(const std::vector<RiddenTime>& ridden, Times times) const;
 
 private:
     std::vector<common::CategorySet> groups_; ///< none when all ride together
     bool byNumber_ = false; ///< the race in which somebody was entered tells his group
     std::vector<double> laps_ = {0}; ///< by group
-    bool keepLastPass_ = false;
+    bool countsLaps_ = false;
+    bool stretchesTotals_ = false; ///< as they are the times of the last passes
 };
 
 }

@@ -28,16 +28,17 @@ std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
         [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); }, work.teams);
 }
 
-/// The best first.
+/// The best first, with their times over the whole distance.
 std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
 {
     const common::RegistreCursa& record = work.settings.record;
     auto riders = work.riders.those([&](const Rider& r) {
         return r.retirat == racedata::Status::arrived && race.day->field.has(r) && scoresForTeam(r, record);
     });
-    const bool byTime = record.isStageRace() || work.settings.series.normativaVoltes == 1;
-    racedata::sortBy(
-        riders, byTime ? common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal") : race.rules.order);
+    racedata::sortBy(riders, race.rules.order);
+    riders = overWholeDistance(work, race, std::move(riders), &Rider::tempsTotal);
+    if (record.isStageRace() || work.settings.series.normativaVoltes == 1)
+        racedata::sortBy(riders, common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal"));
     return riders;
 }
 
@@ -112,8 +113,7 @@ void byFirstRiders(Work& work)
         std::vector<Team> teams = work.teams;
         if (!rules::teamsAreNotRanked.holdsFor(race.day->kind)) {
             teams = enteredTeams(work, race);
-            const auto riders = overWholeDistance(work, race, scoringRiders(work, race), &Rider::tempsTotal);
-            racedata::sumaResultatsEquips(teams, riders, digit(record.codiEquips, 0));
+            racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
         }
         clearResults(teams);
         std::vector<Team> ranked = rankedTeams(teams, record);

@@ -19,11 +19,13 @@ bool scoresForTeam(const Rider& rider, const common::RegistreCursa& record)
 std::vector<Rider> overWholeDistance(
     const Work& work, const RaceAtWork& race, std::vector<Rider> riders, QString Rider::*column)
 {
+    using Times = racedata::Distances::Times;
     const racedata::Distances distances(work.settings.record, race.day->kind);
     std::vector<racedata::RiddenTime> ridden;
     for (const Rider& rider : riders)
         ridden.push_back({distances.groupOf(rider), rider.voltes, common::RaceTime::storedOrZero(rider.*column)});
-    const auto times = distances.overWholeDistance(ridden);
+    const auto times
+        = distances.overWholeDistance(ridden, column == &Rider::tempsTotal ? Times::totals : Times::ridden);
     for (size_t i = 0; i < riders.size(); ++i)
         if (riders[i].voltes > 0 && common::RaceTime::stored(riders[i].*column))
             riders[i].*column = times[i].text();

@@ -105,6 +105,37 @@ TEST_F(TeamsTest, TimesAreAddedUpOverTheWholeDistance)
         << "a lapped rider without a time makes no team the fastest";
 }
 
+TEST_F(TeamsTest, OnACircuitALappedRiderMakesNoTeamTheFastestByAnyRule)
+{
+    const struct {
+        const char* what;
+        QString time;
+        QString ofTeam;
+    } cases[] = {
+        {"six of ten laps", "01:54:00", "06:13:00"},
+        {"faster than all others", "01:30:00", "06:06:01"},
+    };
+    TeamGroups groups;
+    groups.primera = {{{TeamGroups::Points::none, 1, 2, common::CategorySet({"ELITE", "SUB23", "SUB21"})}}, 2, 2};
+    for (const int rule : {3, 8})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(QString("%1, %2").arg(c.what).arg(rule).toStdString());
+            const auto race = raceOfClubs("AABB", rule);
+            writeGroups(*race, groups);
+            race->changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 10; });
+            changeRiders(*race, [&](Rider& rider) {
+                if (rider.dorsal == 4) {
+                    rider.voltes = 4;
+                    rider.temps = c.time;
+                }
+            });
+            const auto teams = ferClassificacioCursa(*race).front().teams;
+            ASSERT_EQ(teams.size(), 2u);
+            EXPECT_EQ(std::pair(teams[0].club, teams[1].temps), std::pair(QString("A"), c.ofTeam));
+            platform::removeFolder(race->folder());
+        }
+}
+
 TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
 {
     const auto race = raceOfClubs("AAABBB", 1);
