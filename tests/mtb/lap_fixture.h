@@ -1,6 +1,7 @@
 #pragma once
 #include "mtb/classification/classification.h"
 #include "mtb/passes/pass_registration.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 #include "support/set_clock.h"
 
@@ -30,6 +31,8 @@ protected:
 
     void prepare(int riders, const racedata::LapSetup& setup, common::RaceType type = common::RaceType::linea)
     {
+        if (event_)
+            platform::removeFolder(event_->folder());
         event_ = race(riders, "Open BTT de la Serra");
         event_->changeRecord([&](common::RegistreCursa& record) {
             record.tipusEscenari = "Circuito";

@@ -1,5 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
+#include "mtb/passes/pass_registration.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -21,6 +22,49 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
         return false;
     return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
 }
+
+/// Whether he has ridden on to it, behind the last pass that he has.
+bool isFurtherLap(const DadesPas& repeated, const RiddenLaps& ridden, const LapOptions& options)
+{
+    if (ridden.empty() || ridden.back().isFinish)
+        return false;
+    const DadesPas& last = *ridden.back().pass;
+    return repeated.time() && last.time() && !isTooSoon(options, repeated.time(), last);
+}
+
+/// Knows when a rider's race is over. Passes are told in their order.
+class Finish {
+public:
+    Finish(const std::vector<Rider>& riders, const TimedRace& timed)
+    {
+        for (const Rider& rider : riders) {
+            Course& course = courses_[rider.dorsal];
+            course.group = timed.groupOf(rider);
+            course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
+            course.canWin = course.canWin || rider.retirat != Status::withdrawn;
+        }
+    }
+
+    int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
+
+    /// With so many laps.
+    bool isReachedBy(int dorsal, int laps)
+    {
+        const Course course = courses_.value(dorsal);
+        if (laps >= course.due && course.canWin)
+            finished_.insert(course.group);
+        return laps >= course.due || finished_.contains(course.group);
+    }
+
+private:
+    struct Course {
+        int group = 0;
+        int due = 0;
+        bool canWin = false;
+    };
+    QHash<int, Course> courses_;
+    QSet<int> finished_; ///< the groups whose winner has come in
+};
 
 /// Follows the head of a race whose passes all stand in one list.
 class Head {
@@ -147,27 +191,42 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
 QHash<int, std::vector<RiddenLap>> riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    QHash<int, int> due;
-    if (timed.laps > 0)
-        for (const Rider& rider : riders)
-            due[rider.dorsal] = std::max(due[rider.dorsal], timed.lapsDue(rider));
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
     Head head(riders, lastOfRace);
+    Finish finish(riders, timed);
 
     QHash<int, RiddenLaps> byBib;
+    int missedByAll = 0; // laps that were not recorded: a winner lacks them too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        missedByAll += std::ranges::none_of(book.lap(listed), &DadesPas::counts);
+        const bool isLastList = !options.singleEntry && listed == book.voltaActual() && listed >= timed.laps;
         for (const DadesPas& pass : book.lap(listed)) {
-            if (!pass.counts())
+            if (!pass.counts() && !(isLastList && isFurtherLap(pass, byBib.value(pass.Dorsal), options)))
                 continue;
             RiddenLaps& ridden = byBib[pass.Dorsal];
             const int lap
                 = severalInOneList ? std::max(head.lapsAfterPassOf(pass.Dorsal), int(ridden.size()) + 1) : listed;
-            if (!isOver(ridden, due.value(pass.Dorsal), lap, lastOfRace))
-                ridden.push_back({&pass, lap});
+            if (!isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
+                ridden.push_back({&pass, lap, finish.isReachedBy(pass.Dorsal, int(ridden.size()) + 1 + missedByAll)});
         }
     }
     return byBib;
+}
+
+std::vector<const DadesPas*> passesByLap(const std::vector<RiddenLap>& ridden, int due, const LapOptions& options)
+{
+    if (ridden.empty())
+        return {};
+    const int last = due > 0 ? std::min(ridden.back().lap, due) : ridden.back().lap;
+    std::vector<const DadesPas*> laps(options.singleEntry ? ridden.size() : std::max(ridden.size(), size_t(last)));
+    // Of several in one list the earlier ones belong to the laps before.
+    size_t free = laps.size();
+    for (size_t i = ridden.size(); i-- > 0;) {
+        free = std::clamp(size_t(ridden[i].lap), i + 1, free) - 1;
+        laps[free] = ridden[i].pass;
+    }
+    return laps;
 }
 
 void calculaResultatsVoltes(
@@ -190,25 +249,17 @@ void calculaResultatsVoltes(
 
 void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    QHash<int, std::vector<std::optional<RaceTime>>> endsOfLegs;
-    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
-        for (const DadesPas& pass : book.lap(lap)) {
-            if (!pass.counts())
-                continue;
-            auto& ends = endsOfLegs[pass.Dorsal];
-            ends.resize(options.singleEntry ? ends.size() + 1 : size_t(lap));
-            if (const auto time = pass.time())
-                ends.back() = time->cutTo(1000);
-        }
-    }
+    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     for (Rider& rider : riders) {
         rider.tempsTotals.clear();
-        auto ends = endsOfLegs.value(rider.dorsal);
-        if (ends.empty())
+        auto legs = passesByLap(byBib.value(rider.dorsal), timed.lapsDue(rider), options);
+        if (legs.empty())
             continue;
-        ends.resize(size_t(timed.laps));
+        legs.resize(size_t(timed.laps));
         std::optional<RaceTime> begin = startOffset(rider);
-        for (const auto& end : ends) {
+        for (const DadesPas* pass : legs) {
+            const auto passed = pass ? pass->time() : std::nullopt;
+            const auto end = passed ? std::optional(passed->cutTo(1000)) : std::nullopt;
             rider.tempsTotals += (begin && end && *end >= *begin ? (*end - *begin).text() : QString(8, u' ')) + u'-';
             begin = end;
         }

@@ -10,6 +10,7 @@ namespace mtb {
 struct RiddenLap {
     const DadesPas* pass;
     int lap; ///< of the race; where one list holds several laps, that of its head
+    bool isFinish; ///< he has all his laps then, or the winner of his group has come in
 };
 
 /// With penalty and bonuses, unless they count elsewhere.
@@ -19,9 +20,15 @@ common::RaceTime totalTime(common::RaceTime ridden, const Rider& rider, const Ti
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 
 /// Of each bib, in their order. A race that has been shortened on the way ends where it now ends: what a rider rode on
-/// after that is not among them. They point into the book.
+/// after that is not among them. Where each lap has its own list none can be opened behind the last, so that whoever
+/// rides on there, as the winner of another group has ended the race, stands in it again like a repeated read: that is
+/// a lap too. They point into the book.
 QHash<int, std::vector<RiddenLap>> riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// The passes of a rider who has so many laps to ride, the first lap at index 0, and none where he was not seen. Where
+/// one list holds all passes, each pass is his next lap.
+std::vector<const DadesPas*> passesByLap(const std::vector<RiddenLap>& ridden, int due, const LapOptions& options);
 
 /// Gives each rider who has not withdrawn his laps done (`voltesG`), laps behind (`voltes`), the time and place of his
 /// last pass, and his status: arrived once he has passed in his last lap. Places and gaps are taken away. Of a relay

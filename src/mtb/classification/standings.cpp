@@ -1,6 +1,7 @@
 #include "mtb/classification/standings.h"
 
 #include "common/stored_names.h"
+#include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
 #include "printing/race/rider_columns.h"
@@ -224,6 +225,13 @@ Standings Placing::notPassed(const QString& order) const
     QSet<int> passed;
     for (const DadesPas& pass : race_.book().lap(lap))
         passed.insert(pass.Dorsal);
+    // In the last list a pass need not be the last one.
+    if (lap == race_.voltaActual() && !race_.hasNextLap()) {
+        const auto ridden = riddenLaps(riders_, race_.book(), timed, race_.options());
+        for (auto laps = ridden.begin(); laps != ridden.end(); ++laps)
+            if (!laps->back().isFinish)
+                passed.remove(laps.key());
+    }
     const auto isAwaited = [&](const Rider& rider) {
         if (single)
             return rider.voltesG < std::min(lap, timed.lapsDue(rider));

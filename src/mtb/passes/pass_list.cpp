@@ -1,5 +1,6 @@
 #include "mtb/passes/pass_list.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/passes/pass_registration.h"
 
 #include <span>
@@ -38,6 +39,13 @@ bool hasPassTooMany(const LapRace& race, int dorsal)
         return false;
     const auto isLap = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
     return std::ranges::count_if(race.book().lap(race.voltaActual()), isLap) > race.timed().lapsDue(*rider);
+}
+
+bool countsAsLap(const LapRace& race, Place place)
+{
+    const DadesPas* pass = race.book().at(place);
+    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    return pass && std::ranges::count(ridden.value(pass->Dorsal), pass, &RiddenLap::pass) > 0;
 }
 
 QString firstBibs(const std::vector<int>& dorsals)

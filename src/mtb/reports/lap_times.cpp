@@ -102,19 +102,10 @@ QStringList distanceLine(const LapPaper& paper, const Standings& standings)
 
 QHash<int, std::vector<const DadesPas*>> passesByLap(const LapRace& race)
 {
-    const bool single = race.options().singleEntry;
     const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
     QHash<int, std::vector<const DadesPas*>> byBib;
-    for (auto laps = ridden.begin(); laps != ridden.end(); ++laps) {
-        auto& own = byBib[laps.key()];
-        for (const auto& [pass, lap] : laps.value()) {
-            if (!single && own.size() >= size_t(lap))
-                continue;
-            if (!single)
-                own.resize(size_t(lap - 1));
-            own.push_back(pass);
-        }
-    }
+    for (const Rider& rider : race.field().riders())
+        byBib[rider.dorsal] = passesByLap(ridden.value(rider.dorsal), race.timed().lapsDue(rider), race.options());
     return byBib;
 }
 

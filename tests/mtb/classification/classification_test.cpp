@@ -229,6 +229,35 @@ TEST_F(LapClassification, WithASingleEntryAWrongBibEndsNobodyElsesRaceAndIsSeen)
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
 
+TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFinish)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups = {{2, 10, 0, {{"ELITE"}}}, {2, 10, 2, {{"SUB23", 2}, {"SUB21", 2}}}};
+    for (const bool singleEntry : {false, true}) {
+        SCOPED_TRACE(singleEntry);
+        start(3, setup);
+        set(&LapOptions::singleEntry, singleEntry);
+        ride(singleEntry ? "1@05:00 1@10:00" : "1@05:00 | 1@10:00");
+        ride("2@11:00 3@11:30 3@11:40");
+        EXPECT_EQ(listed({Kind::notPassed}), "2 3");
+        ride("3@19:00 2@20:00");
+        EXPECT_EQ(listed({Kind::notPassed}), "");
+        EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:2");
+        EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:17:00")));
+        std::vector<Rider> riders = race_->field().riders();
+        tempsParcials(riders, race_->book(), race_->timed(), race_->options());
+        EXPECT_EQ(riders[2].tempsTotals, "00:09:30-00:07:30-");
+    }
+
+    start(3, setup);
+    ride("1@05:00 | 1@10:00 2@11:00 2@19:00 3@19:30 3@28:00");
+    EXPECT_EQ(listed({Kind::group, 2}), "1:2 2:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(1, QString("00:17:30")))
+        << "his race has ended behind his own winner";
+    EXPECT_TRUE(countsAsLap(*race_, {2, 3}));
+    EXPECT_FALSE(countsAsLap(*race_, {2, 5}));
+}
+
 TEST_F(LapClassification, TheRaceLastsAsLongAsTheGroupWithMostLapsWhicheverItsNumber)
 {
     racedata::LapSetup shortFirst = oneGroup(1);

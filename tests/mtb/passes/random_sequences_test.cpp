@@ -1,6 +1,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
 
+#include <map>
 #include <random>
 #include <set>
 
@@ -87,24 +88,48 @@ protected:
         ASSERT_EQ(found, expected_);
     }
 
-    /// Most laps first, then the earliest last pass. In the last lap only those stand who have passed in it.
+    /// Most laps first, then the earliest last pass. In the last lap only those stand who have passed in it, and who
+    /// passes there before anybody has ridden all laps that were seen may ride another one.
     std::vector<int> plainCount() const
     {
-        std::vector<std::tuple<int, QString, int, int>> rows;
-        for (int dorsal = 1; dorsal <= riders; ++dorsal) {
-            int count = 0, lastLap = 0;
+        struct Ridden {
+            int count = 0;
+            int lastLap = 0;
             DadesPas last;
-            for (int lap = 1; lap <= race_->voltaActual(); ++lap)
-                for (const DadesPas& pass : race_->book().lap(lap))
-                    if (pass.Dorsal == dorsal && !pass.Nom.startsWith("ENTRADO"))
-                        std::tie(count, lastLap, last) = std::tuple(count + 1, lap, pass);
-            if (count > 0 && (race_->voltaActual() < laps || lastLap == laps))
-                rows.emplace_back(-count, last.Temps, last.Posicio, dorsal);
+            bool isOver = false;
+        };
+        std::map<int, Ridden> byBib;
+        int seenLaps = 0;
+        bool isWon = false;
+        for (int lap = 1; lap <= race_->voltaActual(); ++lap) {
+            const LapPasses& passes = race_->book().lap(lap);
+            const auto isRepeated = [](const DadesPas& pass) { return pass.Nom.startsWith("ENTRADO"); };
+            seenLaps += std::ranges::any_of(
+                passes, [&](const DadesPas& pass) { return pass.Dorsal > 0 && !isRepeated(pass); });
+            for (const DadesPas& pass : passes) {
+                if (pass.Dorsal < 1 || pass.Dorsal > riders)
+                    continue;
+                Ridden& ridden = byBib[pass.Dorsal];
+                const bool ridesOn = lap == laps && ridden.count > 0 && !ridden.isOver
+                    && *pass.time() - *ridden.last.time() >= race_->options().tempsMinimVolta;
+                if (isRepeated(pass) && !ridesOn)
+                    continue;
+                ridden.last = pass;
+                ridden.lastLap = lap;
+                ++ridden.count;
+                isWon = isWon || (lap == laps && ridden.count >= seenLaps);
+                ridden.isOver = isWon;
+            }
         }
+        std::vector<std::tuple<int, QString, int, int, int>> rows;
+        for (int dorsal = 1; dorsal <= riders; ++dorsal)
+            if (const Ridden& ridden = byBib[dorsal];
+                ridden.count > 0 && (race_->voltaActual() < laps || ridden.lastLap == laps))
+                rows.emplace_back(-ridden.count, ridden.last.Temps, ridden.lastLap, ridden.last.Posicio, dorsal);
         std::ranges::sort(rows);
         std::vector<int> order;
         for (const auto& row : rows)
-            order.push_back(std::get<3>(row));
+            order.push_back(std::get<4>(row));
         return order;
     }
 

@@ -144,18 +144,21 @@ void Desk::storeTypedBibs()
 
 void Desk::passMade(int dorsal, Place place, int lapBefore)
 {
-    sayMark(dorsal, *race.book().at(place));
+    sayMark(dorsal, place);
     soon(place.lap == lapBefore ? Due::rows : Due::classification);
 }
 
-void Desk::sayMark(int typedBib, const DadesPas& pass)
+void Desk::sayMark(int typedBib, Place place)
 {
+    const DadesPas& pass = *race.book().at(place);
     const QString bib = QString::number(typedBib);
     const int otherRace = pass.kind() == DadesPas::Kind::unregistered ? otherRaceWithBib(race, typedBib) : 0;
     if (otherRace > 0)
         window.say(text::bibRidesInOtherRace.with(bib, otherRace));
     else if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
+    else if (pass.kind() == DadesPas::Kind::repeated && countsAsLap(race, place))
+        window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::lackedALap));
     else if (pass.kind() == DadesPas::Kind::repeated)
         window.say(bib + u' ' + pass.Nom
             + (race.hasNextLap() && !race.options().canviVoltaAutomatic ? "  ·  " + QString(text::howLapsBegin)

@@ -74,7 +74,7 @@ Q_SIGNALS:
 private:
     void doWhatIsDue();
     void doNow(Due work);
-    void sayMark(int typedBib, const DadesPas& pass);
+    void sayMark(int typedBib, Place place);
 
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
