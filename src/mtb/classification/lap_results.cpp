@@ -160,6 +160,23 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRac
     }
 }
 
+/// Each list counts its places from 1: whoever has passed last in an earlier lap comes first.
+void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book)
+{
+    QHash<int, int> arrivals;
+    int ahead = 0;
+    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
+        int last = ahead;
+        for (const DadesPas& pass : book.lap(lap))
+            if (const auto ridden = byBib.find(pass.Dorsal); ridden != byBib.end() && ridden->back().pass == &pass)
+                arrivals[pass.Dorsal] = last = ahead + pass.Posicio;
+        ahead = last;
+    }
+    for (Rider& rider : riders)
+        if (rider.arribada > 0 && rider.retirat != Status::withdrawn)
+            rider.arribada = arrivals[rider.dorsal];
+}
+
 /// Where times are taken at all, a pass without one must not come before them.
 void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
@@ -244,6 +261,7 @@ void calculaResultatsVoltes(
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }
+    numberThroughLaps(riders, byBib, book);
     putUntimedBehind(riders, byBib);
 }
 

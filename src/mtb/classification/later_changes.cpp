@@ -54,9 +54,8 @@ std::optional<Riders> withLaterChanges(
         riders[i].arribada = stored[i].arribada;
     }
 
-    // Lapped riders share numbers with others, and the finish entry puts them in the order of their bibs then.
-    const auto inOrderOfArrival = [&](Places places, const Riders& rows) {
-        std::ranges::sort(places, {}, [&](size_t i) { return std::tuple(rows[i].arribada, before[i].dorsal, i); });
+    const auto inOrderOfArrival = [](Places places, const Riders& rows) {
+        std::ranges::sort(places, {}, [&](size_t i) { return std::pair(rows[i].arribada, i); });
         return places;
     };
     // It numbers the arrivals of a race anew, so the numbers of the laps are taken for all of them or for nobody.

@@ -258,6 +258,19 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
     EXPECT_FALSE(countsAsLap(*race_, {2, 5}));
 }
 
+TEST_F(LapClassification, RidersOfDifferentLapsStandAsTheyHaveCrossedTheLine)
+{
+    for (const bool withoutTimes : {false, true}) {
+        SCOPED_TRACE(withoutTimes);
+        start(4, twoGroups());
+        run("UPDATE master SET categoria='SUB21' WHERE dorsal=2");
+        race_->catchUp();
+        set(&LapOptions::withoutTimes, withoutTimes);
+        ride("1@10:00 4@10:06 2@14:00 3@14:06 | 1@20:00 4@20:12 2@30:00 | 1@30:00 3@30:00 4@30:12");
+        EXPECT_EQ(listed({Kind::group, 2}), "1:2 2:3");
+    }
+}
+
 TEST_F(LapClassification, TheRaceLastsAsLongAsTheGroupWithMostLapsWhicheverItsNumber)
 {
     racedata::LapSetup shortFirst = oneGroup(1);
