@@ -104,6 +104,21 @@ std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
     return all;
 }
 
+/// Clubs that are ranked in later races alone bring the series nothing.
+void remarkOnLaterRaces(Work& work)
+{
+    if (!work.settings.isInSeries())
+        return;
+    QStringList clubs;
+    for (const RaceAtWork& race : work.races)
+        for (const Team& team : race.result.teams)
+            if (const Team* counted = teamOf(work.teams, team.club); !counted || counted->clasificacio == 0)
+                clubs.append(team.club);
+    clubs.removeDuplicates();
+    if (!clubs.isEmpty())
+        work.remarks.append(text::teamsOfLaterRacesBringNothing.with(clubs.join(", ")));
+}
+
 void byFirstRiders(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -129,6 +144,7 @@ void byFirstRiders(Work& work)
             stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);
+    remarkOnLaterRaces(work);
     for (const auto ranking : {TeamRanking::first, TeamRanking::second})
         withoutScorers(work, ranking);
 }

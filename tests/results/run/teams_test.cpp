@@ -185,6 +185,11 @@ TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
 
     ferClassificacioCursa(*race, {.race = 2});
     EXPECT_TRUE(teamsOf(*race) == teams) << "a series counts them, whichever race was looked at last";
+
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_TRUE(run.remarks().contains(text::teamsOfLaterRacesBringNothing.with("C")));
 }
 
 TEST_F(TeamsTest, OfSeveralRacesEachPaysItsTeamsAndTheEventAddsThemUp)
