@@ -109,19 +109,32 @@ QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
     std::ranges::stable_sort(riders, [](const Rider& a, const Rider& b) {
         return a.dorsal != b.dorsal ? a.dorsal < b.dorsal : common::nameKey(a.cognom1) < common::nameKey(b.cognom1);
     });
-    std::vector<QStringList> results(riders.size());
+    struct Results {
+        std::vector<std::pair<QString, QString>> ofRiders; ///< by `personKey`
+        QString ofOthers;
+    };
+    std::vector<Results> races;
+    racedata::KnownAcrossRaces people;
     eachRace(series, goOn, [&](int number, const EnteredRace& race) {
-        QHash<QString, const Rider*> entered;
-        for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider)
-            entered[racedata::personKey(*rider)] = &*rider;
-        for (size_t row = 0; row < riders.size(); ++row) {
-            const Rider* there = entered.value(racedata::personKey(riders[row]));
-            results[row] << QString::number(number).rightJustified(9)
-                    + (there                       ? resultOf(*there)
-                            : race.fault.isEmpty() ? "   NO PARTICIPA "
-                                                   : "   " + race.fault);
+        Results& results = races.emplace_back();
+        results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;
+        for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider) {
+            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider));
+            if (!rider->DNI.trimmed().isEmpty())
+                people.add(results.ofRiders.back().first, *rider, number);
         }
     });
+    const auto personOf = [joined = people.joinedKeys()](const QString& key) { return joined.value(key, key); };
+    std::vector<QStringList> results(riders.size());
+    for (int number = 1; const Results& race : races) {
+        QHash<QString, QString> there;
+        for (const auto& [key, result] : race.ofRiders)
+            there[personOf(key)] = result;
+        for (size_t row = 0; row < riders.size(); ++row)
+            results[row] << QString::number(number).rightJustified(9)
+                    + there.value(personOf(racedata::personKey(riders[row])), race.ofOthers);
+        ++number;
+    }
     QStringList lines;
     for (size_t row = 0; row < riders.size(); ++row) {
         const RiderStanding& rider = riders[row];

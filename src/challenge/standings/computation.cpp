@@ -131,6 +131,7 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
     Standings standings = emptyStandings(rows);
     noteRaces(standings.settings, standings.races);
+    joinRiders(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
     standings.teams = calculaChallengeEquips(rows, TeamTable::first);
     marcaEquipsCopa(standings.teams, rows);
@@ -194,6 +195,7 @@ Standings StandingsOfToday::with(
     SeriesRows rows = before_;
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
     Standings standings = emptyStandings(rows);
+    joinRiders(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
     return standings;
 }

@@ -8,7 +8,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/masters/passed_riders.h"
 #include "results/run/classified_finish.h"
 
 namespace challenge {
@@ -76,9 +75,10 @@ RiderResult resultOf(const Rider& rider)
 
 using Change = std::function<void(Rider&)>;
 
-/// Only riders who are not among the `entries` yet are added to them.
-void importaCorredorsCursa(const platform::Database& database, RaceRows& race, QHash<QString, RiderStanding>& entries,
-    const Change& change = {})
+/// `place` is that of the race in the `series`. Only riders who are not among the series' entries yet are added to
+/// them.
+void importaCorredorsCursa(
+    const platform::Database& database, size_t place, RaceRows& race, SeriesRows& series, const Change& change = {})
 {
     static const auto ofResult = racedata::columnsNamed<Rider>(resultColumns);
     static const auto ofEntry = racedata::columnsNamed<Rider>(entryColumns);
@@ -94,9 +94,13 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
             const RiderResult result = resultOf(rider);
             race.riders.push_back({identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(),
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
-            if (!identity.isEmpty() && !entries.contains(identity))
-                database.each(entryById, {rider.id},
-                    [&](const platform::Row& entry) { racedata::takeRow<Rider>(entry, ofEntry, entries[identity]); });
+            if (identity.isEmpty())
+                return;
+            series.people.add(identity, rider, int(place));
+            if (!series.entries.contains(identity))
+                database.each(entryById, {rider.id}, [&](const platform::Row& entry) {
+                    racedata::takeRow<Rider>(entry, ofEntry, series.entries[identity]);
+                });
         });
 }
 
@@ -114,13 +118,13 @@ void timeWholeDistance(RaceRows& race)
         classified[i]->result.time = times[i];
 }
 
-RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)
+RaceRows importaCursa(const common::Series& series, const QString& folder, size_t place, SeriesRows& all)
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     const common::Race race(series.installation(), folder);
     RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {},
         results::wasClassified(folder)};
-    importaCorredorsCursa(race.database(), rows, entries);
+    importaCorredorsCursa(race.database(), place, rows, all);
     timeWholeDistance(rows);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
@@ -184,7 +188,7 @@ std::optional<SeriesRows> importaCurses(
     for (size_t place = numbers.size(); place-- > 0;) {
         const QString folder = series.raceFolder(numbers[place]);
         try {
-            rows.races[place] = importaCursa(series, folder, rows.entries);
+            rows.races[place] = importaCursa(series, folder, place, rows);
         } catch (const platform::Failure& failure) {
             throw platform::Failure(
                 text::raceNotReadable.with(numbers[place], platform::nameOf(folder), failure.message()));
@@ -201,11 +205,11 @@ void afegeixCursaEnMarxa(
     const common::Race race(series.installation(), folder);
     RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {}};
 
-    QHash<QString, RiderStanding> entries;
-    importaCorredorsCursa(race.database(), added, entries, asItStands(today));
+    auto entries = std::exchange(rows.entries, {});
+    importaCorredorsCursa(race.database(), rows.races.size(), added, rows, asItStands(today));
     timeWholeDistance(added);
-    for (auto entry = entries.cbegin(); entry != entries.cend(); ++entry)
-        rows.entries.insert(entry.key(), entry.value());
+    entries.insert(rows.entries);
+    rows.entries = std::move(entries);
     rows.races.push_back(std::move(added));
 }
 

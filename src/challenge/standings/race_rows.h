@@ -3,6 +3,7 @@
 #include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/series/series.h"
+#include "racedata/masters/passed_riders.h"
 #include "racedata/ranking/distances.h"
 
 #include <QHash>
@@ -34,6 +35,7 @@ struct SeriesRows {
     bool isOnTrack = false;
     std::vector<RaceRows> races; ///< race 1 first
     QHash<QString, RiderStanding> entries; ///< by identity: each rider as he was entered in his last race
+    racedata::KnownAcrossRaces people; ///< who have more than one identity
     std::optional<QStringList> cupClubs; ///< where a file lists them
     QStringList remarks;
 };

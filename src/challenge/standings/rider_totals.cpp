@@ -1,9 +1,7 @@
 #include "challenge/standings/rider_totals.h"
 
 #include "challenge/texts.h"
-#include "racedata/masters/passed_riders.h"
-
-#include <QSet>
+#include "racedata/entries/identities.h"
 
 #include <cmath>
 #include <numeric>
@@ -11,6 +9,7 @@
 namespace challenge {
 
 using common::RaceTime;
+using racedata::Rider;
 using racedata::Special;
 using racedata::Status;
 
@@ -45,36 +44,19 @@ void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, 
         rows.remarks.append(what.with(race.name, bibs.join(", ")));
 }
 
-/// Who got his identity number only later was known by his licence or name until then: that leads to the number, unless
-/// several have it, or both rode one race.
-QHash<QString, QString> numbersLearned(const SeriesRows& rows)
+/// What his last entry lacks is taken from an earlier one.
+void keepNumbers(Rider& last, const Rider& earlier)
 {
-    QHash<QString, QSet<QString>> numbers;
-    for (auto entry = rows.entries.cbegin(); entry != rows.entries.cend(); ++entry) {
-        racedata::Rider before = *entry;
-        if (racedata::identityOf(before).isEmpty())
-            continue;
-        before.DNI.clear();
-        numbers[racedata::personKey(before)].insert(entry.key());
-        before.llicencia.clear();
-        numbers[racedata::personKey(before)].insert(entry.key());
-    }
-    QHash<QString, QString> learned;
-    for (auto known = numbers.cbegin(); known != numbers.cend(); ++known)
-        if (known->size() == 1 && rows.entries.contains(known.key()))
-            learned.insert(known.key(), *known->begin());
-    for (const RaceRows& race : rows.races) {
-        QSet<QString> there;
-        for (const RaceRider& entered : race.riders)
-            there.insert(entered.identity);
-        learned.removeIf([&](const auto& who) { return there.contains(who.key()) && there.contains(who.value()); });
-    }
-    return learned;
+    const auto worth = [](const QString& number) {
+        return number.trimmed().isEmpty() ? 0 : racedata::isMakeshift(number) ? 1 : 2;
+    };
+    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
+        if (worth(earlier.*number) > worth(last.*number))
+            last.*number = earlier.*number;
 }
 
 std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
 {
-    const QHash<QString, QString> learned = numbersLearned(rows);
     std::vector<RiderStanding> riders;
     riders.reserve(size_t(rows.entries.size()));
     QHash<QString, size_t> rowOf;
@@ -85,11 +67,10 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
                 nameless.append(QString::number(entered.dorsal));
                 continue;
             }
-            const QString identity = learned.value(entered.identity, entered.identity);
-            auto row = rowOf.constFind(identity);
+            auto row = rowOf.constFind(entered.identity);
             if (row == rowOf.cend()) {
-                row = rowOf.insert(identity, riders.size());
-                riders.push_back(std::move(rows.entries[identity]));
+                row = rowOf.insert(entered.identity, riders.size());
+                riders.push_back(std::move(rows.entries[entered.identity]));
                 riders.back().id = int(riders.size());
                 riders.back().results.resize(rows.races.size());
             }
@@ -290,6 +271,24 @@ int racesThatCount(const SeriesRows& rows)
     return rows.isOnTrack ? races : rows.races.back().record.racesThatCount(races);
 }
 
+}
+
+void joinRiders(SeriesRows& rows)
+{
+    const QHash<QString, QString> joined = rows.people.joinedKeys();
+    QHash<QString, RiderStanding> entries;
+    for (auto race = rows.races.rbegin(); race != rows.races.rend(); ++race)
+        for (RaceRider& rider : race->riders) {
+            const auto identity = joined.constFind(rider.identity);
+            if (identity == joined.cend())
+                continue;
+            if (const auto last = entries.find(*identity); last != entries.end())
+                keepNumbers(*last, rows.entries[rider.identity]);
+            else
+                entries.insert(*identity, rows.entries[rider.identity]);
+            rider.identity = *identity;
+        }
+    rows.entries.insert(entries);
 }
 
 std::vector<RiderStanding> calculaChallengeCorredors(

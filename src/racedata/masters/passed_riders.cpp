@@ -4,6 +4,9 @@
 #include "common/values/names.h"
 #include "racedata/entries/identities.h"
 
+#include <map>
+#include <set>
+
 namespace racedata {
 
 namespace {
@@ -122,6 +125,75 @@ void KnownRiders::add(const Rider& rider)
     births_.insert(rider.id, yearOfBirth(rider));
     if (identityOf(rider).isEmpty())
         unnumbered_.insert(rider.id);
+}
+
+void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
+{
+    Person& person = byKey_[key];
+    const auto note = [](QStringList& known, const QString& text) {
+        if (!text.isEmpty() && !known.contains(text))
+            known.append(text);
+    };
+    note(person.keys, key);
+    note(person.numbers, isMakeshift(rider.DNI) ? QString() : identityOf(rider));
+    note(person.licences, licenceOf(rider));
+    note(person.names, isNamed(rider) ? fullNameKey(rider) : QString());
+    note(person.births, yearOfBirth(rider));
+    if (!person.races.contains(race))
+        person.races.append(race);
+}
+
+bool KnownAcrossRaces::Person::canBe(const Person& other) const
+{
+    const auto share = [](const auto& some, const auto& others) {
+        return std::ranges::any_of(some, [&](const auto& each) { return others.contains(each); });
+    };
+    const auto agree = [&](Marks known) {
+        return (this->*known).isEmpty() || (other.*known).isEmpty() || share(this->*known, other.*known);
+    };
+    return !share(races, other.races) && agree(&Person::numbers) && agree(&Person::licences) && agree(&Person::births);
+}
+
+void KnownAcrossRaces::Person::take(const Person& other)
+{
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::births})
+        this->*known += other.*known;
+    races += other.races;
+}
+
+/// One person are those who can be just the same people.
+std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(Marks marks, const std::vector<Person>& people)
+{
+    QMultiHash<QString, size_t> marked;
+    for (size_t i = 0; i < people.size(); ++i)
+        for (const QString& mark : people[i].*marks)
+            marked.insert(mark, i);
+    std::vector<Person> joined;
+    std::map<std::set<size_t>, size_t> placeOf;
+    for (size_t i = 0; i < people.size(); ++i) {
+        std::set<size_t> possible = {i};
+        for (const QString& mark : people[i].*marks)
+            for (const size_t other : marked.values(mark))
+                if (people[i].canBe(people[other]))
+                    possible.insert(other);
+        const auto [place, isNew] = placeOf.try_emplace(std::move(possible), joined.size());
+        if (isNew)
+            joined.push_back(people[i]);
+        else
+            joined[place->second].take(people[i]);
+    }
+    return joined;
+}
+
+QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
+{
+    const std::vector<Person> entered(byKey_.begin(), byKey_.end());
+    QHash<QString, QString> joined;
+    for (const Person& person : joinedBy(&Person::names, joinedBy(&Person::licences, entered)))
+        if (person.keys.size() > 1)
+            for (const QString& key : person.keys)
+                joined.insert(key, person.keys.front());
+    return joined;
 }
 
 Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,

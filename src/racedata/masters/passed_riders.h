@@ -44,6 +44,30 @@ private:
     QSet<int> unnumbered_;
 };
 
+/// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
+/// licence, then by full name. Who rode the same race, or of whom something known differs, is never one person, and
+/// whoever can be one or the other stays apart.
+class KnownAcrossRaces {
+public:
+    /// `key` is his `personKey`, as he was entered in this race.
+    void add(const QString& key, const Rider& rider, int race);
+    /// For every key of those who have several: the one that stands for all.
+    QHash<QString, QString> joinedKeys() const;
+
+private:
+    struct Person {
+        QStringList keys, numbers, licences, names, births;
+        QList<int> races;
+
+        bool canBe(const Person& other) const;
+        void take(const Person& other);
+    };
+    using Marks = QStringList Person::*;
+    static std::vector<Person> joinedBy(Marks marks, const std::vector<Person>& people);
+
+    QHash<QString, Person> byKey_;
+};
+
 /// Which bibs riders keep in the master.
 enum class DorsalsDelMaster {
     cap, ///< all get 0

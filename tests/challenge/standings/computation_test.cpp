@@ -1,6 +1,7 @@
 #include "challenge/standings/computation.h"
 
 #include "challenge/lists/team_lists.h"
+#include "challenge/sheets/season_reports.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
@@ -99,15 +100,18 @@ TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
         unlicensed(scored(8, 3, 16), "Mas", "ESP20050301")});
     cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(124, 2, 20), "Zamora"),
         unlicensed(scored(9, 3, 16), "Mas", "ESP19750301")});
-    // By now her number is known.
-    Rider roca = unlicensed(scored(40, 1, 25), "Roca");
+    // By now some of their numbers are known, and at the end they are forgotten again.
+    Rider roca = unlicensed(scored(40, 1, 25), "Roca"), zamora = unlicensed(scored(24, 2, 20), "Zamora");
     roca.DNI = "46111222";
-    cup.addRace({roca});
+    zamora.llicencia = "55667788";
+    cup.addRace({roca, zamora});
+    cup.addRace({unlicensed(scored(41, 1, 25), "Roca")});
     QStringList riders;
     for (const RiderStanding& rider : standingsOf(cup).riders)
-        riders << rider.cognom1 + u' ' + QString::number(rider.punts);
+        riders << QString("%1 %2 %3").arg(rider.cognom1, rider.DNI).arg(rider.punts);
     riders.sort();
-    EXPECT_EQ(riders, (QStringList{"Mas 16", "Mas 16", "Roca 70", "Zamora 45"}));
+    EXPECT_EQ(riders, (QStringList{"Mas 000000008 16", "Mas 000000009 16", "Roca 46111222 95", "Zamora 000000024 65"}));
+    EXPECT_EQ(historialCorredor(cup.series()).filter("NO PARTICIPA").size(), 7);
 }
 
 TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)
