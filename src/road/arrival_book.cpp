@@ -73,10 +73,15 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     // By what places riders score, and who came too late, is the classification's to say, once there is one.
     const bool isClassified
         = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
-    const auto isSame = [&](const Arrivals::Row& a, const Arrivals::Row& b) {
-        return a->arribada == b->arribada && (isClassified || a->retirat == b->retirat);
+    // The timing of a time trial numbers by time, and equal times have one number.
+    const auto isByTime = [&](const Arrivals::Row& rider) {
+        return rules::startsApart.holdsFor(kind_) && rider->arribada == rider->clasificacio;
     };
-    if (!std::ranges::equal(inOrder.riders(), arrivals_.riders(), isSame))
+    const auto isSame = [&](const Arrivals::Row& now, const Arrivals::Row& ordered) {
+        return (now->arribada == ordered->arribada || isByTime(now))
+            && (isClassified || now->retirat == ordered->retirat);
+    };
+    if (!std::ranges::equal(arrivals_.riders(), inOrder.riders(), isSame))
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
 }
 
@@ -256,8 +261,8 @@ std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 
 void ArrivalBook::judge(Arrivals& arrivals) const
 {
-    if (const auto latest = limitOf(arrivals))
-        arrivals.foraDeControlTemps(*latest, totalsOf(arrivals));
+    if (percent_)
+        arrivals.foraDeControlTemps(limitOf(arrivals), totalsOf(arrivals));
 }
 
 racedata::TotalRules ArrivalBook::totalsOf(const Arrivals& arrivals) const

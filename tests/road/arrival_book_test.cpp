@@ -89,6 +89,34 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
 }
 
+TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)
+{
+    makeRace(2);
+    race_->changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada,dorsal;"; });
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps='00:1'||(dorsal*2-2)||':00'");
+    ArrivalBook book(race_, 0);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2F");
+    results::ferClassificacioCursa(*race_);
+    book.store({}, [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, {}); });
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2");
+    // His time may also have gone by another way.
+    sql("UPDATE master SET retirat='F' WHERE dorsal=2");
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(stored("dorsal||retirat||clasificacio"), "11 22");
+}
+
+TEST_F(ArrivalBookTest, LookingInLeavesEqualTimesOfATimeTrialTogether)
+{
+    makeRace(4);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    sql("UPDATE master SET "
+        "retirat='',arribada=(dorsal+1)/2*2-1,clasificacio=(dorsal+1)/2*2-1,temps='00:10:0'||arribada");
+    ArrivalBook(race_, 0).close(false);
+    EXPECT_EQ(stored("arribada"), "1 1 3 3");
+}
+
 TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
 {
     makeRace(5);

@@ -351,11 +351,11 @@ std::optional<RaceTime> Arrivals::totalOf(const Finisher& rider, const TotalRule
     return storesTotals_ ? RaceTime::stored(rider.tempsTotal) : rules.totalOf(rider);
 }
 
-void Arrivals::foraDeControlTemps(RaceTime latest, const TotalRules& rules)
+void Arrivals::foraDeControlTemps(std::optional<RaceTime> latest, const TotalRules& rules)
 {
     for (const size_t index : order_) {
         const auto total = totalOf(*riders_[index], rules);
-        const Status status = total && *total > latest ? Status::outsideLimit : Status::arrived;
+        const Status status = latest && total && *total > *latest ? Status::outsideLimit : Status::arrived;
         if (riders_[index]->retirat != status)
             change(index, [&](Finisher& rider) { rider.retirat = status; });
     }

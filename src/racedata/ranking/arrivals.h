@@ -125,8 +125,9 @@ public:
     void esborraCorredor(int id);
     /// What the time limit goes by.
     std::optional<common::RaceTime> totalOf(const Finisher& rider, const TotalRules& rules) const;
-    /// Marks the arrivals whose total is later, and no others. Riders without a time are never too late.
-    void foraDeControlTemps(common::RaceTime latest, const TotalRules& rules);
+    /// Marks the arrivals whose total is later, and no others. Riders without a time are never too late, and nobody is
+    /// when there is no latest time.
+    void foraDeControlTemps(std::optional<common::RaceTime> latest, const TotalRules& rules);
 
     /// Numbers that are not in order, as other programs may leave them.
     void renumber();

@@ -90,11 +90,9 @@ void foraDeControl(std::vector<Rider>& riders, double percent)
 {
     const auto limit
         = riders.empty() ? std::nullopt : tancamentControl(RaceTime::stored(riders.front().tempsTotal), percent);
-    if (!limit)
-        return;
     for (Rider& rider : riders)
         if (const auto own = RaceTime::stored(rider.tempsTotal))
-            rider.retirat = *own > *limit ? Status::outsideLimit : Status::arrived;
+            rider.retirat = limit && *own > *limit ? Status::outsideLimit : Status::arrived;
 }
 
 }
