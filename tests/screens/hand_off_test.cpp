@@ -92,9 +92,6 @@ TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
         std::ranges::sort(shownThere, {}, [](const QString& rider) { return rider.section(u'|', 1); });
         EXPECT_EQ(shownThere.join(u' '), each.general);
 
-        race->store(common::Change::finishes, [](platform::Transaction& transaction) { // when the finish is left
-            transaction.run("UPDATE master SET bonifMeta='00:00:15',bonifTemps='00:00:15' WHERE dorsal=2");
-        });
         results::ferClassificacioCursa(*race);
         const auto paper = challenge::calculaChallenge(tour.series(), {.lastRace = 2});
         QStringList printed;

@@ -160,7 +160,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
     const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
     const RunSettings unfiltered = forEverybody(settings_);
-    Work whole(unfiltered, riders, teams);
+    Work whole(unfiltered, withBonuses(riders), teams);
     for (const auto& each : steps) {
         each.step(whole);
         if (progress_)
@@ -186,13 +186,17 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     return races;
 }
 
-std::vector<Rider> ClassificationRun::asItStands(const platform::Database& database) const
+/// The finish or the bonuses of the stage race may have changed since they were stored.
+std::vector<Rider> ClassificationRun::withBonuses(std::vector<Rider> riders) const
 {
-    auto riders = racedata::readRows<Rider>(database, tables::riders);
-    // The finish entry stores them when it is left.
     racedata::posaBonificacions(
         riders, races_, settings_.record, settings_.races.front().kind, settings_.series, settings_.folder);
-    Work work(settings_, std::move(riders), {});
+    return riders;
+}
+
+std::vector<Rider> ClassificationRun::asItStands(const platform::Database& database) const
+{
+    Work work(settings_, withBonuses(racedata::readRows<Rider>(database, tables::riders)), {});
     for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
         step(work);
     return std::move(work.riders.all());

@@ -48,6 +48,7 @@ public:
     const QStringList& remarks() const { return remarks_; }
 
 private:
+    std::vector<racedata::Rider> withBonuses(std::vector<racedata::Rider> riders) const;
     void enterResults(common::RegistreCursa& record) const;
 
     RunSettings settings_;

@@ -145,7 +145,7 @@ TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
         series.perGeneral = "si";
     });
     changeRiders(*race, [](Rider& rider) {
-        rider.bonifTemps = "00:02:00";
+        rider.bonifManual = "00:02:00";
         rider.puntsChallenge = 6;
     });
     ferClassificacioCursa(*race);
