@@ -10,6 +10,19 @@ namespace results {
 
 using racedata::Rider;
 
+namespace {
+
+/// Behind the gun: then the first to arrive need not be the fastest. Where groups ride laps, each has its own start,
+/// and their offsets tell of that.
+bool hasOffsets(const common::Race& event, const racedata::EventRace& race, common::RaceKind kind)
+{
+    const auto late = race.condition() && racedata::Condition{"retirat IN ('','F') AND difTemps GLOB '*[1-9]*'", {}};
+    return !rules::withLapGroups.holdsFor(kind)
+        && event.database().number("SELECT count(*) FROM " + tables::riders + late.where(), late.values) > 0;
+}
+
+}
+
 racedata::RankingRules rankingOf(const RaceOfTheDay& race, const common::PrintTitles& titles)
 {
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
@@ -42,7 +55,7 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
         if (occasion.reunioPista)
             race.occasion.kind.type = common::RaceType::sprintsPerPunts;
         race.kind = race.occasion.kind;
-        race.order = setup::generalOrdering(race.record, race.occasion);
+        race.order = setup::generalOrdering(race.record, race.occasion, hasOffsets(event, part, race.kind));
         race.field.categories = part.categories;
         race.field.race = part.numCursa.value_or(0);
         race.field.competicio = record.competicio;

@@ -69,13 +69,12 @@ bool namesKnownColumns(const common::Ordering& ordering)
 }
 
 /// A stage is ranked by arrival, which says nothing where riders start apart.
-common::Ordering forItsKind(const common::Ordering& ordering, const RaceKind& kind)
+common::Ordering withoutArrivals(const common::Ordering& ordering, bool startsApart)
 {
     const bool byArrival
         = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
-    return byArrival && rules::startsApart.holdsFor(kind)
-        ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
-        : racedata::lappedLast(ordering);
+    return byArrival && startsApart ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
+                                    : racedata::lappedLast(ordering);
 }
 
 }
@@ -124,16 +123,17 @@ TeamKind kindOf(TeamRule rule, const std::vector<TeamKind>& kinds)
     return kinds.at(size_t(rule) - 1);
 }
 
-common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion)
+common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion, bool withOffsets)
 {
+    const bool startsApart = withOffsets || rules::startsApart.holdsFor(occasion.kind);
     const auto stored = common::Ordering::parse(record.ordreGeneral);
     if (namesKnownColumns(stored))
-        return forItsKind(stored, occasion.kind);
+        return withoutArrivals(stored, startsApart);
     QString usual;
     for (const OrderOption& option : generalOptions(occasion, false))
         if (option.offered)
             usual = option.ordre;
-    return forItsKind(common::Ordering::parse(usual), occasion.kind);
+    return withoutArrivals(common::Ordering::parse(usual), startsApart);
 }
 
 }

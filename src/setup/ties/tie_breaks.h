@@ -84,7 +84,8 @@ std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints = tru
 TeamKind kindOf(common::TeamRule rule, const std::vector<TeamKind>& kinds);
 
 /// By what the riders are ranked: the race's order, or the one of its kind when the race has
-/// none that names columns of the rider list only.
-common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion);
+/// none that names columns of the rider list only. `withOffsets`: some riders started later.
+common::Ordering generalOrdering(
+    const common::RegistreCursa& record, const Occasion& occasion, bool withOffsets = false);
 
 }

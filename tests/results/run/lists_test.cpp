@@ -5,6 +5,7 @@
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/categories/category_selection.h"
+#include "setup/race/time_limit.h"
 #include "setup/texts.h"
 
 namespace results {
@@ -258,6 +259,19 @@ TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
         record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
     });
     EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders), QStringList({"1 b2", "2 b1 +1:42 min."}));
+}
+
+TEST_F(ListsTest, InAStageWithStartOffsetsTheFastestRiderWinsAndSetsTheTimeLimit)
+{
+    const auto race = raceWith(4, {{1, "03:00:00", 1}, {2, "03:01:00", 2}, {4, "03:05:00", 3}, {3, "02:55:00", 4}});
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;";
+    });
+    setup::desaForaControl(*race, 5);
+    changeRiders(*race, [](Rider& rider) { rider.difTemps = rider.dorsal == 3 ? "0:10:00" : "0:00:00"; });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders),
+        QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b4 +10:00 min. F"}));
 }
 
 }
