@@ -53,6 +53,7 @@ constexpr int lastPassDigitsOf(racedata::Special kind)
 struct RiderResult {
     Outcome outcome = Outcome::absent;
     int numCursa = 0; ///< the course of an event with several, 0 none
+    int group = 0; ///< by whose distance he rode; only while totals are worked out, else 0
     std::array<Score, 3> scores; ///< see `in`
     common::RaceTime time; ///< whole seconds
     int thousandths = 0; ///< beside the time: they only break ties

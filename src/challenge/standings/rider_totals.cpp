@@ -77,8 +77,10 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
             RiderResult& result = riders[*row].results[race];
             if (result.outcome != Outcome::absent)
                 doubled.append(QString::number(entered.dorsal));
-            if (result.outcome == Outcome::absent || isBetter(entered.result, result))
+            if (result.outcome == Outcome::absent || isBetter(entered.result, result)) {
                 result = entered.result;
+                result.group = entered.ridden.group;
+            }
         }
         remark(rows, text::ridersWithoutIdentity, rows.races[race], nameless);
         remark(rows, text::ridersWithSameIdentity, rows.races[race], doubled);
@@ -115,23 +117,33 @@ public:
             result.passes = {};
         for (const Special kind : notHeld_)
             result.at(kind) = {};
+        const int ridden = std::exchange(result.group, 0);
         if (!byTime_)
             return keepPoints(result);
-        const int group = race_.distances.groupOf(rider);
+        const int group = ridden > 0 ? ridden : race_.distances.groupOf(rider);
         keepTimes(result, group);
-        rider.nVoltes += race_.distances.lapsOf(group);
+        rider.nVoltes += distanceOf(group);
     }
 
 private:
+    /// In metres, or in laps where not all groups have their kilometres.
+    int distanceOf(int group) const
+    {
+        const auto& groups = race_.record.grups;
+        const auto last = groups.begin() + std::clamp(race_.record.numGrups, 1, int(groups.size()));
+        const bool haveKilometres = std::all_of(groups.begin(), last, [](const auto& each) { return each.km > 0; });
+        return haveKilometres ? int(std::lround(race_.record.grup(group).km * 1000)) : race_.distances.lapsOf(group);
+    }
+
     /// Who has no time or place gets the last rider's.
     void keepTimes(RiderResult& result, int group) const
     {
         result.scores = {Score{.place = result.in(Strand::general).place}};
         result.numCursa = 0;
+        if (!withThousandths_ || result.time == RaceTime())
+            result.thousandths = 0;
         if (result.time == RaceTime())
             result.time = lastTimes_.contains(group) ? lastTimes_.at(group) : RaceTime();
-        if (!withThousandths_)
-            result.thousandths = 0;
         result.placeValue
             = result.placeValue > 0 ? std::round(result.placeValue * 10) / 10 : double(race_.riders.size());
     }

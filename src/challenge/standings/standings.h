@@ -9,7 +9,7 @@
 namespace challenge {
 
 /// Of the members of Rider these are filled: who he is and how he was entered in his last race; `retirat` (withdrawn:
-/// out of the standings) and `etapaRet`; `nVoltes` by time: the laps of his category in all races; `tempsTotal` and
+/// out of the standings) and `etapaRet`; `nVoltes` by time: how far he rode in all races; `tempsTotal` and
 /// `centesimesTotals`; `ultimaClas`; `puntsReg`; points, places and last pass of the special classifications; the
 /// prizes; `clasificacio`, `exequo` and `clasChallenge...`.
 ///

@@ -139,6 +139,33 @@ TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)
         << "who has no time gets the last of his group";
 }
 
+TEST_F(Computing, ByTimeWhoeverRodeTheLongerRacesStandsInFront)
+{
+    const struct {
+        const char* name;
+        common::Grup longer, shorter;
+    } cases[] = {
+        {"001 Voltes", {.voltes = 4}, {.voltes = 2}},
+        {"002 Quilometres", {.km = 100, .voltes = 1}, {.km = 60, .voltes = 1}},
+    };
+    for (const auto& c : cases) {
+        Season cup(installation(), Season::Kind::stages, c.name);
+        const auto withGroups = [&](common::RegistreCursa& record) {
+            record.numGrups = 2;
+            record.grup(1) = c.longer;
+            record.grup(1).categories = "'ELITE')";
+            record.grup(2) = c.shorter;
+            record.grup(2).categories = "'SUB23','SUB21')";
+        };
+        const auto elite = [](Rider& rider) { rider.categoria = "ELITE"; };
+        cup.addRace({timed(1, 1, "00:40:00"), timed(2, 1, "00:25:00"), timed(5, 2, "00:26:00")}, {}, withGroups);
+        // 2 has been promoted.
+        cup.addRace(
+            {timed(1, 1, "00:40:00"), with(timed(2, 2, "00:50:00"), elite), timed(5, 1, "00:20:00")}, {}, withGroups);
+        EXPECT_EQ(general(standingsOf(cup)), QList<int>({1, 2, 5})) << c.name;
+    }
+}
+
 TEST_F(Computing, ByTimeAddsPenaltiesTakesOffBonusesAndKeepsThousandthsApart)
 {
     Season tour(installation(), Season::Kind::stages);
@@ -172,12 +199,14 @@ TEST_F(Computing, WhoNeedNotFinishEveryStageGetsTheLastRidersTime)
     Season tour(installation(), Season::Kind::stages);
     tour.set([](auto& settings) { settings.acabar = "no terminar"; });
     tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:10:00")});
-    tour.addRace({timed(3, 1, "02:00:00"), timed(1, 2, "02:20:00"), unplaced(2, Status::withdrawn)});
+    const auto lostTime = [](Rider& rider) { rider.centesimesTotals = 500; };
+    tour.addRace({timed(3, 1, "02:00:00"), timed(1, 2, "02:20:00"), with(unplaced(2, Status::withdrawn), lostTime)});
 
     const Standings standings = standingsOf(tour);
 
     EXPECT_EQ(riderOf(standings, 3).tempsTotal, "03:10:00");
     EXPECT_EQ(riderOf(standings, 2).tempsTotal, "03:30:00");
+    EXPECT_EQ(riderOf(standings, 2).centesimesTotals, 0);
     EXPECT_EQ(general(standings), (QList{3, 1, 2}));
 }
 
