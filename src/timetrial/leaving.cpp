@@ -53,8 +53,20 @@ bool hasNews(const Trial& trial)
         [&](const Starter& starter) { return starter.retirat == racedata::Status::arrived && !isPlaced(starter); });
 }
 
+/// A time that was typed in the finish has none yet, and would look like no time at all.
+void giveTotals(Trial& trial)
+{
+    const racedata::TotalRule rule = trial.totalRule();
+    trial.change([&](Starters& starters, platform::Transaction&) {
+        for (Starter& starter : starters)
+            if (starter.time({trial.serieActual()}) && !starter.total())
+                racedata::posaTempsTotal(starter, trial.serieActual(), rule);
+    });
+}
+
 void storeArrivals(Trial& trial, common::Job next)
 {
+    giveTotals(trial);
     // The order of arrival follows the places, which the first change brings up to date.
     trial.reset([&](platform::Transaction& transaction) {
         racedata::marcaArribatsAmbTemps(transaction, trial.table());

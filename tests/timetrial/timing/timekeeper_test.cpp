@@ -247,6 +247,19 @@ TEST_F(Timing, LeavingKeepsWithdrawals)
     EXPECT_EQ(std::pair(race_->record().inscrits, race_->record().classificats), std::pair(4, 1));
 }
 
+TEST_F(Timing, ATimeThatWasTypedInTheFinishStaysWhenAnotherRiderIsCorrected)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:10:00");
+    finish(1, "00:13:00");
+    sql("UPDATE master SET temps='00:10:30',retirat='',arribada=3 WHERE dorsal=2");
+    open();
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:02:00"), at("00:13:30"));
+    handOverResults(*trial_, common::Job::classifications);
+    EXPECT_EQ(stored("retirat,arribada,tempsTotal"), "|3|00:11:30 |2|00:10:30 |1|00:10:00");
+}
+
 TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
 {
     for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeEquips}) {
