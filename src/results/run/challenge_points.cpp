@@ -4,6 +4,7 @@
 #include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
+#include "results/texts.h"
 
 /// The points that a race gives its riders towards a series.
 namespace results {
@@ -191,12 +192,28 @@ std::vector<Selection> groupSelections(const Work& work)
 
 std::vector<Selection> lapSelections(const Work& work)
 {
-    constexpr int most = 3;
+    constexpr int fewest = 3; // older records do not count them
+    const common::RegistreCursa& record = work.settings.record;
+    const int groups = std::clamp(record.numGrups, fewest, int(record.grups.size()));
     const bool repeated = work.races.front().day->field.race > 0;
     std::vector<Selection> selections;
-    for (int group = 1; group <= most; ++group)
-        selections.push_back({CategorySet::parse(work.settings.record.grup(group).categories), repeated ? group : 0});
+    for (int group = 1; group <= groups; ++group)
+        selections.push_back({CategorySet::parse(record.grup(group).categories), repeated ? group : 0});
     return selections;
+}
+
+/// A rider has one number of points for all lists of a strand, so that he scores in the last one that holds him.
+void remarkOnRepeatedCategories(Work& work, const std::vector<Selection>& selections)
+{
+    QStringList repeated;
+    for (auto list = selections.begin(); list != selections.end(); ++list)
+        for (const QString& code : list->categories.codes())
+            if (!repeated.contains(code) && std::any_of(selections.begin(), list, [&](const Selection& before) {
+                    return before.race == list->race && before.categories.contains(code);
+                }))
+                repeated.append(code);
+    if (!repeated.isEmpty())
+        work.remarks.append(text::categoriesInSeveralLists.with(repeated.join(", ")));
 }
 
 std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const Work& work)
@@ -228,6 +245,10 @@ void selPuntsChallenges(Work& work)
     }
     for (const auto& [strand, selections] : selectionsByStrand(work))
         score(work, strand, selections);
+    if (work.settings.series.scoresByCategories())
+        remarkOnRepeatedCategories(work, categorySelections(work));
+    if (work.settings.series.scoresByGroups())
+        remarkOnRepeatedCategories(work, groupSelections(work));
 }
 
 void puntsPerGrups(Work& work, const setup::TeamGroups::Classification& groups, bool placesOnly)

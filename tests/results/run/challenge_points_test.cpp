@@ -219,6 +219,26 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
         << "in a group of both races too";
 }
 
+TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNamed)
+{
+    const auto race
+        = raceOfSeries(4, [](common::RegistreChallenge& series) { series.perVoltes = series.perCategories = "si"; });
+    const QStringList codes = {"ELITE", "SUB23", "SUB21", "CADET"};
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.numGrups = 4;
+        for (int group = 1; group <= 4; ++group)
+            record.grup(group).categories = common::CategorySet({codes[group - 1]}).text();
+    });
+    changeRiders(*race, [&](Rider& rider) { rider.categoria = codes[rider.dorsal - 1]; });
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELIT I SUB-23", common::CategorySet({"ELITE", "SUB23"})}, {"SUB-23", common::CategorySet({"SUB23"})}});
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeVolta), QStringList({"b1=10", "b2=10", "b3=10", "b4=10"}));
+    EXPECT_TRUE(run.remarks().contains(text::categoriesInSeveralLists.with(QString("SUB23"))));
+}
+
 TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)
 {
     const auto race
