@@ -1,5 +1,7 @@
 #include "timetrial/places.h"
 
+#include "racedata/ranking/bonuses.h"
+
 #include <algorithm>
 
 namespace timetrial {
@@ -14,6 +16,12 @@ bool takesPart(const Starter& starter, const RankedBy& by)
     return (!by.numCursa || starter.numCursa == *by.numCursa)
         && (!by.withoutWithdrawn || starter.retirat != racedata::Status::withdrawn)
         && (!by.categories || by.categories->contains(starter.categoria));
+}
+
+std::optional<common::RaceTime> timeOf(const Starter& starter, const RankedBy& by)
+{
+    const auto time = by.total ? starter.total() : starter.time(by.at);
+    return time && by.withBonuses ? std::max(*time + racedata::addedToTime(starter), common::RaceTime()) : time;
 }
 
 void placeWithin(const common::CategorySet& categories, const Starters& starters, std::vector<Place>& places)
@@ -37,7 +45,7 @@ std::vector<Place> rank(
     std::vector<Place> places;
     for (size_t row = 0; row < starters.size(); ++row) {
         const Starter& starter = starters[row];
-        if (const auto time = by.total ? starter.total() : starter.time(by.at); time && takesPart(starter, by))
+        if (const auto time = timeOf(starter, by); time && takesPart(starter, by))
             places.push_back({row, *time});
     }
     std::stable_sort(places.begin(), places.end(), [&](const Place& a, const Place& b) {

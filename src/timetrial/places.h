@@ -10,6 +10,7 @@ namespace timetrial {
 struct RankedBy {
     racedata::TimingPoint at = {};
     bool total = false; ///< the time that counts, in place of that at the point
+    bool withBonuses = false; ///< and penalties
     std::optional<int> numCursa = {}; ///< of a trial of two races
     bool withoutWithdrawn = false;
     std::optional<common::CategorySet> categories = {};

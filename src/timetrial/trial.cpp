@@ -182,6 +182,7 @@ std::vector<Place> Trial::ranking(RankedBy by) const
     if (!by.numCursa && cursaCRI_ > 0)
         by.numCursa = cursaCRI_;
     by.withoutWithdrawn = track_.has_value();
+    by.withBonuses = totalRule() == racedata::TotalRule::runWithBonuses && by.at.point == 0;
     return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
 }
 
@@ -200,7 +201,9 @@ void Trial::place(Starters& starters) const
     // Keirin and pursuit get their places from their heats.
     if (track_ && track_->hasOnlyStartOrder())
         return;
-    RankedBy result{.total = isDownhill(), .withoutWithdrawn = track_.has_value()};
+    RankedBy result{.total = isDownhill(),
+        .withBonuses = totalRule() == racedata::TotalRule::runWithBonuses,
+        .withoutWithdrawn = track_.has_value()};
     std::vector<Place> places;
     for (const auto race : races()) {
         result.numCursa = race;

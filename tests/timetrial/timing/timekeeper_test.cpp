@@ -332,15 +332,17 @@ TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
 {
     makeRace(2);
     begin();
+    finish(2, "00:19:30");
     finish(1, "00:20:00");
     sql("UPDATE master SET penalTemps='00:01:00',bonifTemps='00:00:10' WHERE dorsal=1");
+    EXPECT_EQ(ranking(), "1:2 2:1");
     recalculaTemps(*trial_);
-    EXPECT_EQ(storedOf(1, "temps,tempsTotal"), "00:19:00|00:19:50");
+    EXPECT_EQ(storedOf(1, "temps,tempsTotal,clasificacio"), "00:19:00|00:19:50|2");
 
     race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
     trial_->refresh();
     recalculaTemps(*trial_);
-    EXPECT_EQ(storedOf(1, "temps,tempsTotal"), "00:19:00|00:19:00") << "a stage race adds it to its general";
+    EXPECT_EQ(storedOf(1, "temps,tempsTotal,clasificacio"), "00:19:00|00:19:00|1") << "a stage race adds it to its general";
 }
 
 TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStays)
