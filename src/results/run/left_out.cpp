@@ -23,6 +23,27 @@ QString listed(const std::set<int>& bibs)
     return (words.size() > most ? words.first(most) << "…" : words).join(", ");
 }
 
+/// Passes are those of the whole event, and know their riders by bib alone.
+void remarkOnPasses(Work& work)
+{
+    std::map<int, std::set<const RaceAtWork*>> racesOf; // by bib
+    for (const Rider& rider : work.riders.all())
+        racesOf[rider.dorsal].insert(&raceOf(work, rider));
+    for (const printing::PassResult& pass : work.races.front().result.passes) {
+        std::set<int> unknown, shared;
+        for (const auto& place : pass.places)
+            if (const auto races = racesOf.find(place.dorsal); place.dorsal > 0 && races == racesOf.end())
+                unknown.insert(place.dorsal);
+            else if (place.dorsal > 0 && races->second.size() > 1)
+                shared.insert(place.dorsal);
+        const std::pair<const platform::Text&, const std::set<int>&> remarks[] = {{text::unknownBibsAtPass, unknown},
+            {text::sharedBibsAtPass, shared}, {text::repeatedBibsAtPass, pass.repeated}};
+        for (const auto& [remark, bibs] : remarks)
+            if (!bibs.empty())
+                work.remarks.append(remark.with(pass.title.simplified(), listed(bibs)));
+    }
+}
+
 /// "ELITE (3), SUB23 (12)": whose finishers no list of categories has taken. A race without such lists wants none.
 QString categoriesWithoutPlaces(const Work& work)
 {
@@ -46,12 +67,10 @@ void remarkOnRidersLeftOut(Work& work)
 {
     const auto isLookedAt = [&work, &field = work.shownRace().day->field](
                                 const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
-    std::set<int> registered, onTheRoad, inNoRace;
-    for (const Rider& rider : work.riders.all()) {
-        registered.insert(rider.dorsal);
+    std::set<int> onTheRoad, inNoRace;
+    for (const Rider& rider : work.riders.all())
         if (racedata::isRanked(rider) && !ridesInSomeRace(work, rider))
             inNoRace.insert(rider.dorsal);
-    }
     for (const RaceAtWork& race : work.races)
         for (const Rider& rider : race.result.notClassified)
             if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider))
@@ -62,17 +81,7 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
-
-    for (const printing::PassResult& pass : work.races.front().result.passes) {
-        std::set<int> unknown;
-        for (const auto& place : pass.places)
-            if (place.dorsal > 0 && !registered.contains(place.dorsal))
-                unknown.insert(place.dorsal);
-        if (!unknown.empty())
-            work.remarks.append(text::unknownBibsAtPass.with(pass.title.simplified(), listed(unknown)));
-        if (!pass.repeated.empty())
-            work.remarks.append(text::repeatedBibsAtPass.with(pass.title.simplified(), listed(pass.repeated)));
-    }
+    remarkOnPasses(work);
 }
 
 }

@@ -230,8 +230,10 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     changeRiders(*race, [](Rider& rider) {
         if (rider.dorsal == 4 || rider.dorsal == 5)
             rider.retirat = racedata::Status::notArrived;
+        if (rider.dorsal == 5)
+            rider.dorsal = 1;
     });
-    racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}, {"2", 5}}}.write(
+    racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}, {"2", 5}, {"1", 3}}}.write(
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
     setup::writeSelection(race->file("seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
     ClassificationRun run(*race, {.race = 1});
@@ -240,7 +242,8 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
 
     for (const QString& remark : {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"),
              text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
-             text::unknownBibsAtPass.with("Coll", "99"), text::repeatedBibsAtPass.with("Coll", "2")})
+             text::unknownBibsAtPass.with("Coll", "99"), text::repeatedBibsAtPass.with("Coll", "2"),
+             text::sharedBibsAtPass.with("Coll", "1")})
         EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
     EXPECT_EQ(
         printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);
