@@ -70,6 +70,17 @@ TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& c
     return result;
 }
 
+/// One rider without a time leaves his team without one. It gets that of the last team, as such a rider does.
+void timeThoseWithout(std::vector<TeamStanding>& teams, size_t race)
+{
+    RaceTime last;
+    for (const TeamStanding& team : teams)
+        last = std::max(last, team.results[race].time);
+    for (TeamStanding& team : teams)
+        if (TeamResult& result = team.results[race]; result.place > 0 && result.time == RaceTime())
+            result.time = last;
+}
+
 void takeEntry(TeamStanding& standing, const Team& team)
 {
     for (const auto field :
@@ -173,6 +184,8 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
         if (!byTime)
             for (TeamStanding& team : teams)
                 penalise(team.results[number], race, table, rows.settings);
+        else if (race.record.prolog != 1)
+            timeThoseWithout(teams, number);
     }
     for (TeamStanding& team : teams) {
         for (size_t race = 0; byTime && race < rows.races.size(); ++race)

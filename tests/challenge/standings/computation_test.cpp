@@ -342,17 +342,23 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
 {
     Season tour(installation(), Season::Kind::stages);
     const std::vector<Rider> riders = {timed(1, 1, "00:20:00")};
-    tour.addRace(riders, {team("Peña", 0, ""), team("Vic", 0, "")}, [](auto& record) { record.prolog = 1; });
-    tour.addRace(riders, {team("PEÑA", 1, "00:20:00"), team("Vic", 2, "00:21:00")}, [this](auto& record) {
+    tour.addRace(riders, {team("Peña", 0, ""), team("Vic", 0, ""), team("Olot", 0, "")},
+        [](auto& record) { record.prolog = 1; });
+    const std::vector<Team> trial
+        = {team("PEÑA", 1, "00:20:00"), team("Vic", 2, "00:21:00"), team("Olot", 3, "00:22:00")};
+    tour.addRace(riders, trial, [this](auto& record) {
         record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
         record.tempsEquipPerTres = 1;
     });
-    tour.addRace(riders, {team("Peña", 1, "09:00:00"), team("Vic", 0, "06:00:00")});
+    // Vic had only two riders, and of one of Olot's nobody took the time.
+    tour.addRace(riders, {team("Peña", 1, "09:00:00"), team("Vic", 0, "06:00:00"), team("Olot", 2, "99:99:99")});
 
     const Standings standings = standingsOf(tour);
 
-    ASSERT_EQ(standings.teams.size(), 2u);
+    ASSERT_EQ(standings.teams.size(), 3u);
     EXPECT_EQ(standings.teams[0].tempsTotal, "10:00:00");
+    EXPECT_EQ(standings.teams[2].tempsTotal, "10:06:00");
+    EXPECT_EQ(standings.teams[2].retirat, Status::arrived);
     EXPECT_EQ(standings.teams[0].retirat, Status::arrived);
     EXPECT_EQ(standings.teams[1].retirat, Status::withdrawn);
 }
