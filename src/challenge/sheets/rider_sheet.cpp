@@ -127,9 +127,7 @@ private:
 
     QString tieBreak() const
     {
-        if (paper_.settings().desempatGeneral == u"puntometro")
-            return u' ' + titles_[Title::sumOfPlaces] + pointsText(rider_.puntometre).rightJustified(6);
-        const int compared = paper_.settings().bestPlaces();
+        const int compared = std::max(paper_.settings().bestPlaces(), 1);
         QString line = label(titles_[Title::bestPlaces] + "  " + QString::number(compared).rightJustified(3) + "  "
             + titles_[Title::places]);
         for (int place = 1; place <= compared; ++place)

@@ -172,6 +172,16 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
     }
 }
 
+TEST_F(Reports, ASheetShowsTheVictoriesWhereTheyAloneBreakTies)
+{
+    const test::Season cup = test::smallCup(installation());
+    cup.set([](common::RegistreChallenge& series) { series.desempatGeneral = "puntometro"; });
+    test::compute(cup);
+    const auto race = cup.race(2);
+    const StandingsDesk desk(*race);
+    EXPECT_EQ(lineWith(desk.riderSheet(desk.view().riders[1]).lines, "llocs"), "Millors 1 llocs : 01");
+}
+
 TEST_F(Reports, AWorkbookHasNamesWithAllTheirLetters)
 {
     const test::Season season = test::smallStageRace(installation());

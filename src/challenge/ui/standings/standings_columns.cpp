@@ -109,11 +109,10 @@ RiderGridColumns pointsColumns(const common::RegistreChallenge& settings, Strand
         {text::puntscat, &R::puntsCat, &R::llocsCat, &R::UltimaclasCat},
         {text::puntsvol, &R::puntsVolta, &R::llocsVolta, &R::UltimaclasVol}};
     const Members& own = strands[size_t(strand)];
-    const Column tieBreak = settings.desempatGeneral == u"puntometro"
-        ? column(text::puntometre, 7, Qt::AlignRight, &R::puntometre)
-        : column(text::millorsLl, std::max(3 * settings.bestPlaces(), 8), Qt::AlignRight,
-            [places = own.places](const R& rider) { return countersText(rider.*places); });
-    return {column(own.title, 7, Qt::AlignRight, own.points, Emphasis::bold), tieBreak, lastPlaceColumn(own.last)};
+    return {column(own.title, 7, Qt::AlignRight, own.points, Emphasis::bold),
+        column(text::millorsLl, std::max(3 * settings.bestPlaces(), 8), Qt::AlignRight,
+            [places = own.places](const R& rider) { return countersText(rider.*places); }),
+        lastPlaceColumn(own.last)};
 }
 
 RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView& view)
