@@ -151,7 +151,11 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
     const auto agree = [&](Marks known) {
         return (this->*known).isEmpty() || (other.*known).isEmpty() || share(this->*known, other.*known);
     };
-    return !share(races, other.races) && agree(&Person::numbers) && agree(&Person::licences) && agree(&Person::births);
+    // A surname may have been put right since. But "0" or "pendent" is the licence of many.
+    const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
+    const bool agreeInName = names.isEmpty() || other.names.isEmpty() || share(wordsOf(*this), wordsOf(other));
+    return !share(races, other.races) && agree(&Person::numbers) && agree(&Person::licences) && agree(&Person::births)
+        && agreeInName;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)

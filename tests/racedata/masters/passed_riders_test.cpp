@@ -86,6 +86,7 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
         {"other licences", {{1, bib7, "55", ""}, {2, "46111222", "66", ""}}, 2},
         {"a licence that another one had before",
             {{1, "46111222", "66", ""}, {2, "46111222", "", ""}, {3, bib7, "55", ""}}, 2},
+        {"the licence of many", {{1, bib7, "0", ""}, {2, "46111222", "0", "", "Roca", "Anna"}}, 2},
         {"two in one race", {{1, bib7, "", ""}, {2, bib7, "", ""}, {2, "000000008", "55", ""}}, 2},
         {"one of two namesakes", {{1, bib7, "", ""}, {2, bib7, "", born1991}, {3, bib7, "", born2005}}, 3},
         {"nobody's name",
