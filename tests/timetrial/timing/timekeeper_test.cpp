@@ -342,7 +342,8 @@ TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
     race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
     trial_->refresh();
     recalculaTemps(*trial_);
-    EXPECT_EQ(storedOf(1, "temps,tempsTotal,clasificacio"), "00:19:00|00:19:00|1") << "a stage race adds it to its general";
+    EXPECT_EQ(storedOf(1, "temps,tempsTotal,clasificacio"), "00:19:00|00:19:00|1")
+        << "a stage race adds it to its general";
 }
 
 TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStays)
