@@ -26,6 +26,9 @@ void numeraArribadesPerTemps(platform::Transaction& transaction, const common::R
 void handOverToTrack(Starters& starters, const TrackEvent& event)
 {
     for (Starter& starter : starters) {
+        const bool hasRounds = event.hasOnlyStartOrder() && !event.isPursuit();
+        if (hasRounds && starter.retirat == racedata::Status::arrived)
+            continue; // a draw must not part those whom a keirin has left level
         const auto time = starter.time({});
         if (event.hasOnlyStartOrder() || (time && starter.arrival({})))
             starter.arribada = starter.orden;

@@ -107,7 +107,7 @@ RoundPlan keirinPlan(int number, KeirinPhase phase, Heats heats)
     case KeirinPhase::final:
         title += " (FINALES)";
         code.kind = number == 1 ? Kind::finals : Kind::placing;
-        heats.fill = number == 1 ? Fill::byRows : heats.count <= 2 ? Fill::inOrder : Fill::reversedRows;
+        heats.fill = number == 1 ? Fill::byRows : Fill::inOrder;
         break;
     }
     return {code, title, 0, heats, heats.count ? heats.text() : QString()};

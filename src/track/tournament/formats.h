@@ -28,7 +28,6 @@ enum class Fill {
     byRows, ///< 1 3 5 and 2 4 6
     zigzag, ///< 1 4 5 and 2 3 6
     inOrder, ///< 1 2 3 and 4 5 6
-    reversedRows, ///< 1 6 4 and 2 5 3
 };
 
 struct Heats {

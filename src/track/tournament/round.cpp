@@ -19,11 +19,9 @@ std::vector<size_t> fillOrder(const Heats& heats)
     std::vector<size_t> order;
     for (int seed = 0; seed < heats.count * heats.size; ++seed) {
         const int pass = seed / heats.count;
-        const bool backwards
-            = heats.fill == Fill::zigzag ? pass % 2 == 1 : heats.fill == Fill::reversedRows && pass > 0;
+        const bool backwards = heats.fill == Fill::zigzag && pass % 2 == 1;
         const int heat = backwards ? heats.count - 1 - seed % heats.count : seed % heats.count;
-        const int row = heats.fill == Fill::reversedRows && pass > 0 ? heats.size - pass : pass;
-        order.push_back(size_t(heats.fill == Fill::inOrder ? seed : heat * heats.size + row));
+        order.push_back(size_t(heats.fill == Fill::inOrder ? seed : heat * heats.size + pass));
     }
     return order;
 }
@@ -163,6 +161,11 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
         marks[ranking[ahead].dorsal] = std::max(markOfQualified, places + 1);
     marks.erase(0);
     return marks;
+}
+
+bool hasMarkOf(int round, const QString& marks)
+{
+    return marks.size() >= markWidth * round;
 }
 
 QString marksBefore(int round, const QString& marks)

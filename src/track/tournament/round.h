@@ -70,6 +70,8 @@ std::vector<HeatLine> muntaSeries(const Heats& heats, const std::vector<Seed>& r
 /// `overAllHeats`: the places of the second heat follow those of the first, as in a keirin final.
 std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking, bool overAllHeats);
 
+/// Whether the round, from 1, has been closed with this rider.
+bool hasMarkOf(int round, const QString& marks);
 /// A rider's marks as they were before this round, from 1: two digits for each round, the newest first.
 QString marksBefore(int round, const QString& marks);
 /// With this round's mark in front, in the place of one that it has given before.

@@ -363,8 +363,15 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
 
 void Tournament::storeMarks()
 {
-    auto marks = marksOf(round_, seedsOf(state_), isKeirin() && state_.faseKeirin == KeirinPhase::final);
+    const bool endsKeirin = isKeirin() && state_.faseKeirin == KeirinPhase::final;
+    auto marks = marksOf(round_, seedsOf(state_), endsKeirin);
     changeRiders([&](Entrant& rider) {
+        // A final that is corrected brings nobody back who was taken out of the results meanwhile.
+        if (endsKeirin && !hasMarkOf(state_.codiRonda.number, rider.VictoriesVelo)
+            && rider.retirat != Status::withdrawn) {
+            rider.retirat = Status::arrived;
+            rider.arribada = 0; // the draw must not part those who went out level
+        }
         rider.VictoriesVelo = marksAfter(state_.codiRonda.number, rider.VictoriesVelo, marks[rider.dorsal]);
         if (isPursuit() && rider.temps == racedata::noTrackTime)
             rider.retirat = Status::withdrawn;
@@ -407,12 +414,6 @@ void Tournament::closeRound()
     } else {
         open({state_.formatTorneig, {next}, {}, false, Series::closed});
     }
-}
-
-void Tournament::leave()
-{
-    if (isKeirin() && state_.faseKeirin == KeirinPhase::final)
-        changeRiders([](Entrant& rider) { rider.retirat = Status::arrived; });
 }
 
 }

@@ -69,10 +69,9 @@ public:
     std::optional<Undecided> undecided() const;
     /// The number that the match has on the panel.
     int numberOfMatch(size_t row) const { return isPursuit() ? int(row + 1) : int(round_.matches.size() - row); }
-    /// Marks and ranks the riders, and opens what follows. A Failure while anything is undecided.
+    /// Marks and ranks the riders, and opens what follows. After a keirin's final all of them appear in the results. A
+    /// Failure while anything is undecided.
     void closeRound();
-    /// After a keirin's final all riders appear in the results.
-    void leave();
 
 private:
     using Riders = std::vector<racedata::Entrant*>;

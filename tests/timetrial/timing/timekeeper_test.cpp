@@ -645,6 +645,15 @@ TEST_F(Timing, ResultsThatWereTypedOnTheTrackStayWhenItsTimingWindowIsOnlyLooked
     }
 }
 
+TEST_F(Timing, ALookAtTheStartOrderPartsNobodyWhomAKeirinHasLeftLevel)
+{
+    const TrackEvent event = makeTrackEvent(3, "Keirin_1");
+    sql("UPDATE Keirin_1 SET orden=dorsal,arribada=0,retirat=iif(dorsal=3,'A','')");
+    open(event);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "0 0 3");
+}
+
 TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
 {
     open(makeTrackEvent(2, "Persecucion_Individual_1"));

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "racedata/track/event_ranking.h"
 #include "support/killed.h"
 #include "track/tournament/round_sheets.h"
 #include "track/tournament/tournament_fixture.h"
@@ -278,7 +279,6 @@ TEST_F(TournamentTest, AKeirinGoesThroughARepechageToItsFinal)
     EXPECT_EQ(final.round().bibs(), (Bibs{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 15, 11}));
     const Bibs winners = rideAtRandom(final);
     final.closeRound();
-    final.leave();
     EXPECT_EQ((Bibs{ranking(final)[0], ranking(final)[6]}), winners);
     EXPECT_TRUE(final.riders().back().hasResult());
 
@@ -286,6 +286,60 @@ TEST_F(TournamentTest, AKeirinGoesThroughARepechageToItsFinal)
     EXPECT_EQ(opened().round().bibs(), heats);
     EXPECT_FALSE(opened().undecided());
     EXPECT_FALSE(opened().riders().front().hasResult());
+}
+
+TEST_F(TournamentTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
+{
+    enter("Keirin_1", 9);
+    const auto placed = [this] {
+        Bibs bibs;
+        const Tournament tournament = opened();
+        for (const auto& rider : tournament.riders())
+            if (rider.hasResult())
+                bibs.push_back(rider.dorsal);
+        return bibs;
+    };
+    opened().muntaRondaKeirin(KeirinPhase::normal, {3, 3});
+    Tournament first = opened();
+    rideAsSeeded(first);
+    opened().muntaRondaKeirin(KeirinPhase::final, {3, 3});
+    EXPECT_EQ(placed(), Bibs());
+
+    setStatus(9, "R");
+    Tournament final = opened();
+    const Bibs bestFirst = final.round().bibs();
+    EXPECT_EQ(bestFirst, ranking(first));
+    rideAsSeeded(final);
+    EXPECT_EQ(placed(), (Bibs{1, 2, 3, 4, 5, 6, 7, 8}));
+
+    setStatus(1, "A");
+    Tournament again = opened();
+    again.enterFinisher(1, 0);
+    again.enterFinisher(2, 0);
+    again.enterFinisher(1, 3);
+    again.enterFinisher(2, 2);
+    again.closeRound();
+    EXPECT_EQ(placed(), (Bibs{3, 2, 4, 5, 6, 7, 8}));
+}
+
+TEST_F(TournamentTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDrawn)
+{
+    enter("Keirin_1", 6);
+    race_->store({}, [](auto& transaction) { transaction.run("UPDATE Keirin_1 SET arribada=orden"); });
+    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 3});
+    Tournament first = opened();
+    rideAsSeeded(first);
+    opened().muntaRondaKeirin(KeirinPhase::final, {1, 2});
+    Tournament final = opened();
+    rideAsSeeded(final);
+
+    Entrants riders = opened().riders();
+    auto placed = racedata::finishersOf(riders);
+    racedata::ordenaProva(placed, racedata::disciplineOf(event_), {});
+    Bibs places;
+    for (const Entrant* rider : placed)
+        places.push_back(rider->clasificacio);
+    EXPECT_EQ(places, (Bibs{1, 2, 3, 3, 5, 5}));
 }
 
 TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
@@ -317,7 +371,7 @@ TEST(Heats, AreFilledInTheirOrder)
     for (int dorsal = 1; dorsal <= 9; ++dorsal)
         ranking.push_back({dorsal, {}});
     for (const auto& [fill, bibs] : {std::pair{Fill::byRows, Bibs{1, 4, 7, 2, 5, 8, 3, 6, 9}},
-             {Fill::zigzag, {1, 6, 7, 2, 5, 8, 3, 4, 9}}, {Fill::reversedRows, {1, 9, 6, 2, 8, 5, 3, 7, 4}}})
+             {Fill::zigzag, {1, 6, 7, 2, 5, 8, 3, 4, 9}}, {Fill::inOrder, {1, 2, 3, 4, 5, 6, 7, 8, 9}}})
         EXPECT_EQ((Round{{}, {}, muntaSeries({3, 3, 1, fill}, ranking, 9)}.bibs()), bibs);
 }
 

@@ -296,9 +296,7 @@ void FormVelocidad::keyPressEvent(QKeyEvent* event)
 
 bool FormVelocidad::mayClose()
 {
-    if ((!panel_ || panel_->storeTyped()) && attempt([this] { tournament_.leave(); }))
-        return true;
-    return common::leavesUnstored(this, said());
+    return !panel_ || panel_->storeTyped() || common::leavesUnstored(this, said());
 }
 
 }
