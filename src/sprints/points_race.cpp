@@ -87,16 +87,20 @@ QString PointsRace::table() const
     return trackEvent() ? trackEvent()->table : tables::riders;
 }
 
+const racedata::EventRace* PointsRace::eventRace() const
+{
+    const auto* onLaps = std::get_if<LapRace>(&contest_);
+    return onLaps ? onLaps : std::get_if<racedata::EventRace>(&contest_);
+}
+
 QString PointsRace::path() const
 {
-    const auto* road = std::get_if<racedata::EventRace>(&contest_);
-    return race_->file(road ? sprintFileOf(road->number) : sprintFileOf(table()));
+    return race_->file(eventRace() ? sprintFileOf(eventRace()->number) : sprintFileOf(table()));
 }
 
 Condition PointsRace::field() const
 {
-    const auto* road = std::get_if<racedata::EventRace>(&contest_);
-    return road ? road->condition() : Condition();
+    return eventRace() ? eventRace()->condition() : Condition();
 }
 
 Condition PointsRace::inRace(int dorsal) const
@@ -294,7 +298,7 @@ void PointsRace::gainLap(const std::vector<int>& dorsals)
     for (const int dorsal : dorsals)
         demandInRace(dorsal);
     store([&](Transaction& transaction) {
-        for (const Rider& rider : ranked_)
+        for (const Rider& rider : readRiders()) // who has withdrawn may come back
             if (std::count(dorsals.begin(), dorsals.end(), rider.dorsal) == 0)
                 addLaps(transaction, table(), "voltesP", 1, Condition::rider(rider.id));
     });

@@ -16,8 +16,11 @@ struct TrackEvent {
     PointsRules rules = {};
 };
 
-/// Whose sprints they are: a race on the road or on laps, or a track event.
-using Contest = std::variant<racedata::EventRace, TrackEvent>;
+/// Timed lap by lap: who is how many laps behind follows from the passes.
+struct LapRace : racedata::EventRace { };
+
+/// Whose sprints they are.
+using Contest = std::variant<racedata::EventRace, LapRace, TrackEvent>;
 
 /// A points race while it is being run, without a window. Every command stores its change together with the new
 /// classification; after a Failure the old one stands.
@@ -29,6 +32,8 @@ public:
     /// Nothing on the road.
     const TrackEvent* trackEvent() const { return std::get_if<TrackEvent>(&contest_); }
     bool isMadison() const;
+    /// Whether laps are gained and lost here.
+    bool countsLaps() const { return !std::holds_alternative<LapRace>(contest_); }
     /// Otherwise the scale gives seconds.
     bool scoresPoints() const;
     bool hasFixedTieBreak() const;
@@ -84,6 +89,8 @@ public:
 private:
     using Riders = std::vector<racedata::Rider>;
 
+    /// Nothing on the track.
+    const racedata::EventRace* eventRace() const;
     QString table() const;
     QString path() const;
     racedata::Condition field() const;

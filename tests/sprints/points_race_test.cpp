@@ -53,7 +53,7 @@ TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
     EXPECT_EQ(stored(), "1:4=5 2:5=0 3:1=7 4:3=2 5:6=0");
     again.reinstate(2);
     again.storeLapsBehind();
-    EXPECT_EQ(stored(), "1:2=13 2:4=5 3:5=0 4:1=7 5:3=2 6:6=0");
+    EXPECT_EQ(stored(), "1:4=5 2:5=0 3:2=13 4:1=7 5:3=2 6:6=0");
     EXPECT_EQ(ridersOf(*race_).front().voltes, 1);
 }
 

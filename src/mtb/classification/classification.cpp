@@ -42,7 +42,7 @@ void writeRenewable(const LapRace& race, const QString& name, const QStringList&
         platform::writeRenewable(path, bytes);
 }
 
-/// A points race is ranked by these.
+/// The sprints rank by these.
 void storeLapsLost(platform::Transaction& transaction)
 {
     transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
@@ -233,7 +233,7 @@ QStringList Classification::desaTancament()
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         if (race_.timed().isSplit())
             storeEveryRace(transaction);
-        storeLapsLost(transaction); // before the last places
+        storeLapsLost(transaction);
     });
     if (!race_.timed().isSplit())
         complaints += faClasificacio(Copies::ofTheLap);

@@ -21,9 +21,9 @@ namespace {
 /// By the number of the rule for ties that the race has chosen.
 const QStringList pointsOrders = {
     "",
-    "voltesP,[puntos] DESC,arribada,dorsal;",
-    "voltesP,[puntos] DESC,[Pllocs] DESC,arribada,dorsal;",
-    "voltesP,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,dorsal;",
+    "voltes,[puntos] DESC,arribada,dorsal;",
+    "voltes,[puntos] DESC,[Pllocs] DESC,arribada,dorsal;",
+    "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,dorsal;",
 };
 
 QString llegeixDesempats(const common::Race& race)

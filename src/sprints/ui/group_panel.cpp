@@ -20,6 +20,7 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     setObjectName("Frame3");
     const auto idle = [this] { return !isCollecting(); };
     const auto collecting = [this] { return isCollecting(); };
+    const auto countsLaps = [&desk] { return desk.race.countsLaps(); };
     auto* row = new QHBoxLayout;
     bib_->setFixedWidth(64);
     row->addWidget(bib_);
@@ -27,9 +28,11 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     for (const Command& command : {
              Command("Command6(0)", text::varisGuanyenVolta, [this] { setMode(Mode::gaining); })
                  .withTip(text::posarVoltesGuanyades)
+                 .when(countsLaps)
                  .shownWhen(idle),
              Command("Command6(1)", text::varisPerdenVolta, [this] { setMode(Mode::losing); })
                  .withTip(text::posarVoltesPerdudes)
+                 .when(countsLaps)
                  .shownWhen(idle),
              Command("Command5(1)", text::sortir, [this] { cancel(); }).shownWhen(collecting),
              Command("Command5(0)", text::applyLaps, [this] { apply(); })
@@ -45,6 +48,8 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     list_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     auto* column = new QVBoxLayout(this);
     column->addLayout(row);
+    if (!countsLaps())
+        column->addWidget(new platform::Label(text::lapsFollowFromPasses));
     column->addWidget(list_, 1);
     column->addStretch();
     platform::on(bib_, &platform::EntryBox::entered, this, [this] { collect(); });

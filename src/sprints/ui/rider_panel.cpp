@@ -40,7 +40,7 @@ RiderPanel::RiderPanel(const SprintDesk& desk)
     buttons->addWidget(commands.button(Command("Command8", text::withdrawnOfPointsRace,
         [this] { toggleWithdrawn(); }).withTip(text::recuperarCorredorRetirat)));
     grid->addLayout(buttons, 0, 2, 1, 3);
-    lost_ = addLaps(grid, &Rider::voltesP, true);
+    lost_ = addLaps(grid, &Rider::voltesP, desk.race.countsLaps());
     gained_ = addLaps(grid, &Rider::voltesG, desk.race.scoring().lapsArePoints());
     grid->addWidget(withdrawn_, 1, 4, 2, 1);
     grid->setColumnStretch(4, 1);

@@ -350,15 +350,15 @@ TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
     EXPECT_EQ(stored(3).tempsTotals, "00:11:00-00:16:30-        -");
 }
 
-TEST_F(LapClassification, APointsRaceIsRankedByItsRuleForTiesAndInTheEndALapLostComesFirst)
+TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
 {
     start(4, oneGroup(2), common::RaceType::sprintsPerTemps);
     run("UPDATE master SET puntos=CASE dorsal WHEN 1 THEN 2 WHEN 4 THEN 9 ELSE 5 END, Pllocs=(dorsal=3)");
     ride("1@10:00 2@10:01 3@10:02 | 1@20:00 2@20:01 3@20:02 4@20:03");
     platform::writeLines(event_->file(files::tieBreaks), {" 1 "});
-    EXPECT_EQ(listed(), "1:4 2:2 3:3 4:1") << "laps are lost only when they are handed to the sprints";
+    EXPECT_EQ(listed(), "1:2 2:3 3:1 4:4") << "the most points, but a lap behind";
     platform::writeLines(event_->file(files::tieBreaks), {" 2 "});
-    EXPECT_EQ(listed(), "1:4 2:3 3:2 4:1");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1 4:4");
 
     classification_->desaTancament();
     EXPECT_EQ(std::pair(stored(3).clasificacio, stored(4).clasificacio), std::pair(1, 4));

@@ -10,7 +10,8 @@ platform::Command sprintsCommand(Desk& desk, const QString& name, const QString&
 {
     const auto open = [&desk] {
         const platform::Reply<> done(&desk.window, [&desk] { desk.refresh(); });
-        platform::Window::open(new sprints::FormSprints(desk.event, handOverToSprints(desk.race), done, &desk.window));
+        const sprints::LapRace race{handOverToSprints(desk.race)};
+        platform::Window::open(new sprints::FormSprints(desk.event, race, done, &desk.window));
     };
     return platform::Command(name, caption, open).shownWhen([&desk] {
         return rules::withSprintsEntry.holdsFor(desk.race.timed().kind);

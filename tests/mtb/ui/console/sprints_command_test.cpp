@@ -16,6 +16,7 @@ TEST_F(LapConsole, TheFirstFourOfTheLapAreProposedForTheSprintAndItsPointsStay)
     test::click(*sprints, "Command2");
     const int points = stored(3).puntos;
     EXPECT_GT(points, stored(1).puntos);
+    EXPECT_FALSE(test::control<QWidget>(*sprints, "Command3(0)").isEnabled()) << "laps follow from the passes";
 
     test::click(*sprints, "Command1(0)");
     test::waitUntil([&] { return sprints.isNull(); });
