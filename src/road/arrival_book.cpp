@@ -7,6 +7,7 @@
 #include "racedata/backups.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -174,6 +175,26 @@ void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
         if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
             throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
     }
+}
+
+const racedata::EventRace& ArrivalBook::raceOfSprints() const
+{
+    const auto bibsOf = [this](int number) {
+        std::vector<int> bibs;
+        for (const auto& sprint : racedata::llegeixEsprints(race_->file(racedata::sprintFileOf(number))).esprints)
+            for (const int dorsal : sprint.value_or(racedata::Sprint{}))
+                if (dorsal != 0)
+                    bibs.push_back(dorsal);
+        return bibs;
+    };
+    for (const int each : numbers_)
+        if (each > 1 && !bibsOf(each).empty())
+            throw platform::Failure(text::sprintsAreOfEachRace);
+    const auto isOnlyHere
+        = [this](int dorsal) { return !arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0; };
+    if (number() > 1 && bibsOf(number()).empty() && std::ranges::any_of(bibsOf(1), isOnlyHere))
+        throw platform::Failure(text::sprintsAreOfWholeEvent);
+    return arrivals_.race();
 }
 
 bool ArrivalBook::isOfOneRace(int dorsal) const

@@ -36,6 +36,10 @@ public:
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.
     bool isOfOneRace(int dorsal) const;
 
+    /// Sprints are entered race by race, or for the whole event together. The race in work; a Failure when the other
+    /// way was begun, whose points would be lost.
+    const racedata::EventRace& raceOfSprints() const;
+
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
     /// riders who are no longer as they were shown.

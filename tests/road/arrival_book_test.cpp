@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/ranking/sprint_file.h"
 #include "results/run/classification_run.h"
 #include "road/arrival_book.h"
 #include "support/office.h"
@@ -136,6 +137,34 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
     EXPECT_EQ(race_->record().inscrits, 5);
     const QString lines = platform::readLines(header)->join(u'\n');
     EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
+}
+
+TEST_F(ArrivalBookTest, SprintsOfEachRaceAndOfTheWholeEventDoNotReplaceEachOther)
+{
+    makeRace(6);
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23','SUB21')";
+    });
+    const struct {
+        int sprintsOf;
+        racedata::Sprint sprint;
+        std::vector<int> refused; ///< races, 0 the whole event
+    } cases[] = {{1, {1, 4}, {}}, {2, {2, 3}, {0}}, {1, {2, 1}, {2}}};
+    for (const auto& c : cases) {
+        for (const int number : {1, 2})
+            platform::removeFile(race_->file(racedata::sprintFileOf(number)));
+        racedata::gravaEsprints(race_->file(racedata::sprintFileOf(c.sprintsOf)), {{c.sprint}, 1});
+        std::vector<int> refused;
+        for (const int number : {0, 1, 2})
+            try {
+                EXPECT_EQ(ArrivalBook(race_, number).raceOfSprints().number, number);
+            } catch (const platform::Failure&) {
+                refused.push_back(number);
+            }
+        EXPECT_EQ(refused, c.refused);
+    }
 }
 
 /// Whoever manages the categories may name them as he likes.

@@ -127,7 +127,7 @@ void enterSprints(Desk desk)
         desk.act([&] { desk.entry().book().store({}, [](racedata::Arrivals& arrivals) { arrivals.renumber(); }); });
     });
     platform::Window::open(
-        new sprints::FormSprints(desk.race, desk.entry().book().arrivals().race(), renumber, desk.window));
+        new sprints::FormSprints(desk.race, desk.entry().book().raceOfSprints(), renumber, desk.window));
 }
 
 void enterHeats(Desk desk)
