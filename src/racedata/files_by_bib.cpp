@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/track/event_entries.h"
 #include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
@@ -107,6 +108,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
     FilesByBib files(transaction, table);
+    leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);
 }

@@ -59,6 +59,7 @@ QString esborraCorredorProva(platform::Transaction& transaction, const QString& 
 void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
 {
     FilesByBib files(transaction, event);
+    leaveResultToPartner(transaction, event, {"DNI=? AND dorsal<>?", {DNI, dorsal}});
     transaction.run("UPDATE " + quotedName(event) + " SET dorsal=? WHERE DNI=?", {dorsal, DNI});
     files.follow();
 }
@@ -69,6 +70,32 @@ std::optional<int> freeEventBib(const platform::Database& database, const QStrin
     database.each("SELECT dorsal FROM " + quotedName(event) + " WHERE dorsal>=? ORDER BY dorsal", {from},
         [&](const platform::Row& row) { free += row.number(0) == free; });
     return free <= highestEventBib ? std::optional(free) : std::nullopt;
+}
+
+void leaveResultToPartner(platform::Transaction& transaction, const QString& event, const Condition& leaving)
+{
+    if (disciplineOf(event) != Discipline::Name::madison)
+        return;
+    const QString table = quotedName(event);
+    const QString they = "(SELECT id FROM " + table + leaving.where() + ")";
+    platform::Values twice = leaving.values;
+    twice.insert(twice.end(), leaving.values.begin(), leaving.values.end());
+    const auto pairs = transaction.database().read("SELECT holder.id,min(partner.id) FROM " + table + " holder JOIN "
+            + table + " partner USING (dorsal) WHERE dorsal>0 AND holder.noms<>'' AND holder.id IN " + they
+            + " AND partner.id NOT IN " + they + " GROUP BY holder.id",
+        twice, [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
+
+    QStringList result = transaction.database().columns(event);
+    result.removeIf([](const QString& column) { return column == u"id" || column == u"DNI"; });
+    for (const auto& [holder, partner] : pairs) {
+        transaction.run(QString("REPLACE INTO %1 (id,DNI,%2) SELECT partner.id,partner.DNI,holder.%3 FROM %1 holder,%1 "
+                                "partner WHERE holder.id=? AND partner.id=?")
+                            .arg(table, result.join(u','), result.join(",holder.")),
+            {holder, partner});
+        transaction.run(
+            "REPLACE INTO " + table + " (id,DNI,dorsal,retirat) SELECT id,DNI,dorsal,? FROM " + table + " WHERE id=?",
+            {letterOf(Status::notArrived), holder});
+    }
 }
 
 std::vector<int> unpairedBibs(const std::vector<Entrant>& entrants)

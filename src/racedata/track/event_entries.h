@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/conditions.h"
 #include "racedata/track/entrant.h"
 
 /// Who rides in an event of a track meeting, and under which bib. `event` is its key, the name of its table.
@@ -24,6 +25,9 @@ void canviaDorsalProva(platform::Transaction& transaction, const QString& event,
 
 /// The lowest bib from this one on that nobody carries in the event.
 std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from);
+
+/// The result of a Madison pair is that of its bib. When the rider who holds it leaves the bib, his partner holds it.
+void leaveResultToPartner(platform::Transaction& transaction, const QString& event, const Condition& leaving);
 
 /// Madison bibs that are not carried by exactly two riders, from the lowest.
 std::vector<int> unpairedBibs(const std::vector<Entrant>& entrants);

@@ -55,6 +55,37 @@ TEST_F(Entries, PairsAreFormedByBibAndStayAsFormed)
     EXPECT_EQ(stored("retirat,noms", "Madison_1"), "R, A Roca-Güell, R Serra-Muñoz, R, R, A Puig-Costa");
 }
 
+TEST_F(Entries, TheResultOfAPairStaysWithItsBibWhoeverOfThemLeaves)
+{
+    const auto exchange = [](EntryBook& book, const std::vector<int>& riders) {
+        const auto bibOf
+            = [&](int rider) { return std::ranges::find(book.entered(), identityOf(rider), &Entrant::DNI)->dorsal; };
+        const int first = bibOf(riders[0]), second = bibOf(riders[1]);
+        book.changeBib(identityOf(riders[0]), second);
+        book.changeBib(identityOf(riders[1]), first);
+    };
+    const auto replace = [](EntryBook& book, const std::vector<int>& riders) {
+        book.remove(identityOf(riders[0]));
+        book.enter(identityOf(5), 1, false);
+    };
+    const std::pair<std::function<void(EntryBook&, const std::vector<int>&)>, std::vector<int>> cases[]
+        = {{exchange, {1, 3}}, {exchange, {2, 4}}, {exchange, {2, 3}}, {replace, {1}}, {replace, {2}}};
+    hold({"Madison_1"});
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    for (const auto& [change, riders] : cases) {
+        run("DELETE FROM Madison_1");
+        enter("Madison_1", {1, 2, 3, 4});
+        run("UPDATE Madison_1 SET dorsal=(id+1)/2");
+        book.close();
+        run("UPDATE Madison_1 SET retirat='',arribada=dorsal,puntos=10-dorsal,voltesP=dorsal-1 WHERE noms<>''");
+        change(book, riders);
+        EXPECT_TRUE(book.close().empty());
+        EXPECT_EQ(stored("dorsal,puntos,voltesP", "Madison_1 WHERE retirat='' ORDER BY dorsal"), "1 9 0, 2 8 1");
+        EXPECT_EQ(stored("count(*)", "Madison_1 WHERE retirat='R'"), "2");
+    }
+}
+
 TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
 {
     const auto match = [] {
