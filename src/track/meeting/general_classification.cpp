@@ -1,6 +1,8 @@
 #include "track/meeting/general_classification.h"
 
 #include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/tables/former_files.h"
 
 #include <QHash>
 
@@ -11,6 +13,7 @@ namespace track {
 
 namespace {
 
+const QString clearedFile = "Borrados_Pista.dat"; ///< the groups whose points were cleared by hand, a line each
 constexpr int countedPlaces = 50;
 const QString noPlaces(2 * countedPlaces, u'0');
 
@@ -113,14 +116,22 @@ void clearPoints(Standings& riders, const Group& group)
         rider.*group.points = 0;
 }
 
-/// By hand: that leaves the counts of places.
-bool isCleared(const Standings& riders, const Group& group)
+QStringList clearedGroups(const common::Race& race)
 {
-    const auto isPlaced = [&](const Standing& rider) {
-        const QString& places = rider.*group.places;
-        return std::ranges::any_of(places, [](QChar digit) { return digit != u'0'; });
-    };
-    return !hasPoints(riders, group) && std::ranges::any_of(riders, isPlaced);
+    return platform::readLines(race.file(clearedFile)).value_or(QStringList());
+}
+
+void noteCleared(platform::Transaction& transaction, const common::Race& race, const Group& group, bool isCleared)
+{
+    QStringList words = clearedGroups(race);
+    if (words.contains(group.word()) == isCleared)
+        return;
+    if (isCleared)
+        words.append(group.word());
+    else
+        words.removeAll(group.word());
+    platform::changeTogether(transaction, {clearedFile});
+    platform::writeLines(race.file(clearedFile), words);
 }
 
 }
@@ -132,6 +143,7 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
         sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
         for (Standing& rider : riders)
             rider.retirat = racedata::Status::arrived;
+        noteCleared(transaction, meeting.race(), group, false);
         shown = rank(riders, group, scorers);
     });
     return shown;
@@ -140,11 +152,11 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
 GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
 {
     GeneralTotal total;
+    const QStringList cleared = clearedGroups(meeting.race());
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
         for (const Group& group : groups()) {
-            const bool wasCleared = isCleared(riders, group);
             sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
-            if (wasCleared && hasPoints(riders, group)) {
+            if (cleared.contains(group.word()) && hasPoints(riders, group)) {
                 clearPoints(riders, group);
                 total.cleared.push_back(&group);
             }
@@ -179,7 +191,10 @@ void classifyMeeting(const Meeting& meeting)
 
 void esborraPuntsGrup(common::Race& race, const Group& group)
 {
-    changeStandings(race, [&](Standings& riders, platform::Transaction&) { clearPoints(riders, group); });
+    changeStandings(race, [&](Standings& riders, platform::Transaction& transaction) {
+        clearPoints(riders, group);
+        noteCleared(transaction, race, group, true);
+    });
 }
 
 Standings classificaReunio(
