@@ -30,7 +30,7 @@ const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>()
         {"nom", &E::nom}, {"cognom1", &E::cognom1}, {"cognom2", &E::cognom2}, {"categoria", &E::categoria},
         {"publicitat", &E::publicitat}, {"codiUCI", &E::codiUCI}, {"copa", &E::copa},
 
-        {"DNI", &E::DNI}, {"dorsal", &E::dorsal}, {"retirat", &E::retirat}, {"orden", &E::orden},
+        {"DNI", &E::DNI}, {"dorsal", &E::dorsal}, {"retirat", &E::retirat}, {"orden", &E::orden}, {"orden2", &E::orden2},
         {"arribada", &E::arribada}, {"exequoArr", &E::exequoArr}, {"temps", &E::temps}, {"centesimes", &E::centesimes},
         {"voltes", &E::voltes}, {"voltesG", &E::voltesG}, {"voltesP", &E::voltesP}, {"puntos", &E::puntos},
         {"Pllocs", &E::Pllocs}, {"Sllocs", &E::Sllocs}, {"Tllocs", &E::Tllocs}, {"VictoriesVelo", &E::VictoriesVelo},

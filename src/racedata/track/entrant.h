@@ -23,6 +23,7 @@ struct Entrant {
     int orden = 0;
     int arribada = 0; ///< in an elimination 1 is the first rider to go out
     QString exequoArr;
+    int orden2 = 0; ///< in which he was entered among those who share his `arribada`
     QString temps; ///< "hh:mm:ss", with ":cc" or ":mmm" as it was taken; empty or `noTrackTime` for none
     int centesimes = 0;
     int voltes = 0; ///< laps behind

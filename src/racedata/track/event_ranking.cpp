@@ -1,5 +1,7 @@
 #include "racedata/track/event_ranking.h"
 
+#include <QHash>
+
 #include <algorithm>
 #include <limits>
 
@@ -71,15 +73,17 @@ void sortTimed(std::vector<Timed>& timed, const std::vector<Criterion>& order)
         timed.begin(), timed.end(), [&](const Timed& a, const Timed& b) { return std::is_lt(compared(a, b, order)); });
 }
 
-/// In a bunch finish a rider whose time was not taken stays behind the one who crossed the line before him.
+/// In a bunch finish a rider whose time was not taken stays behind the one who crossed the line before him, lapped
+/// riders aside.
 void lendTimes(std::vector<Timed>& timed)
 {
     sortTimed(timed, {Criterion::earlierArrival});
-    qint64 before = 0;
+    QHash<int, qint64> before;
     for (Timed& each : timed) {
+        qint64& ofSameLap = before[each.entrant->voltes];
         if (each.time == noTime)
-            each.time = before;
-        before = each.time;
+            each.time = ofSameLap;
+        ofSameLap = each.time;
     }
 }
 
@@ -99,7 +103,7 @@ std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants)
         if (entrant.hasResult())
             finishers.push_back(&entrant);
     std::stable_sort(finishers.begin(), finishers.end(), [](const Entrant* a, const Entrant* b) {
-        return std::tie(a->arribada, a->dorsal) < std::tie(b->arribada, b->dorsal);
+        return std::tie(a->arribada, a->orden2, a->dorsal) < std::tie(b->arribada, b->orden2, b->dorsal);
     });
     return finishers;
 }

@@ -16,6 +16,7 @@ void numeraArribades(const std::vector<Entrant*>& finishers)
     for (size_t i = 0; i < finishers.size(); ++i) {
         const bool together = i > 0 && finishers[i]->exequoArr == u'*' && finishers[i - 1]->exequoArr == u'*';
         finishers[i]->arribada = together ? finishers[i - 1]->arribada : int(i + 1);
+        finishers[i]->orden2 = int(i + 1); // a dead heat that is taken back leaves them as they were
     }
 }
 
