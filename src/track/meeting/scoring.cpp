@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "racedata/track/event_ranking.h"
 
+#include <algorithm>
 #include <map>
 
 namespace track {
@@ -18,11 +19,21 @@ bool meansEverybody(const QString& word)
     return word.trimmed().isEmpty() || word.trimmed() == u"todos";
 }
 
+/// A Madison pair scores when either of its riders does, whoever of them holds its result.
+bool scores(const Entrant& entrant, const Entrants& entrants, const EventRules& rules, const Scorers& scorers)
+{
+    const bool isPair = racedata::disciplineOf(rules.event.clau) == racedata::Discipline::Name::madison;
+    const auto isAdmitted = [&](const Entrant& rider) {
+        return scorers.admits(rider.copa) && (&rider == &entrant || (isPair && rider.dorsal == entrant.dorsal));
+    };
+    return entrant.hasResult() && std::ranges::any_of(entrants, isAdmitted);
+}
+
 void giveScalePoints(Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
 {
     std::map<QString, std::vector<Entrant*>> fields;
     for (Entrant& entrant : entrants)
-        if (entrant.hasResult() && scorers.admits(entrant.copa))
+        if (scores(entrant, entrants, rules, scorers))
             fields[scorers.byCategory ? entrant.categoria.toUpper() : QString()].push_back(&entrant);
     for (auto& [category, field] : fields) {
         racedata::ordenaProva(field, racedata::disciplineOf(rules.event.clau), rules.points);

@@ -75,6 +75,17 @@ TEST_F(GeneralClassification, TheTotalAddsTheGroupsAsTheResultsAreNow)
     EXPECT_TRUE(sumaPuntsPista(Meeting(race_), {}).cleared.empty());
 }
 
+TEST_F(GeneralClassification, WhereNobodyScoredYetTheTotalCountsWhoeverDoesNow)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2});
+    const Scorers onlyMarked{true, false};
+    classificaGrup(Meeting(race_), everybody, onlyMarked);
+    run("UPDATE master SET copa='*'");
+    EXPECT_TRUE(sumaPuntsPista(Meeting(race_), onlyMarked).cleared.empty());
+    EXPECT_EQ(ranked(everybody), "1:1:10 2:2:6");
+}
+
 TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
 {
     hold({"Scratch_1", "Velocidad_1", "Kilometre_1"});
@@ -125,6 +136,12 @@ TEST_F(GeneralClassification, BothRidersOfAPairScoreInTheGroupInWork)
 
     classificaGrup(meeting, endurance, {});
     EXPECT_EQ(ranked(endurance), "1:1:10 3:1:10 2:3:6 4:3:6");
+
+    for (const int marked : {1, 3}) { // one of them holds the result of the winners
+        run(QString("UPDATE master SET copa=iif(dorsal IN (%1,4),'*','')").arg(marked));
+        classificaGrup(meeting, endurance, {true, false});
+        EXPECT_EQ(ranked(endurance, {true, false}), QString("%1:1:10 4:2:6").arg(marked));
+    }
 }
 
 }
