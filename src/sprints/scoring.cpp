@@ -62,13 +62,6 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
     return ranked(std::move(riders), scoring);
 }
 
-bool hasScores(const std::vector<Rider>& riders, const Sprints& sprints)
-{
-    const auto hasLaps = [](const Rider& rider) { return rider.voltesP != 0 || rider.voltesG != 0; };
-    const auto hasBibs = [](const std::optional<Sprint>& sprint) { return sprint && *sprint != Sprint{}; };
-    return std::ranges::any_of(riders, hasLaps) || std::ranges::any_of(sprints.esprints, hasBibs);
-}
-
 std::vector<Rider> rankedAsTyped(std::vector<Rider> riders, const Scoring& scoring)
 {
     for (Rider& rider : riders)

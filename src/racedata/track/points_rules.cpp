@@ -9,30 +9,51 @@ namespace racedata {
 
 namespace {
 
-QString fileOf(const common::Folders& folders, const QString& event)
+QString fileOf(const QString& event)
 {
-    const bool isMadison = disciplineOf(event) == Discipline::Name::madison;
-    return platform::joined(folders.desempats, isMadison ? "desempates_madison.dat" : "desempates_Puntuacion.dat");
+    return disciplineOf(event) == Discipline::Name::madison ? "desempates_madison.dat" : "desempates_Puntuacion.dat";
+}
+
+/// For the next meeting.
+QString usualFileOf(const common::Race& meeting, const QString& event)
+{
+    return platform::joined(meeting.installation().folders().desempats, fileOf(event));
+}
+
+QStringList linesOf(const PointsRules& rules)
+{
+    return {platform::numberLine(int(rules.codiVoltes)), platform::numberLine(int(rules.codiDesempat))};
 }
 
 }
 
-PointsRules PointsRules::llegirDesempats(const common::Folders& folders, const QString& event)
+PointsRules PointsRules::llegirDesempats(const common::Race& meeting, const QString& event)
 {
     PointsRules rules;
     if (!disciplineOf(event).isRiddenForPoints())
         return rules;
-    const platform::Items codes(platform::readItems(fileOf(folders, event)).value_or(QStringList()));
+    auto stored = platform::readItems(meeting.file(fileOf(event)));
+    if (!stored)
+        stored = platform::readItems(usualFileOf(meeting, event));
+    const platform::Items codes(stored.value_or(QStringList()));
     rules.codiVoltes = Laps(codes.number(0, int(rules.codiVoltes)));
     rules.codiDesempat = TieBreak(codes.number(1, int(rules.codiDesempat)));
     return rules;
 }
 
-void PointsRules::write(const common::Folders& folders, const QString& event) const
+void PointsRules::write(const common::Race& meeting, const QString& event) const
 {
-    if (disciplineOf(event).isRiddenForPoints())
-        platform::writeLines(
-            fileOf(folders, event), {platform::numberLine(int(codiVoltes)), platform::numberLine(int(codiDesempat))});
+    if (!disciplineOf(event).isRiddenForPoints())
+        return;
+    platform::writeLines(usualFileOf(meeting, event), linesOf(*this));
+    platform::writeLines(meeting.file(fileOf(event)), linesOf(*this));
+}
+
+void PointsRules::keepIn(const common::Race& meeting, const QString& event) const
+{
+    if (const QString path = meeting.file(fileOf(event));
+        disciplineOf(event).isRiddenForPoints() && !platform::exists(path))
+        platform::writeLines(path, linesOf(*this));
 }
 
 }

@@ -1,9 +1,10 @@
 #pragma once
-#include "common/office/installation.h"
+#include "common/race/race.h"
 
 namespace racedata {
 
-/// How points races, or Madisons, are decided. Each of the two has one setting for all meetings of the installation.
+/// How points races, or Madisons, are decided. Each of the two has one setting in a meeting. The next meeting begins
+/// with what was chosen last, and a meeting that has results keeps what they were ranked by.
 struct PointsRules {
     enum class Laps {
         comeFirst = 1, ///< before any points
@@ -16,9 +17,11 @@ struct PointsRules {
     TieBreak codiDesempat = TieBreak::lastSprint;
 
     /// Those of the event with this key; the defaults for an event of another kind.
-    static PointsRules llegirDesempats(const common::Folders& folders, const QString& event);
+    static PointsRules llegirDesempats(const common::Race& meeting, const QString& event);
     /// Nothing is stored for an event of another kind.
-    void write(const common::Folders& folders, const QString& event) const;
+    void write(const common::Race& meeting, const QString& event) const;
+    /// For this meeting only, unless it has its own.
+    void keepIn(const common::Race& meeting, const QString& event) const;
     bool operator==(const PointsRules&) const = default;
 };
 

@@ -68,7 +68,7 @@ Scorers Scorers::of(const common::Race& race)
 
 EventRules EventRules::of(const common::Race& race, const racedata::TrackEvent& event)
 {
-    return {event, racedata::PointsRules::llegirDesempats(race.installation().folders(), event.clau),
+    return {event, racedata::PointsRules::llegirDesempats(race, event.clau),
         setup::Scale::read(race.file(event.clau + ".pts")).value_or(setup::Scale())};
 }
 

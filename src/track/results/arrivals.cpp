@@ -1,6 +1,7 @@
 #include "track/results/arrivals.h"
 
 #include "racedata/track/event_ranking.h"
+#include "sprints/scoring.h"
 
 #include <algorithm>
 
@@ -48,6 +49,22 @@ void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipl
     if (!discipline.isRiddenForPoints())
         rider.voltes = 0;
     numeraArribades(racedata::finishersOf(entrants));
+}
+
+void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints)
+{
+    rider.voltes = behind;
+    if (!sprints::hasScores(entrants, sprints))
+        return;
+    int fewest = rider.voltesP;
+    for (const Entrant& each : entrants)
+        if (each.retirat != Status::withdrawn)
+            fewest = std::min(fewest, each.voltesP);
+    const int lost = fewest + behind;
+    if (rules.codiVoltes == racedata::PointsRules::Laps::areWorthPoints)
+        rider.puntos -= racedata::PointsRules::pointsOfLap * (lost - rider.voltesP);
+    rider.voltesP = lost;
 }
 
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)

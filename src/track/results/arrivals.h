@@ -1,5 +1,7 @@
 #pragma once
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_kinds.h"
+#include "racedata/track/points_rules.h"
 #include "track/entrants.h"
 
 /// The order of arrival in one event, in memory. Each change numbers all finishers anew: 1, 2, 2, 4.
@@ -11,6 +13,10 @@ void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<in
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// He is waited for again. What he has won in the sprints stays, and with it his laps.
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
+
+/// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.
+void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline);

@@ -7,6 +7,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
+#include "sprints/points_race.h"
 #include "track/texts.h"
 
 #include <algorithm>
@@ -97,6 +98,27 @@ void ResultBook::classify()
         if (meeting_.discipline() == Discipline::Name::madison)
             racedata::formaParelles(all);
     });
+}
+
+QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
+{
+    rules.write(meeting_.race(), meeting_.event().clau);
+    QStringList replaced;
+    for (const TrackEvent& event : meeting_.events()) {
+        if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)
+            continue;
+        const auto scoredBy = [&](const racedata::PointsRules& chosen) {
+            return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackEvent{event.clau, event.titol, chosen});
+        };
+        const sprints::PointsRace before = scoredBy(rules_.points);
+        if (!before.isScored())
+            continue;
+        if (const QStringList typed = before.typedResults(); !typed.isEmpty())
+            replaced += event.titol + " - " + typed.join("   ");
+        scoredBy(rules).classify();
+    }
+    classify();
+    return replaced;
 }
 
 void ResultBook::read()
@@ -199,6 +221,8 @@ void ResultBook::store(const std::function<void(Entrants&)>& work)
 
 void ResultBook::storeAndScore(const std::function<void(Entrants&)>& work)
 {
+    if (std::ranges::any_of(entrants_, &Entrant::hasResult))
+        rules_.points.keepIn(meeting_.race(), meeting_.event().clau);
     store([&](Entrants& all) {
         work(all);
         puntuaProva(all, rules_, *group_, scorers_);

@@ -22,6 +22,8 @@ public:
     void scoreByCategory(bool on);
     /// After another window has changed the event, its scale or its tie-break.
     void classify();
+    /// All events of the kind in work. Points that were typed over those of the sprints go: they are answered by event.
+    QStringList decideBy(const racedata::PointsRules& rules);
 
     void read();
     const Entrants& entrants() const { return entrants_; }

@@ -149,8 +149,14 @@ void ResultEntry::entraNombre(const QString& typed)
     const int least = box_ == ResultPart::points ? -mostLapsOrPoints : 0;
     if (!isNumber || number < least || number > mostLapsOrPoints)
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    book_.change(
-        row_, [&](Entrants&, Entrant& rider) { (box_ == ResultPart::laps ? rider.voltes : rider.puntos) = number; });
+    const common::Race& race = book_.meeting().race();
+    book_.change(row_, [&](Entrants& riders, Entrant& rider) {
+        if (box_ == ResultPart::points)
+            rider.puntos = number;
+        else
+            posaVoltes(riders, rider, number, book_.rules().points,
+                racedata::llegeixEsprints(race.file(racedata::sprintFileOf(book_.meeting().event().clau))));
+    });
 }
 
 void ResultEntry::refuseBib(int dorsal, const QString& reason)

@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
@@ -43,6 +45,72 @@ TEST_F(Results, EveryEnterIsStoredWithPlacesAndPoints)
     type("13");
     EXPECT_EQ(finishers("dorsal,clasificacio"), "3 1, 1 2, 2 3");
 }
+
+class ScoredBySprints : public Results, public testing::WithParamInterface<racedata::PointsRules::Laps> {
+protected:
+    using Laps = racedata::PointsRules::Laps;
+
+    /// Bibs 1, 2 and 3 win 5, 3 and 2 points and arrive in that order.
+    void SetUp() override
+    {
+        Results::SetUp();
+        open({"Puntuacion_1"});
+        platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"3", "5", "3", "2"});
+        book_->decideBy({GetParam()});
+        sprints::PointsRace race = sprints();
+        race.setNumEsprints(1);
+        race.storeSprint(1, {1, 2, 3, 0});
+        book_->classify();
+        for (const int row : {1, 2, 3})
+            book_->change(row, [](Entrants& all, Entrant& rider) { posaArribada(all, rider); });
+    }
+    sprints::PointsRace sprints() { return {race_, sprints::TrackEvent{"Puntuacion_1", {}, book_->rules().points}}; }
+    void lookIntoSprints()
+    {
+        sprints::PointsRace race = sprints();
+        race.classify();
+        race.storeLapsBehind();
+        book_->classify();
+    }
+    QString ranked() const
+    {
+        return stored("dorsal,voltes,puntos", "Puntuacion_1 WHERE retirat='' ORDER BY clasificacio");
+    }
+};
+
+TEST_P(ScoredBySprints, ALapThatIsTypedAtTheResultsStays)
+{
+    const QString lapped = GetParam() == Laps::comeFirst ? "2 0 3, 3 0 2, 1 1 5" : "2 0 3, 3 0 2, 1 1 -15";
+    entry_->correct(1, ResultPart::laps);
+    type("1");
+    EXPECT_EQ(ranked(), lapped);
+    lookIntoSprints();
+    EXPECT_EQ(ranked(), lapped);
+    entry_->correct(1, ResultPart::laps);
+    type("0");
+    EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2");
+}
+
+TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
+{
+    sprints().loseLap({1});
+    lookIntoSprints();
+    const QString before = ranked();
+    const Laps other = GetParam() == Laps::comeFirst ? Laps::areWorthPoints : Laps::comeFirst;
+    book_->decideBy({other, racedata::PointsRules::TieBreak::firstPlaces});
+    EXPECT_EQ(ranked(), other == Laps::comeFirst ? "2 0 3, 3 0 2, 1 1 5" : "2 0 3, 3 0 2, 1 1 -15");
+    EXPECT_EQ(stored("Pllocs", "Puntuacion_1 WHERE dorsal=1"), "1");
+    book_->decideBy({GetParam()});
+    EXPECT_EQ(ranked(), before);
+
+    platform::writeLines(installation().folders().desempats + "\\desempates_Puntuacion.dat",
+        {platform::numberLine(int(other)), " 1 "}); // as another meeting leaves it
+    book_->classify();
+    EXPECT_EQ(ranked(), before);
+}
+
+INSTANTIATE_TEST_SUITE_P(ByEitherRule, ScoredBySprints,
+    testing::Values(racedata::PointsRules::Laps::comeFirst, racedata::PointsRules::Laps::areWorthPoints));
 
 TEST_F(Results, WhatFollowsARefusedBibReachesNobody)
 {
@@ -114,6 +182,17 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
 
     book_->change(4, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
     EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4");
+}
+
+TEST_F(Results, ADeadHeatThatIsTakenBackLeavesTheOrderInWhichTheyWereEntered)
+{
+    open({"Scratch_1"});
+    type("4,00:10:00,0,1,00:10:00,0,3,00:10:00,0");
+    for (const int row : {4, 1})
+        book_->change(row, commutaExequoArribada);
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 4 1, 3 3");
+    book_->change(1, commutaExequoArribada);
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "4 1, 1 2, 3 3");
 }
 
 TEST_F(Results, ClearingAnEventTouchesNoOther)

@@ -13,6 +13,7 @@
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
+#include "sprints/texts.h"
 #include "track/meeting/general_classification.h"
 #include "track/reports/result_lists.h"
 #include "track/results/arrivals.h"
@@ -164,7 +165,8 @@ void FormPistaEntrada::addMenus()
         }),
         Command("Command6", text::pointsTieBreaks,
             [this] {
-                editPointsRules(this, meeting_, {this, [this] { classifyAndShow(modeVista_); }});
+                askForPointsRules(
+                    this, book_.rules(), {this, [this](const racedata::PointsRules& rules) { decideBy(rules); }});
             })
             .when([this] { return modeVista_ == View::entry && meeting_.discipline().isRiddenForPoints(); }),
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
@@ -294,6 +296,14 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
 void FormPistaEntrada::classifyAndShow(View view)
 {
     showEventAfter(view, [this] { book_.classify(); });
+}
+
+void FormPistaEntrada::decideBy(const racedata::PointsRules& rules)
+{
+    QStringList replaced;
+    showEventAfter(modeVista_, [&] { replaced = book_.decideBy(rules); });
+    if (!replaced.isEmpty())
+        say(text::pointsWorkedOutAnew.with(replaced.join("; ")));
 }
 
 void FormPistaEntrada::showGeneral(const Group* group)

@@ -51,6 +51,7 @@ private:
     /// Does the work, which classifies the event anew, and shows the event in this view even if it fails.
     void showEventAfter(View view, const std::function<void()>& work);
     void classifyAndShow(View view);
+    void decideBy(const racedata::PointsRules& rules);
     void showGeneral(const Group* group);
     void takeView();
     void displayRows();

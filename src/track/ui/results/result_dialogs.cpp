@@ -49,12 +49,10 @@ void closeAndThen(Window* window, Work work)
 
 }
 
-void editPointsRules(QWidget* opener, const Meeting& meeting, platform::Reply<> stored)
+void askForPointsRules(QWidget* opener, const EventRules& proposed, platform::Reply<PointsRules> chosen)
 {
-    const common::Folders& folders = meeting.race().installation().folders();
-    const QString event = meeting.event().clau;
-    const PointsRules rules = PointsRules::llegirDesempats(folders, event);
-    Window* window = dialog("Frame2", text::pointsTieBreaks, racedata::kindOfEvent(event).nom, opener);
+    const PointsRules& rules = proposed.points;
+    Window* window = dialog("Frame2", text::pointsTieBreaks, racedata::kindOfEvent(proposed.event.clau).nom, opener);
 
     QGridLayout* laps = Window::sheet(window->body(), text::decidedByPoints);
     auto* lapsFirst = added(laps, named(new platform::RadioButton(text::lapsComeFirst), "Option2", 0));
@@ -68,18 +66,17 @@ void editPointsRules(QWidget* opener, const Meeting& meeting, platform::Reply<> 
     firsts->setChecked(rules.codiDesempat == PointsRules::TieBreak::firstPlaces);
     seconds->setChecked(rules.codiDesempat == PointsRules::TieBreak::firstAndSecondPlaces);
 
-    const auto store = [=, &folders] {
+    const auto goOn = [=] {
         using enum PointsRules::TieBreak;
-        const PointsRules chosen{
+        const PointsRules ticked{
             lapsFirst->isChecked() ? PointsRules::Laps::comeFirst : PointsRules::Laps::areWorthPoints,
             seconds->isChecked()      ? firstAndSecondPlaces
                 : firsts->isChecked() ? firstPlaces
                                       : lastSprint};
-        chosen.write(folders, event);
-        closeAndThen(window, stored);
+        closeAndThen(window, [=] { chosen(ticked); });
     };
     addCancel(window);
-    window->addButton(Command("Command12", text::sortida.caption(), store), Window::Role::main);
+    window->addButton(Command("Command12", text::sortida.caption(), goOn), Window::Role::main);
     Window::open(window);
 }
 

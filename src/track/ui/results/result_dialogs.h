@@ -2,12 +2,13 @@
 #include "platform/ui/windows/window.h"
 #include "track/meeting/groups.h"
 #include "track/meeting/meeting.h"
+#include "track/meeting/scoring.h"
 
 /// The small windows of the track's results. One that is cancelled answers nothing.
 namespace track {
 
-/// Stores the rules for all events of the kind in work.
-void editPointsRules(QWidget* opener, const Meeting& meeting, platform::Reply<> stored);
+/// How all events of the kind in work are decided.
+void askForPointsRules(QWidget* opener, const EventRules& proposed, platform::Reply<racedata::PointsRules> chosen);
 
 /// Which general classification is wanted: a group's, or none for the total of all.
 void askForGroup(QWidget* opener, const Group& proposed, platform::Reply<const Group*> chosen);
