@@ -115,6 +115,7 @@ void PointsRace::readRules()
         *std::find_if(
             scales.begin(), scales.end(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
     scoring_.tiedPoints = racedata::tiedPoints(race_->record());
+    scoring_.countsEveryPlace = !trackEvent();
     if (const TrackEvent* event = trackEvent()) {
         scoring_.rules = event->rules;
     } else if (hasFixedTieBreak()) {

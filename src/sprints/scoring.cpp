@@ -19,13 +19,14 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scor
         if (rider.dorsal != 0)
             byBib.emplace(rider.dorsal, &rider);
 
+    const TieBreak counted = scoring.countsEveryPlace ? TieBreak::firstAndSecondPlaces : scoring.rules.codiDesempat;
     for (int number = 1; number <= sprints.numEsprints(); ++number)
         for (int place = 1; const int dorsal : sprints.esprints[size_t(number - 1)].value_or(Sprint{})) {
             for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
                 Rider& rider = *found->second;
                 rider.puntos += scoring.scale.of(place) * sprints.weightOf(number);
-                rider.Pllocs += place == 1 && scoring.rules.codiDesempat != TieBreak::lastSprint;
-                rider.Sllocs += place == 2 && scoring.rules.codiDesempat == TieBreak::firstAndSecondPlaces;
+                rider.Pllocs += place == 1 && counted != TieBreak::lastSprint;
+                rider.Sllocs += place == 2 && counted == TieBreak::firstAndSecondPlaces;
             }
             ++place;
         }
@@ -37,10 +38,16 @@ std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
     for (Rider& rider : riders)
         if (rider.arribada == 0)
             rider.arribada = last;
-    // Places that are not counted are 0 for everybody, so one order serves all tie-break options.
-    const QString first = scoring.lapsArePoints() ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
-    racedata::sortBy(riders, common::Ordering::parse(first + ",[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal"));
-    static const auto level = racedata::columnsNamed<Rider>({"voltesP", "arribada", "puntos", "Pllocs", "Sllocs"});
+    QString order = scoring.lapsArePoints() ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
+    QStringList compared = {"voltesP", "arribada", "puntos"};
+    for (const auto& [places, firstRule] :
+        {std::pair{"Pllocs", TieBreak::firstPlaces}, {"Sllocs", TieBreak::firstAndSecondPlaces}})
+        if (scoring.rules.codiDesempat >= firstRule) {
+            order += QString(",[%1] DESC").arg(places);
+            compared << places;
+        }
+    racedata::sortBy(riders, common::Ordering::parse(order + ",arribada,dorsal"));
+    const auto level = racedata::columnsNamed<Rider>(compared);
     racedata::marcarExequo(riders, level);
     racedata::posarClassificacio(riders, level, scoring.tiedPoints);
     for (Rider& rider : riders)

@@ -22,6 +22,7 @@ struct Scoring {
     common::PointsScale scale;
     PointsRules rules = {PointsRules::Laps::comeFirst}; ///< on the road laps always come first
     racedata::TiedPoints tiedPoints = racedata::TiedPoints::firstPlace;
+    bool countsEveryPlace = false; ///< not only those that break ties now: the rule may change after the last sprint
 
     bool lapsArePoints() const { return rules.codiVoltes == PointsRules::Laps::areWorthPoints; }
 };

@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "results/run/classification_run.h"
+#include "setup/ties/race_rules.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -85,6 +87,31 @@ TEST_F(PointsRaceTest, TheSameBibInAnotherRaceIsLeftAlone)
     EXPECT_EQ(stored(), "1:4=3 2:1=5");
     points.withdraw(1);
     EXPECT_EQ(ridersOf(*race_)[1], other);
+}
+
+TEST_F(PointsRaceTest, AnotherRuleForTiesCountsInTheClassificationWithoutALookIntoTheSprints)
+{
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    const auto breakTies = [&](int option) {
+        auto rules = setup::RaceRules::read(*race_, [](const QString&) {});
+        rules.opcioGeneral = option;
+        rules.store(*race_);
+    };
+    breakTies(1);
+    PointsRace points(race_, racedata::EventRace{});
+    points.setNumEsprints(2);
+    points.storeSprint(1, {1, 2, 0, 0});
+    points.storeSprint(2, {3, 4, 2, 0});
+    run("UPDATE master SET retirat='',arribada=iif(dorsal<3,1,dorsal) WHERE dorsal<5"); // 1 and 2 side by side
+    for (const auto& [option, places] : {std::pair{1, "1:1=5 1:2=5 3:3=5 4:4=3"}, {2, "1:1=5 2:3=5 3:2=5 4:4=3"}}) {
+        breakTies(option);
+        results::ferClassificacioCursa(*race_);
+        EXPECT_EQ(stored(), places);
+    }
+    points.classify();
+    EXPECT_EQ(stored(), "1:1=5 2:3=5 3:2=5 4:4=3 5:5=0 5:6=0");
 }
 
 TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)

@@ -20,10 +20,15 @@ bool isRanked(const Rider& rider)
 
 namespace {
 
-Columns<Rider> tieColumns(common::RaceKind kind)
+Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
 {
-    if (rules::tiedByPointsAndLaps.holdsFor(kind))
-        return columnsNamed<Rider>({"voltes", "arribada", "puntos", "Pllocs", "Sllocs"});
+    if (rules::tiedByPointsAndLaps.holdsFor(kind)) {
+        QStringList names = {"voltes", "arribada", "puntos"};
+        for (const auto& key : order.keys) // the places at sprints are counted even where they break no ties
+            if (key.column == u"Pllocs" || key.column == u"Sllocs")
+                names << key.column;
+        return columnsNamed<Rider>(names);
+    }
     if (rules::tiedByTotalTime.holdsFor(kind))
         return columnsNamed<Rider>({"tempsTotal", "centesimesTotals"});
     if (rules::neverTied.holdsFor(kind))
@@ -64,7 +69,7 @@ RankingRules RankingRules::of(
     RankingRules rules;
     rules.kind = kind;
     rules.order = lappedLast(common::Ordering::parse(record.ordreGeneral));
-    rules.tied = tieColumns(kind);
+    rules.tied = tieColumns(kind, rules.order);
     rules.points = tiedPoints(record);
     rules.lapsWord = titles[common::Title::lapsBehind];
     return rules;
