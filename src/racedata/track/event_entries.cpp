@@ -14,6 +14,21 @@ namespace racedata {
 
 using platform::quotedName;
 
+namespace {
+
+/// `voltes` and `voltesP` of most riders. Where some have gained a lap, everybody else has lost one, and so has whoever
+/// is entered after that.
+std::pair<int, int> lapsOfMost(const platform::Database& database, const QString& event)
+{
+    const auto laps = database.read("SELECT voltes,voltesP FROM " + quotedName(event)
+            + " WHERE retirat<>? GROUP BY voltes,voltesP ORDER BY count(*) DESC,voltesP",
+        {letterOf(Status::withdrawn)},
+        [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
+    return laps.empty() ? std::pair(0, 0) : laps.front();
+}
+
+}
+
 QString faultOfIdentity(const platform::Database& database, const QString& DNI)
 {
     if (DNI.trimmed().isEmpty())
@@ -46,8 +61,10 @@ int insereixCorredorProva(platform::Transaction& transaction, const QString& eve
     const auto given = mayShare ? dorsal : freeEventBib(transaction, event, dorsal);
     if (!given)
         throw platform::Failure(text::noFreeEventBib.with(dorsal));
-    transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat) VALUES (?,?,?)",
-        {DNI, *given, letterOf(Status::notArrived)});
+    const auto [voltes, voltesP]
+        = disciplineOf(event).isRiddenForPoints() ? lapsOfMost(transaction, event) : std::pair(0, 0);
+    transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat,voltes,voltesP) VALUES (?,?,?,?,?)",
+        {DNI, *given, letterOf(Status::notArrived), voltes, voltesP});
     return *given;
 }
 

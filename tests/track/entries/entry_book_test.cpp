@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/ranking/sprint_file.h"
 #include "riders/changes/rider_events.h"
+#include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
 #include "track/tournament/tournament_files.h"
 
@@ -145,6 +146,26 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
     EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{20, 1}));
     EXPECT_TRUE(book.remove(identityOf(2)).contains("20"));
     EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{0, 1}));
+}
+
+TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)
+{
+    hold({"Puntuacion_1", "Madison_1"});
+    for (const QString event : {"Puntuacion_1", "Madison_1"})
+        enter(event, {1, 2, 3, 4, 5, 6});
+    run("UPDATE Madison_1 SET dorsal=(id+1)/2");
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    book.close();
+    for (size_t i = 0; i < meeting.events().size(); ++i) {
+        meeting.choose(int(i));
+        const QString event = meeting.event().clau;
+        sprints::PointsRace points(race_, sprints::TrackEvent{event, {}, {racedata::PointsRules::Laps::comeFirst}});
+        points.gainLap({1});
+        points.storeLapsBehind();
+        book.enter(identityOf(7), 7, false);
+        EXPECT_EQ(stored("voltes,voltesP", event + " WHERE dorsal=7"), "1 1") << event.toStdString();
+    }
 }
 
 TEST_F(Entries, FromTheRiderListAnUnreadEventIsLeftAlone)
