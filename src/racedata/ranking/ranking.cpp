@@ -90,9 +90,10 @@ void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const
     if (rules::lappedKeepTheirGap.holdsFor(kind))
         return;
     for (size_t i = 1; i < riders.size(); ++i) {
-        if (riders[i].voltes <= 0)
+        const int behind = riders[i].voltes - riders.front().voltes;
+        if (behind <= 0)
             continue;
-        riders[i].diferencia = QString(" %1 ").arg(riders[i].voltes) + lapsWord.trimmed();
+        riders[i].diferencia = QString(" %1 ").arg(behind) + lapsWord.trimmed();
         riders[i].Unitats = QString();
     }
 }

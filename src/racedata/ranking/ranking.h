@@ -219,7 +219,7 @@ void calculaDiferencies(std::vector<Entry>& rows, QString Entry::*time, QString 
     }
 }
 
-/// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind has their number
+/// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind the first has their number
 /// for a gap; `lapsWord` is what reports print behind it.
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 

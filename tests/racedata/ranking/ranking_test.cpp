@@ -209,6 +209,17 @@ TEST(Ranking, GapsAreShortAndHaveAUnit)
     }
 }
 
+TEST(Ranking, LapsBehindAreThoseBehindTheFirstOfTheList)
+{
+    std::vector<Rider> juniors(3);
+    for (size_t i = 0; i < juniors.size(); ++i) {
+        juniors[i].tempsTotal = QStringList{"01:07:47", "01:08:09", "01:18:45"}[qsizetype(i)];
+        juniors[i].voltes = i < 2 ? 1 : 2;
+    }
+    calculaDiferencies(juniors, {}, "Vt.");
+    EXPECT_EQ(values(juniors, &Rider::diferencia), (std::vector<QString>{"", "22", " 1 Vt."}));
+}
+
 class StoredRanking : public test::Office { };
 
 TEST_F(StoredRanking, OnlyWhatChangedIsStored)
