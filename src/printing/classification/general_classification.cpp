@@ -28,12 +28,12 @@ QString prize(const RiderRow& row)
 
 QString behind(const RiderRow& row)
 {
-    return show::beginsGaps(row) ? "" : " a";
+    return show::hasGap(row) ? " a" : "";
 }
 
 QString timeOrGap(const RiderRow& row)
 {
-    return show::beginsGaps(row) || isUntimed(row.race) ? show::time(row) : show::gap(row);
+    return show::hasGap(row) && !isUntimed(row.race) ? show::gap(row) : show::time(row);
 }
 
 QString timeGapOrWord(const RiderRow& row)

@@ -84,10 +84,11 @@ QString behind(const TeamRow& row)
     return row.team.diferencia.isEmpty() ? "" : "a";
 }
 
-/// "1:23" behind the first team, or a word in its time.
+/// "1:23" behind the first team, or a word in its time; nothing without a time.
 QString gap(const TeamRow& row)
 {
-    return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[Title::teamSameTime] : row.team.diferencia;
+    const bool inTimeOfFirst = row.team.diferencia.isEmpty() && !row.team.Unitats.isEmpty();
+    return inTimeOfFirst ? row.race.titles[Title::teamSameTime] : row.team.diferencia;
 }
 
 TeamRule ruleOf(const ClassifiedRace& race)
@@ -183,7 +184,7 @@ void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std:
         const Team& of = row.team;
         if (row.number <= 3) {
             podium << "  " + QString::number(row.number) + u' ' + of.publicitat.left(30);
-            summary << boxed("  " + QString::number(row.number) + "   " + fittedLeft(of.publicitat, 51) + of.temps);
+            summary << boxed("  " + QString::number(row.number) + "   " + fittedLeft(of.publicitat, 51) + time(row));
             lot.add(Report::dadesCursa,
                 {winnerLabel(race, row.number, race.titles[Title::wideSponsorColumn]) + of.publicitat.left(30)});
         }

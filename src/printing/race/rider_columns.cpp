@@ -168,16 +168,14 @@ QString gapUnit(const RiderRow& row)
     return row.rider.Unitats;
 }
 
-bool beginsGaps(const RiderRow& row)
+bool hasGap(const RiderRow& row)
 {
-    const bool hasGap = !(row.rider.diferencia + row.rider.Unitats).trimmed().isEmpty();
-    return row.number == 1 || (hasRiddenHeat(row.first, row.race) && !hasGap);
+    return row.number > 1 && !(row.rider.diferencia + row.rider.Unitats).trimmed().isEmpty();
 }
 
 bool isInTimeOfFirst(const RiderRow& row)
 {
-    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race)
-        && !hasRiddenHeat(row.first, row.race);
+    return hasGap(row) && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race);
 }
 
 }

@@ -62,8 +62,9 @@ QString laps(const RiderRow& row);
 QString points(const RiderRow& row);
 QString gap(const RiderRow& row);
 QString gapUnit(const RiderRow& row);
-/// His time stands where others have their gap. Who has ridden a heat comes before him without either.
-bool beginsGaps(const RiderRow& row);
+/// In time or laps, or none because he has the first one's time. Where there is no gap at all, as for riders without a
+/// time or with a better one, their own time stands in its place.
+bool hasGap(const RiderRow& row);
 bool isInTimeOfFirst(const RiderRow& row);
 }
 

@@ -12,7 +12,7 @@ constexpr int halfWidth = 63;
 /// Leaders, and everybody in races by laps, have their time, the others their gap: "1:05 m".
 QString timeOrGap(const RiderRow& row)
 {
-    const bool time = row.rider.clasificacio == 1 || show::beginsGaps(row)
+    const bool time = row.rider.clasificacio == 1 || !show::hasGap(row)
         || rules::withoutRiderCount.holdsFor(row.race.kind) || isUntimed(row.race);
     return time ? show::time(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }

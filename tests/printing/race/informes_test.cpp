@@ -6,6 +6,7 @@
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/finished_race.h"
 #include "printing/race/two_columns.h"
+#include "racedata/ranking/ranking.h"
 #include "support/reading/expected_files.h"
 
 namespace printing {
@@ -124,6 +125,38 @@ TEST_F(Informes, WhoHasRiddenAHeatHasAPlaceAndNoTime)
         EXPECT_EQ(lines.filter("--:--:--").size(), 2) << lines.join(u'\n').toStdString();
         EXPECT_EQ(lines.filter(race.riders.back().tempsTotal).size(), 1);
     }
+}
+
+TEST_F(Informes, OnlyWhoHasTheTimeOfTheFirstIsListedInIt)
+{
+    ClassifiedRace race = this->race({.riders = 4});
+    test::addTeams(race, 3);
+    const QStringList times = {"03:00:00", "03:00:00", "99:99:99", "99:99:99"};
+    for (size_t i = 0; i < race.riders.size(); ++i) {
+        race.riders[i].tempsTotal = times[qsizetype(i)];
+        race.riders[i].voltes = 0;
+    }
+    test::rank(race.riders, race);
+    for (size_t i = 0; i < race.teams.size(); ++i)
+        race.teams[i].temps = times[qsizetype(i)];
+    racedata::calculaDiferencies(
+        race.teams, &racedata::Team::temps, &racedata::Team::diferencia, &racedata::Team::Unitats);
+
+    const LotInformes lot = informesDe(race);
+    const auto count = [&](Report report, const QString& text) { return lot.lines(report).filter(text).size(); };
+    const QString sameTime = race.titles[Title::sameTime];
+    EXPECT_EQ(count(Report::uci, sameTime), 2) << "a rider and a team";
+    EXPECT_EQ(count(Report::resum, sameTime), 1) << "a rider";
+    for (const Report report : {Report::uci, Report::resum, Report::premis})
+        EXPECT_EQ(count(report, "--:--:--"), 3) << lot.lines(report).join(u'\n').toStdString();
+
+    // Where points decide, the second can be faster than the first.
+    ClassifiedRace byPoints = this->race({RaceType::sprintsPerPunts, RaceCategory::elitesSub23, 2});
+    byPoints.riders[0].tempsTotal = "01:00:30";
+    byPoints.riders[1].tempsTotal = "01:00:00";
+    racedata::calculaDiferencies(byPoints.riders, byPoints.kind, {});
+    for (const Report report : {Report::uci, Report::resum})
+        EXPECT_EQ(informesDe(byPoints).lines(report).filter("01:00:00").size(), 1) << int(report);
 }
 
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
