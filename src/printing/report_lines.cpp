@@ -50,6 +50,11 @@ QString oneDecimal(double number)
     return QString::number(number, 'f', 1).replace(u'.', u',');
 }
 
+QString twoDecimals(double number)
+{
+    return QString::number(number, 'f', 2).replace(u'.', u',');
+}
+
 QStringList folded(QString line, qsizetype most)
 {
     const auto isBlank = [](QChar character) { return character.isSpace(); };

@@ -33,6 +33,8 @@ QString blanks(int count);
 
 /// "12,0"
 QString oneDecimal(double number);
+/// "12,00"
+QString twoDecimals(double number);
 
 /// The line in pieces of so many characters at most, broken at blanks. The later ones begin with a blank.
 QStringList folded(QString line, qsizetype most);

@@ -49,7 +49,7 @@ QString racesLine(const StandingsPaper& paper, Title unit)
 QString distanceLine(const StandingsPaper& paper)
 {
     const Distance distance = Distance::of(paper);
-    const QString average = distance.average ? QString::number(*distance.average, 'f', 2).replace(u'.', u',') : "";
+    const QString average = distance.average ? printing::twoDecimals(*distance.average) : "";
     const auto& titles = paper.titles;
     return u' ' + titles[Title::totalDistance] + " : " + platform::decimalText(distance.tenths / 10.0, u',') + "  "
         + titles[Title::km] + " - " + titles[Title::averageOnPodium] + " : " + average + u' '

@@ -76,11 +76,6 @@ Table teamsTable(const PrizeTotals& totals)
         {25, 25});
 }
 
-QString euros(double money)
-{
-    return QString::number(money, 'f', 2).replace(u'.', u',');
-}
-
 /// What somebody has won, three kinds in a line: all in columns would be wider than the paper.
 QStringList linesOfKinds(const Table& table, const QStringList& row)
 {
@@ -92,7 +87,7 @@ QStringList linesOfKinds(const Table& table, const QStringList& row)
         if (row[column].toDouble() == 0)
             continue;
         line.addWords(4, 14, table.headings[column]);
-        line.addFigures(1, 9, euros(row[column].toDouble()));
+        line.addFigures(1, 9, printing::twoDecimals(row[column].toDouble()));
         if (++kinds % kindsInLine == 0)
             lines.append(std::exchange(line, {}).text());
     }
@@ -117,9 +112,9 @@ QStringList linesOf(const Table& table)
     double total = 0;
     for (const QStringList& row : table.rows) {
         total += row.last().toDouble();
-        lines << lineOf(row, euros(row.last().toDouble())) << linesOfKinds(table, row);
+        lines << lineOf(row, printing::twoDecimals(row.last().toDouble())) << linesOfKinds(table, row);
     }
-    return lines << "" << u' ' + QString(text::total) + " : " + euros(total) + " €";
+    return lines << "" << u' ' + QString(text::total) + " : " + printing::twoDecimals(total) + " €";
 }
 
 }

@@ -9,6 +9,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "printing/race/informes.h"
+#include "printing/report_lines.h"
 #include "results/event_results.h"
 #include "results/reports/riders_by_team.h"
 #include "shell/texts.h"
@@ -181,7 +182,7 @@ QStringList SharedPrizes::clubList() const
     const QStringList stored = linesOf(file(clubFile));
     if (stored.size() < 2)
         return {};
-    const QString total = QString::number(stored[1].toDouble() / 100, 'f', 2);
+    const QString total = printing::twoDecimals(stored[1].toDouble() / 100);
     return QStringList{text::llistatDePremisPerEquip + " :", "", stored[0], ""} + stored.mid(2)
         + QStringList{"", u' ' + QString(text::premisTotalsRepartitsAlEquip) + " : " + total + " €"};
 }

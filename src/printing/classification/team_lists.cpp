@@ -154,11 +154,6 @@ std::vector<const PrizeColumn*> shownColumns(const RidersByTeam& race, List list
     return shown;
 }
 
-QString cents(double euros)
-{
-    return QString::number(euros, 'f', 2).replace(u'.', u',');
-}
-
 /// One list while it is written.
 class PrizeList {
 public:
@@ -191,7 +186,7 @@ public:
         lines << "";
         if (list_ == List::club)
             lines << " Premio por equipos : " + prizes;
-        lines << u' ' + QString(text::totalPremisRepartitsEquipCursa) + " : " + cents(total) + " €"
+        lines << u' ' + QString(text::totalPremisRepartitsEquipCursa) + " : " + twoDecimals(total) + " €"
               << "";
         return total;
     }

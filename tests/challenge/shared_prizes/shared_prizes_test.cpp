@@ -71,6 +71,7 @@ TEST_F(SharedPrizesTest, EveryRaceCountsInMoneyAlsoTheFirst)
     EXPECT_EQ(shown(prizes.totals()), QStringList({"Bib 1: 30.2 + 0", "Bib 2: 40.2 + 0", "Bib 3: 10 + 0"}));
     EXPECT_EQ(prizes.races().size(), 2);
     EXPECT_TRUE(prizes.clubList().join('\n').contains("Segona"));
+    EXPECT_TRUE(prizes.clubList().last().endsWith(" : 40,20 €"));
     EXPECT_EQ(winnersList(prizes.totals()).last(), " Total : 80,40 €");
     // Whoever classifies a race in between leaves the list as it is.
     common::Race other(installation(), first);
