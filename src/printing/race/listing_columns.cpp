@@ -211,11 +211,12 @@ RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const 
     RiderColumns columns = {{0, 3, figures, show::place, Title::placeColumn, 1}, {1, 1, words, show::tie},
         {0, 1, words, limitLetter}, {0, 4, figures, show::bib, Title::bibColumn}};
     if (rules::oneRowForATeam.holdsFor(race.kind))
-        columns.push_back({5, 17, words, show::sponsor});
-    columns = columns
-        + RiderColumns{{1, 20, words, show::name, Title::nameColumn},
-            {1, 5, figures, show::category, Title::categoryColumn},
-            {2, downhill ? 13 : 17, words, show::sponsor, Title::sponsorColumn}};
+        columns.push_back({1, 45, words, show::sponsor, Title::team});
+    else
+        columns = columns
+            + RiderColumns{{1, 20, words, show::name, Title::nameColumn},
+                {1, 5, figures, show::category, Title::categoryColumn},
+                {2, downhill ? 13 : 17, words, show::sponsor, Title::sponsorColumn}};
     if (downhill)
         columns.push_back({1, 12, words, show::timeWithThousandths, Title::time});
     else if (!rules::withoutResultColumns.holdsFor(race.kind))
