@@ -215,14 +215,16 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         while (table != tables.end() && table->end <= line)
             ++table;
         const bool inRows = table != tables.end() && line >= table->rows;
-        if (table != tables.end() && line == table->heading)
-            pages.keepTogether(between(line, std::min(table->rows + rowsBelowTitles, table->end)));
-        // The last row of a table never stands alone.
+        if (table != tables.end() && line == table->heading) {
+            const size_t firstRows = table->rows + rowsBelowTitles;
+            pages.keepTogether(between(line, firstRows < table->end ? firstRows : table->closed));
+        }
+        // Neither the last row of a table nor the count below it ever stands alone.
         const bool isLastButOne = inRows && line > table->rows && line + 2 == table->end;
         if (lines[line].breaksPage)
             pages.breakPage();
         else
-            pages.add(between(line, line + (isLastButOne ? 2 : 1)),
+            pages.add(between(line, isLastButOne ? table->closed : line + 1),
                 inRows ? between(table->titles, table->rows) : between(line, line));
     }
     return pages.take();

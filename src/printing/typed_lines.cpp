@@ -44,14 +44,16 @@ public:
                 initials_ += title.front();
     }
 
-    /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides. None stands over two
-    /// columns.
+    /// "Categoria : Elite" and "Categoria - Elite" are told by "Categoria"; the first title that begins so decides.
+    /// None stands over two columns.
     bool has(const QString& line) const
     {
         if (line.contains(u'¦'))
             return false;
         const qsizetype colon = line.indexOf(u':');
-        const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
+        const qsizetype dash = line.indexOf(" - ");
+        const qsizetype end = colon >= 0 ? colon : dash >= 0 ? dash + 1 : line.size();
+        const QString key = line.left(std::max<qsizetype>(end - 1, 0)).trimmed();
         if (key.isEmpty() || !initials_.contains(key.front()))
             return false;
         const auto found
@@ -146,6 +148,15 @@ size_t endOfTitles(const std::vector<TypedLine>& lines, size_t first, size_t end
     return rows;
 }
 
+/// "Corredors classificats : 43" stands alone below its table.
+size_t behindCount(const std::vector<TypedLine>& lines, size_t endOfTable)
+{
+    const size_t count = endOfTable + 1;
+    const bool follows = count < lines.size() && !lines[endOfTable].breaksPage && lines[count].style == Style::row
+        && isLabelled(lines[count]) && (count + 1 == lines.size() || isBlank(lines[count + 1]));
+    return follows ? count + 1 : endOfTable;
+}
+
 }
 
 std::vector<TypedLine> typedLines(const Listing& listing)
@@ -180,8 +191,9 @@ std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
         const size_t rows = endOfTitles(lines, first, end);
         if (rows > first && rows < end && !isLabelled(lines[rows])) {
             const bool isNamed = lines[first].style == Style::heading;
-            const size_t free = tables.empty() ? 0 : tables.back().end;
-            tables.push_back({isNamed ? first : headingAbove(lines, first, free), first, rows, end});
+            const size_t free = tables.empty() ? 0 : tables.back().closed;
+            tables.push_back(
+                {isNamed ? first : headingAbove(lines, first, free), first, rows, end, behindCount(lines, end)});
         }
     }
     return tables;

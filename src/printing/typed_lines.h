@@ -25,6 +25,7 @@ struct Table {
     size_t titles;
     size_t rows;
     size_t end;
+    size_t closed; ///< behind the count of its rows, where that follows
 };
 
 std::vector<Table> tablesOf(const std::vector<TypedLine>& lines);

@@ -99,9 +99,9 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
         {"  Categoria     : Elite", "Categoria : Elite", Style::heading, 18},
         {" Curs", " Curs", Style::row, 7}, // the first title that fits is no heading
         {".Resultats", "Resultats", Style::heading, 13}, {"Llista : dia", "Llista : dia", Style::heading, 13},
-        {" ---------", " ---------", Style::rule, 7}, {" Cls Dor", " Cls Dor", Style::columnTitles, 7},
-        {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7}, {" / 12", " / 12", Style::row, 7},
-        {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
+        {" Categoria - Elite", "Categoria - Elite", Style::heading, 13}, {" ---------", " ---------", Style::rule, 7},
+        {" Cls Dor", " Cls Dor", Style::columnTitles, 7}, {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7},
+        {" / 12", " / 12", Style::row, 7}, {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
         {"  2  14 Pons, Marc", "  2  14 Pons, Marc", Style::row, 7}, // the last one of its team
         {" ---------", " ---------", Style::rule, 7},
         {"                    -----", "                    -----", Style::rule, 7}, // under a sum
@@ -117,7 +117,7 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
         EXPECT_EQ(page.lines[i].style, cases[i].style);
         EXPECT_EQ(page.lines[i].size, cases[i].size);
     }
-    EXPECT_EQ(page.lines[4].area.left(), page.head.area.left());
+    EXPECT_EQ(page.lines[5].area.left(), page.head.area.left());
     EXPECT_LT(page.lines[1].area.left(), page.margin) << "its first blank hangs outside";
     EXPECT_LT(page.lines.back().area.width(), 10);
 }
@@ -148,7 +148,12 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
         EXPECT_EQ(pages.back().lines.back().text, QString::number(c.riders));
         EXPECT_EQ(pages.back().lines.end()[-2].text, QString::number(c.riders - 1)) << "the last one is not alone";
     }
-    // So does a line that is no heading, but stands alone above the titles.
+    // The count of the riders stands below the last ones.
+    const auto counted = pagesOf(
+        listing(group + numbered(25) + QStringList{"", " Classificats : 25", "/", " Prova 2"}, titles({"2Categoria"})),
+        smallType(30));
+    EXPECT_EQ(linesOn(counted), std::vector<size_t>({28, 6, 1}));
+    // A line that is no heading, but stands alone above the titles, stays with them too.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
     EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
     // Where there are no column titles, the name of the group is repeated.
