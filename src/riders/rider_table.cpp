@@ -1,6 +1,7 @@
 #include "riders/rider_table.h"
 
 #include "common/stored_names.h"
+#include "racedata/backups.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -43,6 +44,25 @@ RiderTable::RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<Mas
 bool RiderTable::isSameAs(const RiderTable& other) const
 {
     return database().path() == other.database().path() && name_ == other.name_;
+}
+
+QString RiderTable::recuperaCopiaSeguretat(const QString& backup) const
+{
+    QString remark;
+    const auto restore = [&](platform::Transaction& transaction) {
+        remark = racedata::recuperaCopiaSeguretat(transaction, name_, backup);
+    };
+    if (!race_) {
+        masters_->store(restore);
+        return remark;
+    }
+    using common::Change;
+    race_->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
+        restore(transaction);
+        remark = QString(remark + u'\n' + files.follow()).trimmed();
+    });
+    return remark;
 }
 
 std::vector<int> RiderTable::idsWithSurname(const QString& beginning) const

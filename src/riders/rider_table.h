@@ -26,6 +26,10 @@ public:
     /// Nobody for a table of licence holders.
     const std::shared_ptr<common::Race>& race() const { return race_; }
     const platform::Database& database() const { return race_ ? race_->database() : masters_->database(); }
+    racedata::RacesByArrival racesByArrival() const
+    {
+        return race_ ? racedata::RacesByArrival::of(*race_) : racedata::RacesByArrival();
+    }
     /// In the database.
     const QString& name() const { return name_; }
     const QString& title() const { return title_; }
@@ -54,7 +58,7 @@ public:
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);
-                racedata::ArrivalsByRace arrivals(transaction, *race_);
+                racedata::ArrivalsByRace arrivals(transaction, racesByArrival());
                 work(transaction);
                 remarks = {files.follow(), arrivals.follow()};
                 last();
@@ -67,6 +71,9 @@ public:
         remarks.removeAll({});
         return remarks.join(u'\n');
     }
+
+    /// The arrivals of a race stand as they did then. Gives what the operator should look at.
+    QString recuperaCopiaSeguretat(const QString& backup) const;
 
 private:
     std::shared_ptr<common::Race> race_;

@@ -64,10 +64,15 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
     return table;
 }
 
+namespace {
+
+/// The less the better: laps behind, then the time. Whoever has no time comes last.
 std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
 {
     const auto time = RaceTime::stored(rider.temps, rider.centesimes);
     return {rider.voltes, !time, time.value_or(RaceTime())};
+}
+
 }
 
 Arrivals Arrivals::read(
@@ -251,33 +256,24 @@ void Arrivals::move(int id, int before)
     renumber();
 }
 
-size_t Arrivals::placeByTime(const Finisher& rider) const
+std::vector<int> Arrivals::joinByTime(const std::set<int>& ids)
 {
-    const auto behind = [&](auto isAhead) {
-        const auto last = std::find_if(order_.rbegin(), order_.rend(),
-            [&](size_t other) { return isAhead(resultOf(*riders_[other]), resultOf(rider)); });
-        return size_t(last.base() - order_.begin());
-    };
-    const size_t first = behind(std::less()), last = behind(std::less_equal());
-    size_t gap = 0;
-    while (gap < order_.size() && riders_[order_[gap]]->arribada <= int(gap) + 1)
-        ++gap;
-    return gap < first ? last : std::min(gap, last);
-}
-
-void Arrivals::joinByTime(const Rows& joining)
-{
-    std::vector<size_t> indexes;
-    for (const Row& rider : joining)
-        indexes.push_back(size_t(std::ranges::find(riders_, rider->id, &Finisher::id) - riders_.begin()));
-    std::ranges::for_each(indexes, [&](size_t index) { takeOut(index); });
-    for (const size_t index : indexes) {
-        const size_t place = placeByTime(*riders_[index]);
-        order_.insert(order_.begin() + long(place), index);
-        change(index, [&](Finisher& rider) { rider.arribada = int(place) + 1; });
+    std::vector<size_t> joining;
+    std::ranges::copy_if(
+        order_, std::back_inserter(joining), [&](size_t index) { return ids.contains(riders_[index]->id); });
+    std::ranges::for_each(joining, [&](size_t index) { takeOut(index); });
+    std::vector<int> level;
+    for (const size_t index : joining) {
+        const auto result = resultOf(*riders_[index]);
+        const auto ahead = std::find_if(
+            order_.rbegin(), order_.rend(), [&](size_t other) { return resultOf(*riders_[other]) <= result; });
+        if (ahead != order_.rend() && resultOf(*riders_[*ahead]) == result)
+            level.push_back(riders_[index]->dorsal);
+        order_.insert(ahead.base(), index);
         mark(index, false);
     }
     renumber();
+    return level;
 }
 
 void Arrivals::posaExequoArribada(int id, bool tied)

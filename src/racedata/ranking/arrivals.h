@@ -4,6 +4,7 @@
 #include "racedata/ranking/ranking.h"
 
 #include <memory>
+#include <set>
 
 namespace racedata {
 
@@ -64,9 +65,6 @@ struct Finisher {
 template <>
 const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>();
 
-/// The less the better: laps behind, then the time. Whoever has no time comes last.
-std::tuple<int, bool, common::RaceTime> resultOf(const Finisher& rider);
-
 /// What is known of a rider who crosses the line.
 struct Finish {
     std::optional<common::RaceTime> time; ///< none for riders who are classified without one
@@ -110,9 +108,9 @@ public:
     void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
-    /// Arrivals whose places say nothing here, in this order: each goes behind those with his time, or where a
-    /// number is missing among them, which he had if he comes back.
-    void joinByTime(const Rows& joining);
+    /// Arrivals whose numbers are those of another race: each goes behind the others with his time. Gives the bibs of
+    /// those who find any.
+    std::vector<int> joinByTime(const std::set<int>& ids);
     void posaExequoArribada(int id, bool tied);
     void posaTemps(int id, std::optional<common::RaceTime> time);
     void posaVoltes(int id, int laps);
@@ -151,7 +149,6 @@ private:
     void mark(size_t index, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
     void takeOut(size_t index);
-    size_t placeByTime(const Finisher& rider) const;
     void putIn(size_t index, int before);
     std::vector<bool> sharingNumbers() const;
 

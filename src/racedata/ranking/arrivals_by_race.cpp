@@ -6,16 +6,40 @@
 #include "racedata/texts.h"
 #include "racedata/timing/lap_field.h"
 
-#include <algorithm>
-#include <set>
+#include <map>
 
 namespace racedata {
 
-ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const common::Race& event)
+namespace {
+
+const Condition arrived{"retirat IN ('','F')", {}};
+
+/// In one order only riders who crossed together share a number, and all of them are marked.
+bool areNumberedApart(const platform::Database& riders)
+{
+    return riders.number("SELECT count(*) FROM (SELECT 1 FROM " + tables::riders + arrived.where()
+        + " AND arribada>0 GROUP BY arribada HAVING count(*)>1 AND min(exequoArr)<>'*')");
+}
+
+}
+
+RacesByArrival RacesByArrival::of(const common::Race& event)
+{
+    RacesByArrival result{{}, tiedPoints(event.record())};
+    const int count = isTimedByLaps(event) ? 0 : racesOf(event.record(), event.kind());
+    for (int number = 1; number <= count; ++number) {
+        const Race race{EventRace::of(event, number), kindOfRace(event, number)};
+        if (race.riders.numCursa || !race.riders.categories.isEmpty())
+            result.races.push_back(race);
+    }
+    return result;
+}
+
+ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event)
     : riders_(riders)
     , event_(event)
 {
-    if (!isTimedByLaps(event)) // there the laps tell the order
+    if (!event_.races.empty() && areNumberedApart(riders))
         before_ = racesOfArrived();
 }
 
@@ -23,16 +47,13 @@ QHash<int, int> ArrivalsByRace::racesOfArrived() const
 {
     QHash<int, int> races;
     const auto enter = [&](const Condition& riders, int race) {
-        const Condition arrived = Condition{"retirat IN ('','F')", {}} && riders;
-        riders_.database().each("SELECT id FROM " + tables::riders + arrived.where(), arrived.values,
+        const Condition those = arrived && riders;
+        riders_.database().each("SELECT id FROM " + tables::riders + those.where(), those.values,
             [&](const platform::Row& row) { races[row.number(0)] = race; });
     };
-    const int count = racesOf(event_.record(), event_.kind());
-    if (count > 1)
-        enter({}, 0);
-    for (int number = 1; number <= count && !races.isEmpty(); ++number)
-        if (const EventRace race = EventRace::of(event_, number); race.numCursa || !race.categories.isEmpty())
-            enter(race.condition(), number);
+    enter({}, 0);
+    for (const RacesByArrival::Race& race : event_.races)
+        enter(race.riders.condition(), race.riders.number);
     return races;
 }
 
@@ -40,40 +61,22 @@ QString ArrivalsByRace::follow()
 {
     if (before_.isEmpty())
         return {};
-    std::set<int> joined;
+    std::map<int, std::set<int>> joined; // ids by race
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        if (race > 0 && before_.value(id, race) != race)
-            joined.insert(race);
+        if (before_.value(id, race) != race)
+            joined[race].insert(id);
     QStringList guessed;
-    for (const int race : joined)
-        if (!rules::startsApart.holdsFor(kindOfRace(event_, race)))
-            guessed += arrange(race);
-    return guessed.isEmpty() ? QString() : text::orderOfArrivalGuessed.with(guessed.join(", "));
-}
-
-QStringList ArrivalsByRace::arrange(int race)
-{
-    const Arrivals before
-        = Arrivals::read(riders_, EventRace::of(event_, race), kindOfRace(event_, race), tiedPoints(event_.record()));
-    const Arrivals::Rows arrived = before.arrived();
-    const auto raceBefore = [&](const Arrivals::Row& rider) { return before_.value(rider->id, race); };
-    Arrivals::Rows joining;
-    std::ranges::copy_if(
-        arrived, std::back_inserter(joining), [&](const Arrivals::Row& rider) { return raceBefore(rider) != race; });
-    Arrivals after = before;
-    after.joinByTime(joining);
-    Arrivals::store(riders_, before, after);
-
-    QStringList guessed;
-    for (const Arrivals::Row& rider : joining) {
-        const auto isLevel = [&](const Arrivals::Row& other) {
-            return raceBefore(other) != raceBefore(rider) && resultOf(*other) == resultOf(*rider);
-        };
-        if (rider->exequoArr == "*" || std::ranges::any_of(arrived, isLevel))
-            guessed.append(QString::number(rider->dorsal));
+    for (const auto& [riders, kind] : event_.races) {
+        if (!joined.contains(riders.number) || rules::startsApart.holdsFor(kind))
+            continue;
+        const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
+        Arrivals after = before;
+        for (const int dorsal : after.joinByTime(joined[riders.number]))
+            guessed.append(QString::number(dorsal));
+        Arrivals::store(riders_, before, after);
     }
-    return guessed;
+    return guessed.isEmpty() ? QString() : text::orderOfArrivalGuessed.with(guessed.join(", "));
 }
 
 }

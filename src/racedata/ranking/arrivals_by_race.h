@@ -1,16 +1,29 @@
 #pragma once
-#include "common/race/race.h"
+#include "racedata/event_race.h"
+#include "racedata/ranking/ranking.h"
 
 #include <QHash>
 
 namespace racedata {
 
-/// Each race of an event numbers its own arrivals. Notes who has arrived in which of them before the riders change, so
-/// that whoever rides in another race afterwards gets a place there, by his time. The race that he has left keeps his
-/// number free until its finish is opened again: he may have been moved by mistake.
+/// The races of an event that place their riders in the order of arrival. Values only, for any thread.
+struct RacesByArrival {
+    struct Race {
+        EventRace riders;
+        common::RaceKind kind;
+    };
+    std::vector<Race> races; ///< none where the event is one race, or where laps tell the order
+    TiedPoints points = TiedPoints::firstPlace;
+
+    static RacesByArrival of(const common::Race& event);
+};
+
+/// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
+/// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
+/// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
 class ArrivalsByRace {
 public:
-    ArrivalsByRace(platform::Transaction& riders, const common::Race& event);
+    ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
 
     /// After the change, before its commit. Says whose order among riders with the same time nobody has seen.
     QString follow();
@@ -18,12 +31,10 @@ public:
 private:
     /// By id; 0 for whoever rides in no race.
     QHash<int, int> racesOfArrived() const;
-    /// Gives places to those who have come into this race. The bibs whose order is a guess.
-    QStringList arrange(int race);
 
     platform::Transaction& riders_;
-    const common::Race& event_;
-    QHash<int, int> before_;
+    RacesByArrival event_;
+    QHash<int, int> before_; ///< nobody: nothing to follow
 };
 
 }

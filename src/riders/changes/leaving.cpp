@@ -65,24 +65,31 @@ QString incompleteRelay(const common::Race& race)
 void handToOtherStages(const common::Race& race, QStringList& problems)
 {
     const QString tour = race.folderAround();
-    const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
+    const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&),
+                          const racedata::RacesByArrival& races) {
         if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;
         attempted(problems, [&] {
             platform::Database database(path);
             platform::Transaction transaction(database);
             racedata::FilesByBib files(transaction);
+            racedata::ArrivalsByRace arrivals(transaction, races);
             merge(race.database(), transaction);
-            const QString emptied = files.follow();
+            QStringList remarks = {files.follow(), arrivals.follow()};
             transaction.commit();
-            if (!emptied.isEmpty())
-                problems.append(platform::nameOf(platform::folderOf(path)) + ": " + emptied);
+            remarks.removeAll({});
+            for (const QString& remark : remarks)
+                problems.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
         });
     };
-    into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge);
+    into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge, {});
     // The first stage is where everybody is entered; it takes nothing from the others.
     for (const QString& stage : common::raceFolderNames(tour).mid(1))
-        into(joined(joined(tour, stage), files::raceDatabase), racedata::sincronitzaInscripcio);
+        attempted(problems, [&] {
+            const QString folder = joined(tour, stage);
+            into(joined(folder, files::raceDatabase), racedata::sincronitzaInscripcio,
+                racedata::RacesByArrival::of(common::Race(race.installation(), folder)));
+        });
 }
 
 }

@@ -9,23 +9,23 @@ using racedata::Rider;
 
 namespace {
 
-bool change(const RiderTable& table, const Rider& before, const Rider& after)
+std::optional<QString> change(const RiderTable& table, const Rider& before, const Rider& after)
 {
     bool changed = false;
-    storeWithIdentities(table, [&](platform::Transaction& transaction) {
+    const QString remark = storeWithIdentities(table, [&](platform::Transaction& transaction) {
         if (table.isRace() && after.DNI != before.DNI) {
             if (const auto taken = comprovaDNIRepetit(transaction, table.name(), after))
                 throw platform::Failure(taken->message);
         }
         changed = racedata::canviaCorredor(transaction, table.name(), before, after);
     });
-    return changed;
+    return changed ? std::optional(remark) : std::nullopt;
 }
 
 }
 
-bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
-    const MasterDifference& difference)
+std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOptions& options,
+    const RiderTable& inscripcio, const MasterDifference& difference)
 {
     const auto& [master, delMaster, inscrit] = difference;
     switch (answer) {
@@ -35,7 +35,7 @@ bool apply(TransferAnswer answer, const racedata::TransferOptions& options, cons
     case TransferAnswer::canviarMaster:
         return change(master, delMaster, masterAmbDadesDeLaInscripcio(delMaster, inscrit, options));
     default:
-        return false;
+        return {};
     }
 }
 

@@ -19,9 +19,9 @@ enum class TransferAnswer {
     sortir, ///< both rows stay, and the run ends
 };
 
-/// Stores the answer in the very rows that were compared; true when one of them changed. A Failure
-/// when the entry would get the identity number of another rider of the race.
-bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
-    const MasterDifference& difference);
+/// Stores the answer in the very rows that were compared. Gives what the operator should look at, nothing when both
+/// rows stay. A Failure when the entry would get the identity number of another rider of the race.
+std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOptions& options,
+    const RiderTable& inscripcio, const MasterDifference& difference);
 
 }

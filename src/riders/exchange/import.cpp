@@ -91,6 +91,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
     racedata::FilesByBib files(transaction);
+    racedata::ArrivalsByRace arrivals(transaction, target.races);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     if (format.soughtBy)
@@ -105,7 +106,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        report.emptied = files.follow();
+        report.toCheck = QString(files.follow() + u'\n' + arrivals.follow()).trimmed();
         renumbering.passOn();
         transaction.commit();
     }

@@ -26,6 +26,7 @@ struct ImportTarget {
     QDate day = QDate::currentDate(); ///< of the race
     std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order
     SameRiders elsewhere = {}; ///< who follows when a line gives a rider another identity number
+    racedata::RacesByArrival races = {}; ///< where finishers get a place whom a line gives another category
 };
 
 /// An import while it is being stored.

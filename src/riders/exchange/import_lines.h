@@ -37,7 +37,7 @@ struct ImportReport {
     int taken = 0;
     std::vector<ImportNote> leftOut = {};
     std::vector<ImportNote> remarks = {}; ///< on lines that were taken
-    QString emptied = {}; ///< which places at passes and sprints are nobody's from now on
+    QString toCheck = {}; ///< which places at passes and sprints are nobody's now, and which arrivals are guessed
 
     /// In a sentence.
     QString outcome() const;

@@ -16,6 +16,7 @@ MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, cons
     , list_{list.database().path(), list.name()}
     , master_{master.database().path(), master.name()}
     , elsewhere_(SameRiders::of(list))
+    , races_(list.racesByArrival())
     , what_(what)
 {
     std::ranges::sort(riders, standsBefore);
@@ -69,6 +70,7 @@ QString MasterComparison::changeTheRest(const racedata::Reached& reached)
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
     racedata::FilesByBib files(transaction);
+    racedata::ArrivalsByRace arrivals(transaction, races_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
@@ -80,10 +82,10 @@ QString MasterComparison::changeTheRest(const racedata::Reached& reached)
     }
     if (reached && !reached(1, 1))
         return {};
-    const QString emptied = files.follow();
+    const QString remark = QString(files.follow() + u'\n' + arrivals.follow()).trimmed();
     renumbering.passOn();
     transaction.commit();
-    return emptied;
+    return remark;
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,

@@ -23,7 +23,7 @@ public:
     /// As both rows are now; nothing at the end, or when `reached` stops it.
     std::optional<Pair> next(const racedata::Reached& reached = {});
     /// The rider that `next` gave last and all behind him take the master's data: all or, when `reached` stops it,
-    /// none. Says which places at passes and sprints are nobody's from now on.
+    /// none. Gives what the operator should look at.
     QString changeTheRest(const racedata::Reached& reached = {});
 
     racedata::TransferOptions options;
@@ -41,6 +41,7 @@ private:
     Place list_;
     Place master_;
     SameRiders elsewhere_;
+    racedata::RacesByArrival races_;
     Of what_;
     std::shared_ptr<const platform::Database> listRead_, masterRead_; ///< open from the first step on
     std::vector<int> ids_;

@@ -11,8 +11,8 @@
 #include "printing/ui/form_rich_text.h"
 #include "racedata/backups.h"
 #include "racedata/entries/status_listings.h"
-#include "racedata/files_by_bib.h"
 #include "racedata/texts.h"
+#include "riders/rider_table.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -26,7 +26,6 @@
 
 namespace road {
 
-using common::Change;
 using common::SmallProgram;
 using platform::Command;
 using platform::indexed;
@@ -86,12 +85,7 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 {
     if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         return;
-    QString remark;
-    desk.race->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-        racedata::FilesByBib files(transaction);
-        remark = racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
-        remark = QString(remark + u'\n' + files.follow()).trimmed();
-    });
+    const QString remark = riders::RiderTable(desk.race).recuperaCopiaSeguretat(backup);
     desk.entry().goToDorsal();
     if (!remark.isEmpty())
         desk.window->say(remark);

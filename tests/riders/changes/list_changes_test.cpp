@@ -125,7 +125,7 @@ protected:
     }
 };
 
-TEST_F(ListChangesTest, AFinisherGetsHisPlaceInTheRaceOfHisNewCategoryByHisTime)
+TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTimeWhereHisNewCategoryRides)
 {
     std::shared_ptr<common::Race> race = this->race(0);
     race->changeRecord([](common::RegistreCursa& record) {
@@ -134,41 +134,49 @@ TEST_F(ListChangesTest, AFinisherGetsHisPlaceInTheRaceOfHisNewCategoryByHisTime)
         record.grup(2).categories = "'SUB23')";
     });
     std::vector<Rider> riders;
-    const auto arrives = [&](const char* name, const char* category, int arribada, const char* temps) {
+    const auto arrives = [&](const char* name, const char* category, const char* temps, const char* tied = "") {
         Rider one = rider(name, name, name);
         one.dorsal = int(riders.size()) + 1;
         one.categoria = category;
-        one.arribada = arribada;
         one.temps = temps;
+        one.exequoArr = tied;
         one.retirat = racedata::Status::arrived;
         riders.push_back(one);
     };
-    arrives("A", "ELITE", 1, "01:00:00");
-    arrives("B", "ELITE", 2, "01:00:00");
-    arrives("C", "ELITE", 3, "01:02:00");
-    arrives("D", "SUB23", 1, "01:00:00");
-    arrives("E", "SUB23", 2, "01:00:00");
-    arrives("F", "SUB23", 3, "01:02:30");
+    arrives("A", "ELITE", "01:00:00");
+    arrives("B", "ELITE", "01:00:00", "*");
+    arrives("C", "ELITE", "01:02:00");
+    arrives("D", "SUB23", "01:00:00", "*");
+    arrives("E", "SUB23", "01:00:00");
+    arrives("F", "SUB23", "01:02:30");
     race->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (Rider& one : riders)
             racedata::addRow(transaction, "master", one);
     });
+    const auto number = [&](const std::vector<int>& arrivals) {
+        for (size_t i = 0; i < arrivals.size(); ++i)
+            posa(RiderTable(race), ridersOf(*race)[i], "arribada", arrivals[i]);
+    };
     const struct {
+        std::vector<int> numbers; ///< of A to F, where they are entered again
         int rider;
         const char* category;
-        const char* places; ///< of A to F
+        const char* places;
         bool isGuess;
     } changes[] = {
-        {0, "SUB23", "3 2 3 1 2 4", true},
-        {0, "ELITE", "1 2 3 1 2 4", true}, // by mistake
-        {2, "SUB23", "1 2 3 1 2 4", false},
-        {1, "SUB23", "1 3 4 1 2 5", true},
-        {3, "JUNIO", "1 3 4 1 2 5", false}, // no race has it
-        {3, "SUB23", "1 3 4 1 2 5", true},
+        {{1, 2, 5, 2, 4, 6}, 0, "SUB23", "1 2 5 2 4 6", false}, // one order for both
+        {{}, 0, "ELITE", "1 2 5 2 4 6", false},
+        {{1, 2, 3, 1, 2, 3}, 0, "SUB23", "3 2 3 1 2 4", true},
+        {{}, 0, "ELITE", "2 1 3 1 2 4", true},
+        {{}, 2, "SUB23", "2 1 3 1 2 4", false},
+        {{}, 1, "SUB23", "2 3 4 1 2 5", true},
+        {{}, 3, "JUNIO", "2 3 4 1 2 5", false}, // no race has it
+        {{}, 3, "SUB23", "2 2 4 3 1 5", true},
     };
     const RiderTable table(race);
-    for (const auto& [who, category, places, isGuess] : changes) {
+    for (const auto& [numbers, who, category, places, isGuess] : changes) {
         SCOPED_TRACE(places);
+        number(numbers);
         const QString remark = posa(table, ridersOf(*race)[size_t(who)], "categoria", category);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
         EXPECT_EQ(remark, isGuess ? text::orderOfArrivalGuessed.with(who + 1) : QString());

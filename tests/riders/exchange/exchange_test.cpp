@@ -6,6 +6,7 @@
 #include "racedata/backups.h"
 #include "racedata/masters/merging.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "riders/changes/rewrites.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/keyed_files.h"
@@ -431,7 +432,7 @@ TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
 {
     const QString file = race_->file(racedata::sprintFileOf(1));
     racedata::gravaEsprints(file, {{racedata::Sprint{5, 1}}, 1}); // nobody carries 5 yet
-    EXPECT_TRUE(takeText(imports::bibs, "5,40000002\n6,40000003\n").emptied.contains(": 5"));
+    EXPECT_TRUE(takeText(imports::bibs, "5,40000002\n6,40000003\n").toCheck.contains(": 5"));
 
     racedata::gravaEsprints(file, {{racedata::Sprint{8, 1}}, 1});
     std::vector<Rider> holders = test::someRiders(3);
@@ -442,6 +443,52 @@ TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
         RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::bibs);
     ASSERT_TRUE(comparison.next());
     EXPECT_TRUE(comparison.changeTheRest().contains(": 8"));
+}
+
+TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAndABackupStaysAsItWas)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    run("UPDATE master SET temps='01:00:00',retirat='',arribada=max(1,id-1),"
+        "categoria=CASE id WHEN 1 THEN 'ELITE' ELSE 'SUB23' END");
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    list.store([](Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+
+    const auto other = race(3, "Altra");
+    std::vector<Rider> holders = ridersOf(*other);
+    for (Rider& holder : holders)
+        holder.categoria = "SUB23";
+    addHolders("master", holders);
+    other->store({}, [](Transaction& t) { t.run("UPDATE master SET categoria='SUB23'"); });
+
+    const auto compared = [&](const auto& answer) {
+        MasterComparison comparison(list, rows(), masters, MasterComparison::Of::data);
+        return answer(comparison, comparison.next().value());
+    };
+    const std::function<QString()> ways[] = {
+        [&] { return compared([](MasterComparison& walk, const auto&) { return walk.changeTheRest(); }); },
+        [&] {
+            return compared([&](const MasterComparison&, const MasterComparison::Pair& pair) {
+                return apply(TransferAnswer::canviarInscripcio, {}, list, {masters, pair.delMaster, pair.inscrit})
+                    .value();
+            });
+        },
+        [&] {
+            ImportTarget target{"master"};
+            target.races = list.racesByArrival();
+            const ImportFormat& format = imports::otherRaceMerged;
+            return runImport(race_->database().path(), format, format.read(other->database().path()), target).toCheck;
+        },
+    };
+    for (const auto& change : ways) {
+        EXPECT_EQ(change(), text::orderOfArrivalGuessed.with(1));
+        EXPECT_EQ(shown("categoria,arribada"), "SUB23|3; SUB23|1; SUB23|2");
+        EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), QString());
+        EXPECT_EQ(shown("categoria,arribada"), "ELITE|1; SUB23|1; SUB23|2");
+    }
 }
 
 TEST_F(ExchangeTest, WhatOthersReadIsExact)

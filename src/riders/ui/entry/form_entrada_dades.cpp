@@ -356,9 +356,11 @@ void FormEntradaDades::settleWithMaster(std::function<void()> then)
     compareRider(this, *difference, ComparedRiders::one, transfer_,
         {this, [this, difference = *difference, then = std::move(then)](const ComparisonAnswer& answer) {
              transfer_ = answer.options;
-             if (apply(answer.answer, answer.options, entry_.table(), difference)) {
+             if (const auto remark = apply(answer.answer, answer.options, entry_.table(), difference)) {
                  entry_.reload();
                  sheets_->display();
+                 if (!remark->isEmpty())
+                     platform::tell(this, *remark);
              }
              then();
          }});

@@ -29,6 +29,7 @@ ImportTarget targetOf(const ListDesk& desk)
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
         target.elsewhere = SameRiders::of(desk.table());
+        target.races = desk.table().racesByArrival();
         target.masters
             = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
     }
@@ -76,8 +77,8 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         outcome.append(text::importNotListed.with(riders));
     if (outcome.size() > 1 && desk.list.notAdmitted() > 0)
         outcome.append(whereNotAdmittedStand());
-    if (!report.emptied.isEmpty())
-        outcome.append(report.emptied);
+    if (!report.toCheck.isEmpty())
+        outcome.append(report.toCheck);
     if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
         !repeated.isEmpty())
         outcome.append(repeated);

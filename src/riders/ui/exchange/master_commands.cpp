@@ -123,10 +123,19 @@ struct Comparing {
             return changeTheRest();
         // A rider who cannot be changed does not end the run.
         platform::guarded(desk.window, [&] {
-            if (apply(given.answer, given.options, desk.table(), difference))
+            if (const auto remark = apply(given.answer, given.options, desk.table(), difference)) {
                 desk.riderChanged(difference.inscrit.id);
+                addRemark(*remark);
+            }
         });
         showNext();
+    }
+
+    /// What is said of one rider stays in sight while the next is compared.
+    void addRemark(const QString& remark) const
+    {
+        if (!remark.isEmpty())
+            desk.window->say(QString(desk.window->said() + u'\n' + remark).trimmed());
     }
 
     void changeTheRest() const
@@ -134,11 +143,10 @@ struct Comparing {
         platform::inBackground(
             desk.window, text::cambiAutomatic.trimmed(),
             [walk = walk](platform::Progress& progress) { return walk->changeTheRest(watchedBy(progress)); },
-            [*this](const QString& emptied) {
+            [*this](const QString& remark) {
                 if (const auto& race = desk.table().race())
                     race->notify(common::Change::riders);
-                if (!emptied.isEmpty())
-                    desk.window->say(emptied);
+                addRemark(remark);
                 end();
             });
     }

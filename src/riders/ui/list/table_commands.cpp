@@ -32,15 +32,15 @@ using racedata::LicenceFile;
 
 namespace {
 
-/// One transaction, while the window shows that it is at work. Says which places at passes and sprints it has emptied.
+/// One transaction, while the window shows that it is at work. Gives what the operator should look at.
 template <class Work>
 QString store(const ListDesk& desk, Work work)
 {
     const platform::Busy busy(desk.window);
-    const QString emptied
+    const QString remark
         = desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); });
     desk.changed();
-    return emptied;
+    return remark;
 }
 
 /// What has gone well stays apart from what the operator has to look at.
@@ -121,14 +121,14 @@ std::optional<int> askForFirstBib(const ListDesk& desk, const platform::Text& qu
     return {};
 }
 
-void tellNumbered(const ListDesk& desk, int riders, int losers, const QString& emptied)
+void tellNumbered(const ListDesk& desk, int riders, int losers, const QString& remark)
 {
     QStringList remarks;
     if (losers > 0)
         remarks.append(text::bibsLost.with(losers));
     if (const auto& race = desk.table().race())
         remarks.append(comprovaDorsalsRepetits(*race));
-    tell(desk, text::ridersChanged.with(riders), remarks << emptied);
+    tell(desk, text::ridersChanged.with(riders), remarks << remark);
 }
 
 void offerSanctions(const ListDesk& desk)
@@ -179,13 +179,15 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
     QString remark;
     {
         const platform::Busy busy(desk.window);
-        storeWithIdentities(desk.table(), [&](Transaction& transaction) {
+        const QString toCheck = storeWithIdentities(desk.table(), [&](Transaction& transaction) {
             const platform::Database& database = transaction.database();
             const int all = database.number("SELECT count(*) FROM " + platform::quotedName(target.table));
             const int before = changesOf(database);
             remark = change.run(transaction, target);
             riders = std::min(all, changesOf(database) - before); // some change a rider twice
         });
+        if (remark.isEmpty()) // a deletion has said it all
+            remark = toCheck;
         desk.changed();
     }
     tell(desk, text::ridersChanged.with(riders), {remark}); // more than those in view
@@ -228,7 +230,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
     int riders = 0, losers = 0;
-    const QString emptied = store(desk, [&](Transaction& transaction, const QString& table) {
+    const QString remark = store(desk, [&](Transaction& transaction, const QString& table) {
         const racedata::EntryRules rules = desk.list.rules();
         const int before = changesOf(transaction);
         racedata::numeraDorsals(transaction, table, ids, chosen.numbering, *first, rules);
@@ -236,7 +238,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
         if (chosen.numbering == racedata::Numbering::consecutive)
             losers = alliberaDorsals(transaction, table, rules);
     });
-    tellNumbered(desk, riders, losers, emptied);
+    tellNumbered(desk, riders, losers, remark);
 }
 
 void backUp(const ListDesk& desk)
@@ -253,13 +255,12 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 {
     if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         return;
-    int riders = 0;
-    QString remark;
-    const QString emptied = store(desk, [&](Transaction& transaction, const QString& table) {
-        remark = racedata::recuperaCopiaSeguretat(transaction, table, backup);
-        riders = transaction.database().number("SELECT count(*) FROM " + platform::quotedName(table));
-    });
-    tell(desk, text::backupRestored.with(riders), {remark, emptied});
+    const RiderTable& table = desk.table();
+    const platform::Busy busy(desk.window);
+    const QString remark = table.recuperaCopiaSeguretat(backup);
+    desk.changed();
+    const int riders = table.database().number("SELECT count(*) FROM " + platform::quotedName(table.name()));
+    tell(desk, text::backupRestored.with(riders), {remark});
 }
 
 void empty(const ListDesk& desk)

@@ -298,8 +298,10 @@ void FormPista::keyPressEvent(QKeyEvent* event)
 
 void FormPista::leave()
 {
-    if (box_->text().isEmpty() && said().isEmpty())
+    if (box_->text().isEmpty() && said().isEmpty()) {
         close();
+        return;
+    }
     refused_.forget({});
     say({});
     box_->clear();
