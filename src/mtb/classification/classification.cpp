@@ -13,6 +13,8 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/lap_field.h"
 
+#include <QScopedValueRollback>
+
 namespace mtb {
 
 using platform::attempted;
@@ -271,6 +273,7 @@ void followLaterChanges(common::Race& event)
 {
     if (!racedata::hasFieldOfLapsChanged(event) || racedata::resultsOfLaps(event.database()).empty())
         return;
+    const QScopedValueRollback chosen(event.cursaTriada); // the console works on one race, the operator on all
     try {
         LapRace race(event);
         if (race.complaint().isEmpty() && Classification(race).takeLaterChanges())

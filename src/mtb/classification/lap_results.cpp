@@ -6,6 +6,8 @@
 
 #include <QSet>
 
+#include <map>
+
 namespace mtb {
 
 using common::RaceTime;
@@ -15,21 +17,17 @@ namespace {
 
 using RiddenLaps = std::vector<RiddenLap>;
 
+RaceTime startOffset(const Rider& rider)
+{
+    return RaceTime::storedOrZero(rider.difTemps);
+}
+
 /// Up to the last lap of the race a rider may complete his own laps; behind it his next pass is his last.
 bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
     if (due == 0 || lap <= due || ridden.empty())
         return false;
     return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
-}
-
-/// Whether he has ridden on to it, behind the last pass that he has.
-bool isFurtherLap(const DadesPas& repeated, const RiddenLaps& ridden, const LapOptions& options)
-{
-    if (ridden.empty() || ridden.back().isFinish)
-        return false;
-    const DadesPas& last = *ridden.back().pass;
-    return repeated.time() && last.time() && !isTooSoon(options, repeated.time(), last);
 }
 
 /// Knows when a rider's race is over. Passes are told in their order.
@@ -42,10 +40,25 @@ public:
             course.group = timed.groupOf(rider);
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
             course.canWin = course.canWin || rider.retirat != Status::withdrawn;
+            course.start = startOffset(rider);
         }
     }
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
+
+    /// Whether he has ridden on to it, behind the last pass that he has. Who only rolls back over the mat is there in
+    /// less than half the time of his other laps.
+    bool isFurtherLap(const DadesPas& repeated, const RiddenLaps& ridden, const LapOptions& options) const
+    {
+        if (ridden.empty() || ridden.back().isFinish)
+            return false;
+        const DadesPas& last = *ridden.back().pass;
+        if (!repeated.time() || !last.time() || isTooSoon(options, repeated.time(), last))
+            return false;
+        const RaceTime before = *last.time() - courses_.value(repeated.Dorsal).start;
+        const RaceTime taken = *repeated.time() - *last.time();
+        return 2 * taken.thousandths() * qint64(ridden.size()) >= before.thousandths();
+    }
 
     /// With so many laps.
     bool isReachedBy(int dorsal, int laps)
@@ -61,6 +74,7 @@ private:
         int group = 0;
         int due = 0;
         bool canWin = false;
+        RaceTime start;
     };
     QHash<int, Course> courses_;
     QSet<int> finished_; ///< the groups whose winner has come in
@@ -94,11 +108,6 @@ private:
     QHash<int, int> passes_;
     QHash<int, int> ridersIn_;
 };
-
-RaceTime startOffset(const Rider& rider)
-{
-    return RaceTime::storedOrZero(rider.difTemps);
-}
 
 void clearResults(Rider& rider)
 {
@@ -160,7 +169,8 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRac
     }
 }
 
-/// Each list counts its places from 1: whoever has passed last in an earlier lap comes first.
+/// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
+/// first.
 void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book)
 {
     QHash<int, int> arrivals;
@@ -172,9 +182,16 @@ void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>&
                 arrivals[pass.Dorsal] = last = ahead + pass.Posicio;
         ahead = last;
     }
+    std::map<std::pair<int, int>, std::vector<Rider*>> inOrder; // several share a bib
     for (Rider& rider : riders)
         if (rider.arribada > 0 && rider.retirat != Status::withdrawn)
-            rider.arribada = arrivals[rider.dorsal];
+            inOrder[{rider.voltes, arrivals[rider.dorsal]}].push_back(&rider);
+    int number = 0;
+    for (const auto& [order, arrived] : inOrder) {
+        ++number;
+        for (Rider* rider : arrived)
+            rider->arribada = number;
+    }
 }
 
 /// Where times are taken at all, a pass without one must not come before them.
@@ -219,7 +236,7 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
         missedByAll += std::ranges::none_of(book.lap(listed), &DadesPas::counts);
         const bool isLastList = !options.singleEntry && listed == book.voltaActual() && listed >= timed.laps;
         for (const DadesPas& pass : book.lap(listed)) {
-            if (!pass.counts() && !(isLastList && isFurtherLap(pass, byBib.value(pass.Dorsal), options)))
+            if (!pass.counts() && !(isLastList && finish.isFurtherLap(pass, byBib.value(pass.Dorsal), options)))
                 continue;
             RiddenLaps& ridden = byBib[pass.Dorsal];
             const int lap

@@ -258,6 +258,19 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
     EXPECT_FALSE(countsAsLap(*race_, {2, 5}));
 }
 
+TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)
+{
+    for (const auto& [shortestLap, readAgain] : {std::pair(120, "1@33:00"), std::pair(0, "1@30:01")}) {
+        SCOPED_TRACE(readAgain);
+        start(2, oneGroup(3));
+        set(&LapOptions::tempsMinimVolta, common::RaceTime::ofSeconds(shortestLap));
+        ride("1@10:00 2@10:05 | 2@20:00 | 1@30:00 2@30:05");
+        ride(readAgain);
+        EXPECT_EQ(listed({Kind::general}), "1:2 2:1");
+        EXPECT_EQ(std::pair(stored(1).voltes, stored(1).tempsTotal), std::pair(1, QString("00:30:00")));
+    }
+}
+
 TEST_F(LapClassification, RidersOfDifferentLapsStandAsTheyHaveCrossedTheLine)
 {
     for (const bool withoutTimes : {false, true}) {
@@ -269,6 +282,12 @@ TEST_F(LapClassification, RidersOfDifferentLapsStandAsTheyHaveCrossedTheLine)
         ride("1@10:00 4@10:06 2@14:00 3@14:06 | 1@20:00 4@20:12 2@30:00 | 1@30:00 3@30:00 4@30:12");
         EXPECT_EQ(listed({Kind::group, 2}), "1:2 2:3");
     }
+
+    start(3, oneGroup(2));
+    ride("3@04:00 1@05:00 2@05:10 | 2@10:00 1@10:10");
+    EXPECT_EQ(listed({Kind::general}), "1:2 2:1");
+    EXPECT_EQ(std::pair(stored(2).arribada, stored(1).arribada), std::pair(1, 2))
+        << "whoever has stopped before does not count ahead";
 }
 
 TEST_F(LapClassification, TheRaceLastsAsLongAsTheGroupWithMostLapsWhicheverItsNumber)
@@ -404,7 +423,9 @@ protected:
     bool isFollowed() const
     {
         const common::Race elsewhere(installation(), event_->folder());
+        const int chosen = event_->cursaTriada;
         followLaterChanges(*event_);
+        EXPECT_EQ(event_->cursaTriada, chosen);
         return !racedata::hasFieldOfLapsChanged(elsewhere);
     }
 };

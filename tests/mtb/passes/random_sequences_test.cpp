@@ -12,6 +12,7 @@ class RandomSequences : public TimedLapEvent {
 protected:
     static constexpr int riders = 6;
     static constexpr int laps = 3;
+    static constexpr int shortestLap = 120; ///< in seconds
     using Entry = std::pair<int, QString>; ///< bib and time
 
     int upTo(int highest) { return std::uniform_int_distribution(1, std::max(highest, 1))(random_); }
@@ -89,7 +90,8 @@ protected:
     }
 
     /// Most laps first, then the earliest last pass. In the last lap only those stand who have passed in it, and who
-    /// passes there before anybody has ridden all laps that were seen may ride another one.
+    /// passes there before anybody has ridden all laps that were seen may ride another one, half as long as his others
+    /// at least.
     std::vector<int> plainCount() const
     {
         struct Ridden {
@@ -110,8 +112,10 @@ protected:
                 if (pass.Dorsal < 1 || pass.Dorsal > riders)
                     continue;
                 Ridden& ridden = byBib[pass.Dorsal];
-                const bool ridesOn = lap == laps && ridden.count > 0 && !ridden.isOver
-                    && *pass.time() - *ridden.last.time() >= race_->options().tempsMinimVolta;
+                const auto secondsTo = [](const DadesPas& until) { return int(until.time()->thousandths() / 1000); };
+                const int taken = ridden.count > 0 ? secondsTo(pass) - secondsTo(ridden.last) : 0;
+                const bool ridesOn = lap == laps && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
+                    && taken >= secondsTo(ridden.last) / 2. / ridden.count;
                 if (isRepeated(pass) && !ridesOn)
                     continue;
                 ridden.last = pass;
