@@ -423,9 +423,9 @@ protected:
     bool isFollowed() const
     {
         const common::Race elsewhere(installation(), event_->folder());
-        const int chosen = event_->cursaTriada;
+        event_->cursaTriada = 0;
         followLaterChanges(*event_);
-        EXPECT_EQ(event_->cursaTriada, chosen);
+        EXPECT_EQ(event_->cursaTriada, 0) << "the whole event stays in view";
         return !racedata::hasFieldOfLapsChanged(elsewhere);
     }
 };

@@ -39,6 +39,11 @@ TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
     test::type(window, "Text1", "1\n");
     click(window, "Command1");
     EXPECT_TRUE(window.isVisible() && window.said().contains("71"));
+    for (const bool isSaidAgain : {false, true}) {
+        test::press(Qt::Key_Escape);
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_EQ(window.said().contains("71"), isSaidAgain);
+    }
 
     clerk_.enters(text::canviarElDorsalAlCorredor, "71");
     test::type(window, "Text1", "2\n");

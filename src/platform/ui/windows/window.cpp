@@ -349,6 +349,11 @@ QString Window::said() const
     return message_->text();
 }
 
+bool Window::complains() const
+{
+    return !said().isEmpty() && !message_->property("done").toBool();
+}
+
 void Window::takeBack(const QString& problem)
 {
     if (said() == problem)

@@ -89,6 +89,8 @@ public:
     /// What has been done, in the same line.
     void report(const QString& outcome);
     QString said() const;
+    /// Whether the line tells of something wrong.
+    bool complains() const;
     /// Clears the line, unless it says something else by now.
     void takeBack(const QString& problem);
 

@@ -501,7 +501,7 @@ void FormLlistatMaster::changeEvent(QEvent* event)
 /// One step back at a time.
 void FormLlistatMaster::leave()
 {
-    const bool wasTold = !said().isEmpty();
+    const bool complained = complains();
     say({});
     if (intake_)
         intake_->forgetRefused();
@@ -513,7 +513,7 @@ void FormLlistatMaster::leave()
         entryPanel_->takeFocus();
     else if (entryBy() && !entryPanel_->typed().isEmpty())
         entryPanel_->setText({});
-    else if (!wasTold)
+    else if (!complained)
         close();
 }
 

@@ -298,7 +298,7 @@ void FormPista::keyPressEvent(QKeyEvent* event)
 
 void FormPista::leave()
 {
-    if (box_->text().isEmpty() && said().isEmpty()) {
+    if (box_->text().isEmpty() && !complains()) {
         close();
         return;
     }

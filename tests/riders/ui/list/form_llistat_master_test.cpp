@@ -249,6 +249,7 @@ TEST_F(RiderListWindowTest, TheFirstEscWipesWhatWasRefused)
     EXPECT_EQ(window_->said(), "");
     EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "");
     EXPECT_TRUE(window_->isVisible());
+    window_->report(text::backupMade);
     test::press(Qt::Key_Escape);
     EXPECT_FALSE(window_->isVisible());
 }
