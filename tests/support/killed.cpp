@@ -1,10 +1,15 @@
 #include "support/killed.h"
 
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <optional>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace test {
@@ -22,6 +27,31 @@ void killedDuring(const std::function<void()>& work, int milliseconds)
     int status = 0;
     ::waitpid(child, &status, 0);
     ASSERT_TRUE(WIFSIGNALED(status)) << "the work ended by itself";
+}
+
+void filledUpDuring(const std::function<void()>& work, int milliseconds)
+{
+    std::optional<FullDisk> full;
+    std::thread others([&] {
+        ::usleep(useconds_t(milliseconds) * 1000);
+        full.emplace(0);
+    });
+    const auto workOn = [&] {
+        for (;;)
+            work();
+    };
+    EXPECT_THROW(workOn(), platform::Failure);
+    others.join();
+}
+
+void killedWithOpen(const common::Race& race, common::Job window)
+{
+    const auto open = [&] {
+        static const auto* const mark = new common::UnfinishedWork(race, window);
+        ::usleep(mark ? 1000 : 0);
+    };
+    while (platform::fileNames(race.folder(), "obert*").isEmpty())
+        killedDuring(open, 100);
 }
 
 FullDisk::FullDisk(unsigned long bytes)

@@ -1,4 +1,6 @@
 #pragma once
+#include "common/race/unfinished_work.h"
+
 #include <functional>
 
 namespace test {
@@ -6,6 +8,13 @@ namespace test {
 /// Runs `work` over and over in a process of its own and kills that at some moment within the
 /// first `milliseconds`, as a power cut would.
 void killedDuring(const std::function<void()>& work, int milliseconds);
+
+/// Runs `work` over and over until it fails, as the disk is full from some moment within the first `milliseconds` on.
+/// Afterwards there is room again.
+void filledUpDuring(const std::function<void()>& work, int milliseconds);
+
+/// A program was killed while it had this window of the race open.
+void killedWithOpen(const common::Race& race, common::Job window);
 
 /// While it lives, no file grows beyond `bytes`: the disk is full.
 class FullDisk {

@@ -9,37 +9,21 @@
 
 namespace mtb {
 
-namespace {
-
-/// A lap's file before and after.
-struct Change {
+/// A file before and after.
+struct LapBook::Change {
     qint32 lap = 0;
     QByteArray before;
     QByteArray after;
 };
 
-QByteArray bytesOf(const std::vector<Change>& changes)
-{
-    QByteArray bytes;
-    QDataStream out(&bytes, QIODevice::WriteOnly);
-    for (const Change& change : changes)
-        out << change.lap << change.before << change.after;
-    return bytes;
-}
+namespace {
 
-std::vector<Change> changesOf(const QByteArray& bytes)
-{
-    std::vector<Change> changes;
-    for (QDataStream in(bytes); !in.atEnd() && in.status() == QDataStream::Ok;) {
-        Change& change = changes.emplace_back();
-        in >> change.lap >> change.before >> change.after;
-    }
-    return changes;
-}
+/// Stands for the file that says which lap that is.
+constexpr int lapInWork = 0;
 
-QByteArray bytesOfLap(const racedata::LapFiles& files, int lap)
+QByteArray bytesIn(const QString& path)
 {
-    return platform::readBytes(files.calculaFitxerVolta(lap)).value_or(QByteArray());
+    return platform::readBytes(path).value_or(QByteArray());
 }
 
 /// Two computers that add a pass at the same moment store the same place for both.
@@ -50,26 +34,11 @@ void numberPlaces(LapPasses& passes)
         pass.Posicio = ++place;
 }
 
-/// A power cut in the middle of a change of several laps would leave a moved pass in two of them, or in none. What has
-/// been written since then is never touched.
-void finishChangeUnderWay(const racedata::LapFiles& files)
-{
-    const std::vector<Change> changes = changesOf(platform::readBytes(files.changeUnderWay()).value_or(QByteArray()));
-    const auto isWritten = [&](const Change& change) { return bytesOfLap(files, change.lap) == change.after; };
-    const auto isWaiting = [&](const Change& change) { return bytesOfLap(files, change.lap) == change.before; };
-    if (std::ranges::any_of(changes, isWritten)
-        && std::ranges::all_of(changes, [&](const Change& each) { return isWritten(each) || isWaiting(each); }))
-        for (const Change& change : changes)
-            platform::writeBytes(files.calculaFitxerVolta(change.lap), change.after);
-    platform::removeFile(files.changeUnderWay());
-}
-
 }
 
 LapBook::LapBook(racedata::LapFiles files)
     : files_(std::move(files))
 {
-    finishChangeUnderWay(files_);
     readAgain();
 }
 
@@ -98,6 +67,7 @@ bool LapBook::take(int lap, const QByteArray& bytes)
 
 bool LapBook::readAgain()
 {
+    finishChangeUnderWay();
     const int stored = files_.lapInWork();
     bool changed = std::exchange(voltaActual_, stored) != stored;
     // The lap after the one in work holds passes that were moved there ahead of the change of lap.
@@ -108,7 +78,8 @@ bool LapBook::readAgain()
 
 bool LapBook::readAgain(int lap)
 {
-    return take(lap, bytesOfLap(files_, lap));
+    finishChangeUnderWay();
+    return take(lap, bytesIn(files_.calculaFitxerVolta(lap)));
 }
 
 Place LapBook::append(int lap, DadesPas pass)
@@ -131,22 +102,68 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
         numberPlaces(passes);
         const QByteArray bytes = files_.lap(number).encoded(passes);
         if (bytes != laps_[number].bytes)
-            changes.push_back({number, laps_[number].bytes, bytes});
+            changes.push_back(changeOf(number, bytes));
     }
-    size_t written = 0;
-    try {
-        if (changes.size() > 1)
-            platform::writeBytes(files_.changeUnderWay(), bytesOf(changes));
-        for (; written < changes.size(); ++written)
-            platform::writeBytes(files_.calculaFitxerVolta(changes[written].lap), changes[written].after);
-        platform::removeFile(files_.changeUnderWay());
-    } catch (const platform::Failure&) {
-        while (written-- > 0)
-            platform::writeBytes(files_.calculaFitxerVolta(changes[written].lap), changes[written].before);
-        throw;
-    }
+    store(changes);
     for (const Change& change : changes)
         take(change.lap, change.after);
+}
+
+QString LapBook::pathOf(int lap) const
+{
+    return lap == lapInWork ? files_.numberOfLap() : files_.calculaFitxerVolta(lap);
+}
+
+LapBook::Change LapBook::changeOf(int lap, const QByteArray& bytes) const
+{
+    return {lap, bytesIn(pathOf(lap)), bytes};
+}
+
+/// Several files change once a single one holds all that they are to hold: else a power cut, or a disk that fills up,
+/// could leave a moved pass in two laps or in none.
+void LapBook::store(const std::vector<Change>& changes)
+{
+    finishChangeUnderWay();
+    const auto write = [&] {
+        for (const Change& change : changes)
+            platform::writeBytes(pathOf(change.lap), change.after);
+    };
+    if (changes.size() < 2)
+        return write();
+    QByteArray all;
+    QDataStream out(&all, QIODevice::WriteOnly);
+    for (const Change& change : changes)
+        out << change.lap << change.before << change.after;
+    platform::writeBytes(files_.changeUnderWay(), all);
+    try {
+        write();
+        platform::removeFile(files_.changeUnderWay());
+    } catch (const platform::Failure&) {
+        mayBeHalfWritten_ = true; // the next look goes on, and says what is in the way
+    }
+}
+
+/// What has been written since then is never touched.
+void LapBook::finishChangeUnderWay()
+{
+    if (!mayBeHalfWritten_)
+        return;
+    std::vector<Change> waiting;
+    bool isUntouched = true;
+    const QByteArray all = bytesIn(files_.changeUnderWay());
+    for (QDataStream in(all); !in.atEnd() && in.status() == QDataStream::Ok;) {
+        Change change;
+        in >> change.lap >> change.before >> change.after;
+        const QByteArray now = bytesIn(pathOf(change.lap));
+        isUntouched = isUntouched && in.status() == QDataStream::Ok && (now == change.before || now == change.after);
+        if (now != change.after)
+            waiting.push_back(change);
+    }
+    if (isUntouched)
+        for (const Change& change : waiting)
+            platform::writeBytes(pathOf(change.lap), change.after);
+    platform::removeFile(files_.changeUnderWay());
+    mayBeHalfWritten_ = false;
 }
 
 void LapBook::setLapInWork(int lap)
@@ -159,15 +176,10 @@ void LapBook::setLapInWork(int lap)
 void LapBook::deleteLapInWork()
 {
     const int deleted = voltaActual_;
-    const QString path = files_.calculaFitxerVolta(deleted);
-    setLapInWork(std::max(deleted - 1, 1));
-    try {
-        if (platform::exists(path))
-            platform::removeFile(path);
-    } catch (const platform::Failure&) {
-        setLapInWork(deleted);
-        throw;
-    }
+    const int left = std::max(deleted - 1, 1);
+    readAgain(left);
+    store({changeOf(lapInWork, racedata::LapFiles::bytesOfLapInWork(left)), changeOf(deleted, {})});
+    voltaActual_ = left;
     take(deleted, {});
 }
 

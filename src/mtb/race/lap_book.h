@@ -50,6 +50,12 @@ public:
     void deleteLapInWork();
 
 private:
+    struct Change;
+    Change changeOf(int lap, const QByteArray& bytes) const;
+    QString pathOf(int lap) const;
+    void store(const std::vector<Change>& changes);
+    void finishChangeUnderWay();
+
     struct Lap {
         QByteArray bytes;
         LapPasses passes;
@@ -59,6 +65,7 @@ private:
     racedata::LapFiles files_;
     int voltaActual_ = 1;
     std::map<int, Lap> laps_;
+    bool mayBeHalfWritten_ = true; ///< by a power cut, until the first look
 };
 
 }

@@ -104,7 +104,12 @@ int LapFiles::lapInWork() const
 
 void LapFiles::storeLapInWork(int lap) const
 {
-    platform::writeLines(numberOfLap(), {platform::numberLine(lap)});
+    platform::writeBytes(numberOfLap(), bytesOfLapInWork(lap));
+}
+
+QByteArray LapFiles::bytesOfLapInWork(int lap)
+{
+    return platform::bytesOf({platform::numberLine(lap)});
 }
 
 QString LapFiles::numberOfLap() const

@@ -69,6 +69,9 @@ public:
     /// 1 until the first change of lap.
     int lapInWork() const;
     void storeLapInWork(int lap) const;
+    /// Its file, and what that holds.
+    QString numberOfLap() const;
+    static QByteArray bytesOfLapInWork(int lap);
 
     QString clock() const;
     /// What a change of several laps is about to write.
@@ -82,7 +85,6 @@ public:
     QStringList whole() const;
 
 private:
-    QString numberOfLap() const;
     QString file(const QString& stem, const QString& ending) const;
 
     QString folder_;

@@ -207,7 +207,7 @@ TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
     EXPECT_EQ(race_->book().lap(1).size(), 1u);
 }
 
-TEST_F(Corrections, AMoveBetweenLapsThatAPowerCutInterruptsLeavesThePassInOneOfThem)
+TEST_F(Corrections, AMoveBetweenLapsThatIsInterruptedLeavesThePassInOneOfThem)
 {
     start(6, oneGroup(3));
     ride("1@10:00 | 2@19:00 1@20:00 3@20:10 4@20:20");
@@ -217,16 +217,41 @@ TEST_F(Corrections, AMoveBetweenLapsThatAPowerCutInterruptsLeavesThePassInOneOfT
     longer.push_back(second.front());
     const LapPasses shorter(second.begin() + 1, second.end());
     LapBook book(race_->timed().files);
-    for (int milliseconds = 20; milliseconds < 600; milliseconds += 45) {
-        test::killedDuring(
-            [&] {
-                book.rewrite({{1, longer}, {2, shorter}});
-                book.rewrite({{1, first}, {2, second}});
-            },
-            milliseconds);
-        open();
+    const auto moveThereAndBack = [&] {
+        book.rewrite({{1, longer}, {2, shorter}});
+        book.rewrite({{1, first}, {2, second}});
+    };
+    const auto expectOnce = [&] {
         const QStringList all = passesOnDisk(1) + passesOnDisk(2);
         EXPECT_EQ(all.filter("2 19:00").size(), 1) << all.join(" | ").toStdString();
+    };
+    for (int milliseconds = 20; milliseconds < 600; milliseconds += 45) {
+        SCOPED_TRACE(milliseconds);
+        test::killedDuring(moveThereAndBack, milliseconds);
+        open();
+        expectOnce();
+        test::filledUpDuring(moveThereAndBack, milliseconds);
+        book.readAgain();
+        expectOnce();
+    }
+}
+
+TEST_F(Corrections, ALapThatWasDeletedBeforeAPowerCutDoesNotComeBack)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00");
+    const DadesPas pass = race_->book().lap(1).front();
+    for (int milliseconds = 10; milliseconds < 100; milliseconds += 3) {
+        LapBook book(race_->timed().files);
+        test::killedDuring(
+            [&] {
+                book.setLapInWork(2);
+                book.append(2, pass);
+                book.deleteLapInWork();
+            },
+            milliseconds);
+        const LapBook left(race_->timed().files);
+        EXPECT_TRUE(left.voltaActual() == 2 || left.lap(2).empty()) << milliseconds;
     }
 }
 
