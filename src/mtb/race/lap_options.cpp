@@ -1,7 +1,7 @@
 #include "mtb/race/lap_options.h"
 
 #include "mtb/kind_rules.h"
-#include "platform/files/file_set.h"
+#include "platform/files/files.h"
 #include "platform/text/numbers.h"
 
 namespace mtb {
@@ -68,11 +68,8 @@ void LapOptions::write(const common::Race& race, const TimedRace& timed) const
     lines[resultsScreenLine] = platform::numberLine(int(resultsScreen));
     lines[sourceLine] = platform::numberLine(source);
     platform::writeLines(race.file(optionsFile), lines);
-
-    platform::FileSet others;
-    others.add(race.file(shortestLapFile), {shortestLapText(tempsMinimVolta)});
-    others.add(race.file(lostLapFile), {platform::numberLine(forAllRaces(&O::noClasVoltaPerduda))});
-    others.putInPlace();
+    platform::writeLines(race.file(shortestLapFile), {shortestLapText(tempsMinimVolta)});
+    platform::writeLines(race.file(lostLapFile), {platform::numberLine(forAllRaces(&O::noClasVoltaPerduda))});
 }
 
 LapOptions LapOptions::fittedTo(const TimedRace& timed) const
