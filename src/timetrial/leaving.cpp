@@ -1,5 +1,6 @@
 #include "timetrial/leaving.h"
 
+#include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
@@ -94,6 +95,14 @@ void handOverResults(Trial& trial, common::Job next)
         storeArrivals(trial, next);
     if (!trial.track())
         racedata::countRiders(trial.race());
+}
+
+void leaveInterruptedTrial(const std::shared_ptr<common::Race>& race)
+{
+    common::UnfinishedWork::makeUpFor(*race, common::Job::timeTrialTiming, [&] {
+        Trial trial(race);
+        handOverResults(trial, common::Job::none);
+    });
 }
 
 }

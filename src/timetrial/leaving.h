@@ -8,4 +8,7 @@ namespace timetrial {
 /// stay withdrawn.
 void handOverResults(Trial& trial, common::Job next);
 
+/// Hands the results over if a power cut has kept the window from doing it.
+void leaveInterruptedTrial(const std::shared_ptr<common::Race>& race);
+
 }

@@ -1,5 +1,6 @@
 #include "mtb/classification/classification.h"
 
+#include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/classification/later_changes.h"
@@ -281,6 +282,17 @@ void followLaterChanges(common::Race& event)
     } catch (const platform::Failure&) {
         // The classification says that the results are old, and the console what is wrong.
     }
+}
+
+void leaveInterruptedConsole(common::Race& event)
+{
+    common::UnfinishedWork::makeUpFor(event, common::Job::lapTiming, [&] {
+        LapRace race(event);
+        const QStringList complaints
+            = race.complaint().isEmpty() ? Classification(race).desaTancament() : QStringList(race.complaint());
+        if (!complaints.isEmpty())
+            throw platform::Failure(complaints.join("\n\n"));
+    });
 }
 
 }

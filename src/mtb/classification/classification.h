@@ -67,4 +67,7 @@ private:
 /// console is open on another computer.
 void followLaterChanges(common::Race& event);
 
+/// Does the work of leaving the console if a power cut has kept it from being done.
+void leaveInterruptedConsole(common::Race& event);
+
 }

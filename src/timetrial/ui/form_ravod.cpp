@@ -63,7 +63,9 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
     , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(), [this] { display(); }}
 {
-    if (trial_.track() && !hasOnlyStartOrder())
+    if (!trial_.track())
+        untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
+    else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
     commands().setMenus(menus());
     layOutBand();

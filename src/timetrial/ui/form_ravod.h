@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/unfinished_work.h"
 #include "common/ui/job_window.h"
 #include "screens/ui/live_publisher.h"
 #include "screens/ui/screen_link.h"
@@ -69,6 +70,7 @@ private:
     void showBoard();
     void leaveFor(common::Job job);
 
+    std::optional<common::UnfinishedWork> untilLeft_;
     Trial trial_;
     Timekeeper timekeeper_;
     screens::ScreenLink screens_;

@@ -406,6 +406,25 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
         platform::readBytes(event_->file("002volta.vts")).value());
 }
 
+TEST_F(LapClassification, WhoeverOpensTheRaceAfterAPowerCutDoesTheWorkOfLeaving)
+{
+    start(3, oneGroup(3));
+    set(&LapOptions::noClasVoltaPerduda, true);
+    ride("1@10:00 2@10:10 | 1@20:00 | 1@30:00 2@30:10");
+    classification_->actualitzaMasterPas();
+    const auto statusAfterOpening = [&] {
+        leaveInterruptedConsole(*event_);
+        return stored(2).retirat;
+    };
+    {
+        const common::UnfinishedWork console(*event_, common::Job::lapTiming);
+        EXPECT_EQ(statusAfterOpening(), Status::arrived) << "the console is still open";
+    }
+    EXPECT_EQ(statusAfterOpening(), Status::arrived) << "the console was left";
+    test::killedWithOpen(*event_, common::Job::lapTiming);
+    EXPECT_EQ(statusAfterOpening(), Status::notArrived);
+}
+
 class LeftLapRace : public LapClassification {
 protected:
     /// Who carries the bib, and what he has: "laps behind, time".

@@ -283,6 +283,17 @@ TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
     EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
 }
 
+TEST_F(Timing, TeamMatesHaveTheirPlacesAfterAPowerCutToo)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE dorsal WHEN 4 THEN 'Vallverd' ELSE 'Montclar' END");
+    begin();
+    finish(1, "00:20:00");
+    test::killedWithOpen(*race_, common::Job::timeTrialTiming);
+    leaveInterruptedTrial(race_);
+    EXPECT_EQ(stored("arribada,exequoArr"), "1| 2| 3| 0|");
+}
+
 TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
 {
     makeRace(25);

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/job.h"
+#include "common/race/unfinished_work.h"
 #include "mtb/classification/classification.h"
 #include "mtb/passes/typed_bibs.h"
 #include "platform/ui/operator/operator.h"
@@ -19,6 +20,7 @@ public:
 
     platform::Window& window;
     const std::shared_ptr<common::Race> event;
+    const common::UnfinishedWork untilLeft{*event, common::Job::lapTiming};
     LapRace race;
     PassRegistration registration;
     TypedBibs typed;

@@ -5,6 +5,7 @@
 #include "common/race/race_folder.h"
 #include "common/series/series.h"
 #include "common/texts.h"
+#include "mtb/classification/classification.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/disk.h"
@@ -26,6 +27,7 @@
 #include "shell/ui/main/race_panel.h"
 #include "shell/ui/main/title_panel.h"
 #include "shell/ui/main/welcome.h"
+#include "timetrial/leaving.h"
 #include "timetrial/timing/interrupted_times.h"
 
 #include <QBoxLayout>
@@ -233,6 +235,8 @@ void Inici::choose(const QString& name)
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
         timetrial::giveInterruptedTimes(race_);
+        timetrial::leaveInterruptedTrial(race_);
+        mtb::leaveInterruptedConsole(*race_);
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
         else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
