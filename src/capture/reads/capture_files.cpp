@@ -94,7 +94,7 @@ void CountedSources::write(const QString& raceFolder) const
 
 void reiniciaCaptures(const QString& raceFolder, const CaptureState& state, const QString& reads)
 {
-    platform::FileSet files;
+    platform::FileSet files(platform::FileSet::Kind::lasting);
     files.add(platform::joined(raceFolder, countedSourcesFile), QStringList(2 * races, reads));
     for (const CourseLine line : {CourseLine::finish, CourseLine::start})
         for (int race = 1; race <= races; ++race)

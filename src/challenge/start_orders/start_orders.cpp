@@ -178,7 +178,7 @@ StartOrders ordresSortida(const StandingsPaper& paper)
 
 void writeStartOrders(const StartOrders& orders, const QString& raceFolder)
 {
-    platform::FileSet set;
+    platform::FileSet set(platform::FileSet::Kind::lasting);
     for (const auto& [name, lines] : orders)
         set.add(platform::joined(raceFolder, name), lines);
     set.putInPlace();

@@ -42,7 +42,7 @@ void rename(const QString& from, const QString& to, const QString& path)
 /// One file of the set on its way; what is not kept goes back.
 class Replacement {
 public:
-    Replacement(const QString& path, const std::optional<QByteArray>& bytes)
+    Replacement(const QString& path, const std::optional<QByteArray>& bytes, FileSet::Kind kind)
         : path_(path)
         , real_(realPath(path))
         , fresh_(beside(real_, ".new"))
@@ -54,7 +54,8 @@ public:
             return;
         noteOwnFile(real_);
         QFile file(fresh_);
-        if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.flush()) {
+        if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size()
+            || !(kind == FileSet::Kind::lasting ? settleFile(file) : file.flush())) {
             const QString reason = reasonOf(file, path);
             file.remove();
             throw Failure(text::fileNotWritable.with(path, reason));
@@ -121,13 +122,16 @@ void FileSet::putInPlace(const std::function<void()>& together) const
     std::vector<Replacement> replacements;
     replacements.reserve(entries_.size());
     for (const Entry& entry : entries_)
-        replacements.emplace_back(entry.path, entry.bytes);
+        replacements.emplace_back(entry.path, entry.bytes, kind_);
     for (Replacement& replacement : replacements)
         replacement.putInPlace();
     if (together)
         together();
     for (Replacement& replacement : replacements)
         replacement.keep();
+    if (kind_ == Kind::lasting)
+        for (const Entry& entry : entries_)
+            settleFolder(folderOf(entry.path));
 }
 
 }

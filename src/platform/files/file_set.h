@@ -8,10 +8,16 @@
 namespace platform {
 
 /// Files that belong together, such as the reports of one race: all of them are put in place,
-/// or everything stays as it was. They can be made again, so nothing waits until they are safe
-/// on the disk.
+/// or everything stays as it was.
 class FileSet {
 public:
+    /// Reports can be made again, so nothing waits until they are safe on the disk. Other files have to last.
+    enum class Kind { renewable, lasting };
+    explicit FileSet(Kind kind = Kind::renewable)
+        : kind_(kind)
+    {
+    }
+
     /// Lines as `writeLines` stores them.
     void add(const QString& path, const QStringList& lines);
     /// Goes when the others are put in place; one that is missing is no fault.
@@ -27,6 +33,7 @@ private:
         QString path;
         std::optional<QByteArray> bytes; ///< none for a file that goes
     };
+    Kind kind_;
     std::vector<Entry> entries_;
 };
 
