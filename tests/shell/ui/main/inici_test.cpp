@@ -9,6 +9,7 @@
 #include "shell/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <QAction>
@@ -256,6 +257,19 @@ TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
     common::Race elsewhere(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
     elsewhere.changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "JUNIORS"; });
     test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
+}
+
+TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
+{
+    create(races(), {"Trofeu"});
+    const common::Race race(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    test::killedWithOpen(race, Job::lapTiming);
+    test::killedWithOpen(race, Job::timeTrialTiming);
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    EXPECT_EQ(window.said(), "");
+    EXPECT_EQ(platform::fileNames(race.folder(), "*-journal"), QStringList());
 }
 
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
