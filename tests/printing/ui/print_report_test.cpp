@@ -66,6 +66,8 @@ TEST_F(PrintReport, NothingIsPrintedUntilTheEntriesAreInOrder)
     test::control<QComboBox>(*window, "ComboNumeroCopies").setEditText("2x");
     test::click(*window, "botoImprimir");
     EXPECT_FALSE(window->said().isEmpty());
+    test::press(Qt::Key_Escape); // takes back what was refused
+    EXPECT_TRUE(window->isVisible() && window->said().isEmpty());
     test::press(Qt::Key_Escape);
     EXPECT_FALSE(window->isVisible());
     EXPECT_TRUE(desktop_.opened.isEmpty());
