@@ -1,10 +1,9 @@
 #include "racedata/copies.h"
 
 #include "common/stored_names.h"
-#include "common/values/names.h"
 #include "common/values/times.h"
 #include "racedata/entries/identities.h"
-#include "racedata/masters/passed_riders.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/rider.h"
 
 #include <QHash>
@@ -57,63 +56,6 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
     return int(riders.size());
 }
 
-bool areNamesakes(const Rider& one, const Rider& other)
-{
-    const auto key
-        = [](const Rider& rider) { return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom); };
-    return key(one) == key(other);
-}
-
-/// The rows of a list, found by who the rider is.
-class Entries {
-public:
-    void add(const Rider& rider)
-    {
-        rows_.insert(rider.id, rider);
-        everybody_.add(rider);
-        if (identityOf(rider).isEmpty())
-            withoutIdentity_.add(rider);
-        else
-            byIdentity_.insert(identityOf(rider), rider.id);
-        byNumber_.insert(rider.DNI, rider.id);
-    }
-
-    bool has(const QString& number) const { return byNumber_.contains(number); }
-
-    /// Also the row of one who was entered there before his identity number was known.
-    QList<Rider> rowsOf(const Rider& rider) const
-    {
-        QList<Rider> rows;
-        for (const int id : byIdentity_.values(identityOf(rider)))
-            rows.append(rows_[id]);
-        if (isMakeshift(rider.DNI))
-            for (const int id : byNumber_.values(rider.DNI))
-                if (areNamesakes(rows_[id], rider))
-                    return {rows_[id]};
-        const KnownRiders& candidates = identityOf(rider).isEmpty() ? everybody_ : withoutIdentity_;
-        if (const auto id = rows.isEmpty() ? candidates.findWithoutIdentity(rider) : std::nullopt)
-            rows.append(rows_[*id]);
-        return rows;
-    }
-
-private:
-    QHash<int, Rider> rows_;
-    QMultiHash<QString, int> byIdentity_;
-    QMultiHash<QString, int> byNumber_; ///< makeshift ones too
-    KnownRiders everybody_;
-    KnownRiders withoutIdentity_;
-};
-
-/// "0", "pendent": numbers that several riders carry tell none of them.
-QSet<QString> sharedIdentities(const std::vector<Rider>& riders)
-{
-    QSet<QString> seen, shared;
-    for (const Rider& rider : riders)
-        (seen.contains(identityOf(rider)) ? shared : seen).insert(identityOf(rider));
-    shared.remove(QString());
-    return shared;
-}
-
 /// The columns that riders get who are there already.
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
@@ -130,19 +72,23 @@ Rider updated(const Rider& row, const Rider& rider)
 {
     Rider after = rider;
     after.id = row.id;
-    if (!identityOf(row).isEmpty() || identityOf(rider).isEmpty())
+    if (!isOwnNumber(rider.DNI))
         after.DNI = row.DNI;
+    if (isUnknown(rider) && !isUnknown(row))
+        for (const auto known : {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::nacio,
+                 &Rider::llicencia, &Rider::codiUCI, &Rider::club, &Rider::abrClub, &Rider::publicitat})
+            after.*known = row.*known;
     return after;
 }
 
 /// The rider as he begins in a list that did not have him.
-Rider newcomer(Rider rider, const Entries& there)
+Rider newcomer(Rider rider, const QSet<QString>& numbers)
 {
     // Of those with an identity number the standings say who has left.
     const bool hasLeft
         = rider.DNI.trimmed().isEmpty() && rider.retirat != Status::arrived && rider.retirat != Status::notArrived;
     rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
-    renewMakeshift(rider, [&](const QString& number) { return there.has(number); });
+    renewMakeshift(rider, [&](const QString& number) { return numbers.contains(number); });
     return rider;
 }
 
@@ -154,32 +100,25 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
     const auto riders
         = readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id");
     const auto compared = comparedColumns(merged, riders);
-    Entries there;
-    for (const Rider& rider : readRows<Rider>(target, list, compared))
-        there.add(rider);
+    QHash<int, Rider> there;
+    QSet<QString> numbers;
+    for (const Rider& row : readRows<Rider>(target, list, compared)) {
+        there.insert(row.id, row);
+        numbers.insert(row.DNI);
+    }
 
-    const QSet<QString> shared = sharedIdentities(riders);
-    QSet<int> taken;
+    const PairedRiders pairs(
+        {riders.begin(), riders.end()}, KnownRider::allOf(target, list), PairedRiders::Lists::ofOneRace);
     int changed = 0;
     for (const Rider& rider : riders) {
-        auto rows = there.rowsOf(rider);
-        if (shared.contains(identityOf(rider))) {
-            rows.removeIf([&](const Rider& row) { return taken.contains(row.id) || !areNamesakes(row, rider); });
-            rows = rows.mid(0, 1);
-        } else if (isMakeshift(rider.DNI)) {
-            rows.removeIf([&](const Rider& row) { return taken.contains(row.id); });
+        if (const auto row = pairs.rowOf(rider.id)) {
+            changed += changeRow(target, list, there[*row], updated(there[*row], rider), compared);
+            continue;
         }
-        for (const Rider& row : rows) {
-            taken.insert(row.id);
-            changed += changeRow(target, list, row, updated(row, rider), compared);
-        }
-        if (rows.isEmpty()) {
-            Rider entered = newcomer(rider, there);
-            addRow(target, list, entered, written);
-            there.add(entered);
-            taken.insert(entered.id);
-            ++changed;
-        }
+        Rider entered = newcomer(rider, numbers);
+        addRow(target, list, entered, written);
+        numbers.insert(entered.DNI);
+        ++changed;
     }
     return changed;
 }

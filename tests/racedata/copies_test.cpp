@@ -55,6 +55,29 @@ TEST_F(Copies, RidersWithoutLicenceAreToldByNameAndGetANumberOfTheirOwn)
     }
 }
 
+TEST_F(Copies, NamesakesAndCorrectionsReachTheOtherStages)
+{
+    const auto first = race(4, "Primera etapa");
+    const auto second = race(0, "Segona etapa");
+    const auto handedOn = [&] {
+        second->store(common::Change::riders,
+            [&](platform::Transaction& transaction) { sincronitzaInscripcio(first->database(), transaction); });
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*second, "ORDER BY dorsal"))
+            riders << rider.nom + u' ' + rider.cognom1 + u' ' + rider.DNI;
+        return riders;
+    };
+    set(*first,
+        "nom='Pau',cognom1='Mas',cognom2='',llicencia='DIA',DNI=CASE WHEN dorsal<3 THEN DNI ELSE 'DNI-'||dorsal END");
+    set(*first, "nom=CASE dorsal WHEN 4 THEN 'Desconocido' ELSE nom END,codiUCI=''");
+    const QStringList entered = {"Pau Mas 40000001", "Pau Mas 40000002", "Pau Mas DNI-3", "Desconocido Mas DNI-4"};
+    EXPECT_EQ(handedOn(), entered);
+    EXPECT_EQ(handedOn(), entered);
+    set(*first, "DNI=CASE dorsal WHEN 1 THEN DNI||'X' WHEN 2 THEN '41000002' ELSE DNI END");
+    set(*first, "nom=CASE dorsal WHEN 4 THEN 'Jan' ELSE nom END,cognom1=CASE dorsal WHEN 3 THEN 'Maas' ELSE 'Mas' END");
+    EXPECT_EQ(handedOn(), (QStringList{"Pau Mas 40000001X", "Pau Mas 41000002", "Pau Maas DNI-3", "Jan Mas DNI-4"}));
+}
+
 }
 
 }

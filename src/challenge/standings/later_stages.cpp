@@ -5,9 +5,9 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/files_by_bib.h"
-#include "racedata/masters/passed_riders.h"
 
 namespace challenge {
 
@@ -24,7 +24,7 @@ public:
     {
         const auto note = [&](Rider rider, bool hasLeft) {
             rider.id = int(stages_.size());
-            riders_.add(rider);
+            riders_.emplace_back(rider);
             stages_.push_back(!hasLeft ? 0 : rider.etapaRet > 0 ? rider.etapaRet : int(standings.races.size()));
         };
         for (const RiderStanding& rider : standings.riders)
@@ -33,21 +33,29 @@ public:
             note(rider, rider.retirat != Status::arrived && standings.settings.acabar != u"no terminar");
     }
 
-    /// 0 while he is in the race; nothing for one who has not been in it.
-    std::optional<int> stageOf(const Rider& rider) const
+    /// 0 while he is in the race. Who has not been in it is not among them.
+    QHash<int, int> stagesOf(const std::vector<Rider>& riders) const
     {
-        const QList<int> known = riders_.rowsOf(rider);
-        return known.isEmpty() ? std::nullopt : std::optional(stages_[size_t(known.front())]);
+        const racedata::PairedRiders pairs(
+            {riders.begin(), riders.end()}, riders_, racedata::PairedRiders::Lists::ofOneRace);
+        QHash<int, int> stages;
+        for (const Rider& rider : riders)
+            if (const auto known = pairs.rowOf(rider.id))
+                stages.insert(rider.id, stages_[size_t(*known)]);
+        return stages;
     }
 
     static racedata::Columns<Rider> columns()
     {
-        return racedata::columnsNamed<Rider>({"DNI", "llicencia", "nom", "cognom1", "cognom2", "retirat", "etapaRet"});
+        auto columns = racedata::KnownRider::columns();
+        for (const char* column : {"retirat", "etapaRet"})
+            columns.push_back(racedata::findColumn<Rider>(column));
+        return columns;
     }
 
 private:
     static constexpr auto nameless = "WHERE trim(DNI)=''";
-    racedata::KnownRiders riders_;
+    std::vector<racedata::KnownRider> riders_;
     std::vector<int> stages_;
 };
 
@@ -55,11 +63,13 @@ private:
 void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int stagesCounted)
 {
     const auto columns = Leavings::columns();
-    for (const Rider& before : racedata::readRows<Rider>(stage, tables::riders, columns)) {
-        const auto leftIn = left.stageOf(before);
+    const auto riders = racedata::readRows<Rider>(stage, tables::riders, columns);
+    const QHash<int, int> stages = left.stagesOf(riders);
+    for (const Rider& before : riders) {
+        const auto leftIn = stages.constFind(before.id);
         const bool wasHandedOn
             = before.retirat == Status::withdrawn && before.etapaRet > 0 && before.etapaRet <= stagesCounted;
-        if (!leftIn || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
+        if (leftIn == stages.cend() || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
             continue;
         Rider after = before;
         after.retirat = *leftIn > 0 ? Status::withdrawn : Status::notArrived;

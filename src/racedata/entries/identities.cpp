@@ -8,13 +8,6 @@ namespace {
 
 const QString withoutSanction = "00:00:0000";
 
-/// Without blanks, hyphens and the dot that marks staff.
-QString plainIdentity(const QString& DNI)
-{
-    QString code = DNI.toUpper();
-    return code.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
-}
-
 /// "1234" of "1234X"; empty for other codes.
 QString figuresOf(const QString& code)
 {
@@ -26,6 +19,12 @@ QString figuresOf(const QString& code)
 
 constexpr QChar anyLetter = u'?';
 
+}
+
+QString plainIdentity(const QString& DNI)
+{
+    QString code = DNI.toUpper();
+    return code.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
 }
 
 void IdentityIndex::add(const QString& DNI, int id)
@@ -72,6 +71,12 @@ bool isMakeshift(const QString& number)
         return std::ranges::all_of(code.first(nation), [](QChar c) { return c.isLetter(); })
             && (code.sliced(nation).startsWith(u"19") || code.sliced(nation).startsWith(u"20"));
     return beginsWith(u"DNI-") || beginsWith(u"llicen-");
+}
+
+bool isOwnNumber(const QString& number)
+{
+    return !isMakeshift(number)
+        && std::ranges::any_of(number, [](QChar sign) { return sign.isDigit() && sign != u'0'; });
 }
 
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken)

@@ -33,6 +33,9 @@ struct NotFound {
 /// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI);
 
+/// Without blanks, hyphens and the dot that marks staff.
+QString plainIdentity(const QString& DNI);
+
 /// Whose identity number it is. The letter behind its figures may be missing here or there; two letters are two people.
 class IdentityIndex {
 public:
@@ -47,6 +50,8 @@ private:
 /// race it can be somebody else's.
 QString makeshiftIdentity(int bib);
 bool isMakeshift(const QString& number);
+/// It says who somebody is: not missing, not made up, and no word or zero in its place, as "PENDENT".
+bool isOwnNumber(const QString& number);
 /// One that is `isTaken` already gives way to a free one, in all codes that repeat it.
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken);
 

@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/copies.h"
-#include "racedata/masters/passed_riders.h"
+#include "racedata/entries/paired_riders.h"
 
 namespace racedata {
 
@@ -50,36 +50,35 @@ QString updateStatement(const QString& source, const QString& target)
 struct Plan {
     QStringList added; ///< ids
     std::vector<std::pair<int, int>> updated; ///< ids, and the rows of the target that take their data
+    QSet<int> numbered; ///< those of these ids whose identity number was not known there
 };
 
 Plan planOf(const Database& database, const Merge& merge)
 {
-    const QString source = quotedName(merge.source);
-    // New rows are counted on from the last one.
-    int last = database.number("SELECT max(id) FROM " + quotedName(merge.target));
+    std::vector<KnownRider> holders = KnownRider::allOf(database, merge.source);
+    if (merge.only)
+        std::erase_if(holders, [&](const KnownRider& holder) { return !merge.only->contains(holder.id); });
+    const PairedRiders pairs(holders, KnownRider::allOf(database, merge.target), PairedRiders::Lists::ofAnyRaces);
 
     Plan plan;
-    KnownRiders known(database, merge.target);
-    Rider rider;
-    // Only who they are is read: a master has a hundred thousand.
-    database.each("SELECT id,DNI,llicencia,nom,cognom1,cognom2 FROM " + source + " ORDER BY id", {},
-        [&](const platform::Row& row) {
-            const int id = row.number(0);
-            if (merge.only && !merge.only->contains(id))
-                return;
-            for (int place = 1;
-                 const auto text : {&Rider::DNI, &Rider::llicencia, &Rider::nom, &Rider::cognom1, &Rider::cognom2})
-                rider.*text = row.text(place++);
-            const QList<int> rows = known.rowsOf(rider);
-            if (rows.isEmpty()) {
-                plan.added.append(QString::number(id));
-                rider.id = ++last;
-                known.add(rider);
-            } else if (merge.updates) {
-                for (const int there : rows)
-                    plan.updated.emplace_back(id, there);
-            }
-        });
+    // New rows are counted on from the last one.
+    int last = database.number("SELECT max(id) FROM " + quotedName(merge.target));
+    QHash<int, int> newRows;
+    for (const KnownRider& holder : holders) {
+        const int who = pairs.sameRider(holder.id);
+        QList<int> rows = pairs.allRowsOf(who);
+        if (newRows.contains(who))
+            rows = {newRows[who]};
+        if (rows.isEmpty()) {
+            newRows.insert(who, ++last);
+            plan.added.append(QString::number(holder.id));
+        }
+        if (merge.updates)
+            for (const int row : rows)
+                plan.updated.emplace_back(holder.id, row);
+        if (pairs.bringsNumber(holder.id))
+            plan.numbered.insert(holder.id);
+    }
     return plan;
 }
 
@@ -112,14 +111,17 @@ bool addRiders(Transaction& transaction, const Merge& merge, const QStringList& 
 }
 
 /// False when it was stopped.
-bool updateRiders(Transaction& transaction, const Merge& merge, const std::vector<std::pair<int, int>>& riders,
-    Count& count, Merged& merged)
+bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan, Count& count, Merged& merged)
 {
     const QString update = updateStatement(merge.source, merge.target);
-    for (const auto& [id, row] : riders) {
+    const QString number = QString("UPDATE %1 SET DNI=(SELECT DNI FROM %2 WHERE id=?) WHERE id=?")
+                               .arg(quotedName(merge.target), quotedName(merge.source));
+    for (const auto& [id, row] : plan.updated) {
         if (!count.goesOn(1))
             return false;
         merged.updated += transaction.run(update, {id, row});
+        if (plan.numbered.contains(id))
+            transaction.run(number, {id, row});
     }
     return true;
 }
@@ -136,7 +138,7 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
     Count count{reached, qint64(plan.added.size() + plan.updated.size())};
     Merged merged;
     if (!addRiders(transaction, merge, plan.added, count, merged)
-        || !updateRiders(transaction, merge, plan.updated, count, merged) || (reached && !reached(1, 1)))
+        || !updateRiders(transaction, merge, plan, count, merged) || (reached && !reached(1, 1)))
         return {};
 
     const auto federation

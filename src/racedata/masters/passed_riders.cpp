@@ -1,8 +1,8 @@
 #include "racedata/masters/passed_riders.h"
 
 #include "common/stored_names.h"
-#include "common/values/names.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
 
 #include <map>
 #include <set>
@@ -18,39 +18,19 @@ QString codeKey(const QString& code)
 
 QString licenceOf(const Rider& rider)
 {
-    return isMakeshift(rider.llicencia) ? QString() : codeKey(rider.llicencia);
+    return isOwnNumber(rider.llicencia) ? codeKey(rider.llicencia) : QString();
 }
 
-/// Who was entered in a hurry is "Corredor, Desconocido".
 bool isNamed(const Rider& rider)
 {
-    return !rider.cognom1.trimmed().isEmpty() && rider.nom != u"Desconocido";
-}
-
-QString fullNameKey(const Rider& rider)
-{
-    return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
-}
-
-/// Empty where only his name is known.
-QString yearOfBirth(const Rider& rider)
-{
-    constexpr int nation = 3, year = 4;
-    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
-    return hasBirth ? rider.codiUCI.mid(nation, year) : QString();
-}
-
-void note(QMultiHash<QString, int>& ids, const QString& key, int id)
-{
-    if (!key.isEmpty())
-        ids.insert(key, id);
+    return !rider.cognom1.trimmed().isEmpty() && !isUnknown(rider);
 }
 
 }
 
 QString identityOf(const Rider& rider)
 {
-    return isMakeshift(rider.DNI) && isNamed(rider) ? QString() : codeKey(rider.DNI);
+    return isOwnNumber(rider.DNI) || !isNamed(rider) ? codeKey(rider.DNI) : QString();
 }
 
 QString personKey(const Rider& rider)
@@ -67,64 +47,7 @@ std::optional<Rider> findSamePerson(
 {
     const QString& number = key == Field::DNI ? rider.DNI : rider.llicencia;
     const auto found = findRider(database, table, key, number);
-    return found && isMakeshift(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
-}
-
-KnownRiders::KnownRiders(const platform::Database& database, const QString& table)
-{
-    const auto columns = columnsNamed<Rider>({"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2"});
-    Rider rider;
-    database.each(selectStatement(table, columns), {}, [&](const platform::Row& row) {
-        takeRow(row, columns, rider);
-        add(rider);
-    });
-}
-
-QList<int> KnownRiders::rowsOf(const Rider& rider) const
-{
-    if (const QString identity = identityOf(rider); !identity.isEmpty())
-        return byIdentity_.values(identity);
-    const auto id = findWithoutIdentity(rider);
-    return id ? QList<int>{*id} : QList<int>();
-}
-
-std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
-{
-    return find(rider, [](int) { return true; });
-}
-
-std::optional<int> KnownRiders::takeUnnumbered(const Rider& rider)
-{
-    const QString identity = identityOf(rider);
-    const auto id
-        = identity.isEmpty() ? std::nullopt : find(rider, [this](int row) { return unnumbered_.contains(row); });
-    if (id) {
-        unnumbered_.remove(*id);
-        byIdentity_.insert(identity, *id);
-    }
-    return id;
-}
-
-std::optional<int> KnownRiders::find(const Rider& rider, const std::function<bool(int)>& admits) const
-{
-    for (const int id : byLicence_.values(licenceOf(rider)))
-        if (admits(id))
-            return id;
-    const QString born = yearOfBirth(rider);
-    for (const int id : byName_.values(fullNameKey(rider)))
-        if (const QString year = births_.value(id); admits(id) && (born.isEmpty() || year.isEmpty() || born == year))
-            return id;
-    return {};
-}
-
-void KnownRiders::add(const Rider& rider)
-{
-    note(byIdentity_, identityOf(rider), rider.id);
-    note(byLicence_, licenceOf(rider), rider.id);
-    note(byName_, fullNameKey(rider), rider.id);
-    births_.insert(rider.id, yearOfBirth(rider));
-    if (identityOf(rider).isEmpty())
-        unnumbered_.insert(rider.id);
+    return found && !isOwnNumber(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
 }
 
 void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
@@ -135,10 +58,11 @@ void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
             known.append(text);
     };
     note(person.keys, key);
-    note(person.numbers, isMakeshift(rider.DNI) ? QString() : identityOf(rider));
-    note(person.licences, licenceOf(rider));
-    note(person.names, isNamed(rider) ? fullNameKey(rider) : QString());
-    note(person.births, yearOfBirth(rider));
+    const KnownRider who(rider);
+    note(person.numbers, withoutLastLetters(who.DNI));
+    note(person.licences, who.llicencia);
+    note(person.names, who.name);
+    note(person.births, who.born);
     if (!person.races.contains(race))
         person.races.append(race);
 }
@@ -151,7 +75,7 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
     const auto agree = [&](Marks known) {
         return (this->*known).isEmpty() || (other.*known).isEmpty() || share(this->*known, other.*known);
     };
-    // A surname may have been put right since. But "0" or "pendent" is the licence of many.
+    // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
     const bool agreeInName = names.isEmpty() || other.names.isEmpty() || share(wordsOf(*this), wordsOf(other));
     return !share(races, other.races) && agree(&Person::numbers) && agree(&Person::licences) && agree(&Person::births)
@@ -208,22 +132,23 @@ Merged passaInscripcioAMaster(const platform::Database& race, const QString& mas
     const auto columns = columnsNamed<Rider>({"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "llicencia",
         "DNI", "codiUCI", "abrClub", "club", "publicitat", "nacio", "nTransponder", "federado", "competicion",
         "federacio", "eMail", "mobil", "caducitat", "sexe"});
-    KnownRiders known(transaction, table);
+    const PairedRiders pairs(KnownRider::allOf(race, tables::riders), KnownRider::allOf(transaction, table),
+        PairedRiders::Lists::ofAnyRaces);
     Merged merged;
     auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
     for (qint64 done = 0; Rider & rider : riders) {
         if (reached && !reached(done++, qint64(riders.size())))
             return {};
-        if (!known.rowsOf(rider).isEmpty())
-            continue;
-        if (const auto id = known.takeUnnumbered(rider)) {
-            merged.updated += posaCamp(transaction, table, "DNI", rider.DNI, Condition::rider(*id));
+        if (const auto holder = pairs.rowOf(rider.id)) {
+            if (pairs.bringsNumber(rider.id))
+                merged.updated += posaCamp(transaction, table, "DNI", rider.DNI, Condition::rider(*holder));
             continue;
         }
+        if (pairs.sameRider(rider.id) != rider.id)
+            continue;
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))
             rider.dorsal = 0;
         addRow(transaction, table, rider, columns);
-        known.add(rider);
         ++merged.added;
     }
     if (reached && !reached(1, 1))

@@ -2,8 +2,6 @@
 #include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 
-#include <QHash>
-
 /// Riders of a race go into a master, to be found there at the next race.
 namespace racedata {
 
@@ -15,34 +13,10 @@ QString identityOf(const Rider& rider);
 /// year of birth.
 QString personKey(const Rider& rider);
 
-/// The rider in another table with his licence or identity number. A makeshift one is not enough: there it can be
-/// somebody else's.
+/// The rider in another table with his licence or identity number. A makeshift one, or a word in its place, is not
+/// enough: there it can be somebody else's.
 std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
-
-/// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
-/// his full name, as long as the years of birth agree.
-class KnownRiders {
-public:
-    KnownRiders() = default;
-    KnownRiders(const platform::Database& database, const QString& table);
-
-    /// The ids of his rows.
-    QList<int> rowsOf(const Rider& rider) const;
-    std::optional<int> findWithoutIdentity(const Rider& rider) const;
-    /// The row that was his before his identity number was known there. From now on he has it.
-    std::optional<int> takeUnnumbered(const Rider& rider);
-    void add(const Rider& rider);
-
-private:
-    std::optional<int> find(const Rider& rider, const std::function<bool(int id)>& admits) const;
-
-    QMultiHash<QString, int> byIdentity_;
-    QMultiHash<QString, int> byLicence_;
-    QMultiHash<QString, int> byName_;
-    QHash<int, QString> births_;
-    QSet<int> unnumbered_;
-};
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
 /// licence, then by full name. Who rode the same race, or of whom something known differs, is never one person, and

@@ -1,5 +1,6 @@
 #include "riders/exchange/master_comparison.h"
 
+#include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
 #include "racedata/files_by_bib.h"
 #include "racedata/masters/passed_riders.h"
@@ -94,7 +95,7 @@ int marcaFederatsMaster(const QString& database, const QString& table, const Lis
     const platform::Database holders(master.path, platform::Database::Mode::readOnly);
     std::vector<int> found;
     const auto look = [&](const ListedRider& rider) {
-        if (findRider(holders, master.table, Field::DNI, rider.DNI))
+        if (racedata::isOwnNumber(rider.DNI) && findRider(holders, master.table, Field::DNI, rider.DNI))
             found.push_back(rider.id);
     };
     if (!walk(riders, reached, look))

@@ -2,7 +2,6 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
-#include "racedata/masters/passed_riders.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
@@ -68,40 +67,30 @@ enum class Blanks { clear, keep };
 void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks blanks = Blanks::clear)
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
-    racedata::KnownRiders known(intake.transaction, intake.table);
+    const auto pairs = pairedWith(
+        intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofAnyRaces);
     IdentityNumbers identities(intake);
-    QHash<int, int> takenBy;
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
-        QList<int> rows = known.rowsOf(rider);
-        if (const auto id = rows.isEmpty() ? known.takeUnnumbered(rider) : std::nullopt) {
-            rows = {*id};
-            if (adds)
-                posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*id));
-        }
-        if (rows.isEmpty() && !adds)
-            return text::lineFindsNobody;
-        if (rows.isEmpty()) {
+        const auto row = pairs.rowOf(line.number);
+        if (!row) {
+            // Who stands in two races of a day comes in twice, unless he is in the list already.
+            if (const int other = pairs.sameRider(line.number); pairs.rowOf(other))
+                return text::lineRepeats.with(other);
+            if (!adds)
+                return text::lineFindsNobody;
             identities.renew(rider);
             return intake.add(rider);
         }
-        // Who stands twice in both lists, as for two races of a day, keeps both entries.
-        std::ranges::sort(rows);
-        if (rows.size() > 1)
-            std::ranges::stable_partition(rows, [&](int id) {
-                const Rider there = *racedata::findRider(intake.transaction, intake.table, id);
-                return there.cognom1 == rider.cognom1 && there.nom == rider.nom;
-            });
-        const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
-        if (free == rows.end())
-            return text::lineRepeats.with(takenBy[rows.front()]);
-        takenBy.insert(rider.id = *free, line.number);
+        rider.id = *row;
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
         keepNumbers(rider, before, {&Rider::llicencia, &Rider::codiUCI});
         keepLetters(rider, before);
         if (blanks == Blanks::keep)
             keepWhereBlank(rider, before, columns);
         changeRow(intake.transaction, intake.table, before, rider, columns);
+        if (adds && pairs.bringsNumber(line.number))
+            posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*row));
         return {};
     });
 }

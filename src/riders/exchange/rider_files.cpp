@@ -1,13 +1,11 @@
 #include "riders/exchange/rider_files.h"
 
-#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
-#include "racedata/masters/passed_riders.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_lines.h"
@@ -228,82 +226,14 @@ Rider copiedRider(const ImportLine& line, const Form& form)
     return rider;
 }
 
-/// Who was in the table before a copy comes back.
-class ListedBefore {
-public:
-    explicit ListedBefore(const Import& intake)
-    {
-        // A master has a hundred thousand: of each only what tells him from others is kept.
-        static const auto columns
-            = racedata::columnsNamed<Rider>({"dorsal", "llicencia", "DNI", "nom", "cognom1", "cognom2"});
-        Rider rider;
-        intake.transaction.database().each(selectStatement(intake.table, columns), {}, [&](const platform::Row& row) {
-            takeRow(row, columns, rider);
-            const Identity who = identityOf(rider);
-            riders_.insert(rider.id, who);
-            byLicence_.insert(who.llicencia, rider.id);
-            byDNI_.insert(who.DNI, rider.id);
-            byName_.insert(who.name, rider.id);
-        });
-    }
-
-    /// By his licence, else by his identity number. Who has neither here or there is known by his name.
-    QList<int> rowsOf(const Rider& rider, const QSet<int>& replaced) const
-    {
-        const Identity who = identityOf(rider);
-        QList<int> rows = !who.llicencia.isEmpty() ? byLicence_.values(who.llicencia)
-            : !who.DNI.isEmpty()                   ? byDNI_.values(who.DNI)
-                                                   : QList<int>();
-        const auto isAnother = [&](int id) { return riders_[id].name != who.name; };
-        if (!std::ranges::all_of(rows, isAnother))
-            rows.removeIf(isAnother);
-        if (!rows.isEmpty())
-            return rows;
-        for (const int id : byName_.values(who.name)) {
-            const Identity there = riders_[id];
-            if (replaced.contains(id) || !agree(there, who))
-                continue;
-            if (there.dorsal == who.dorsal)
-                return {id};
-            rows = {id};
-        }
-        return rows;
-    }
-
-    bool isAnothersIdentity(const Rider& rider, const QSet<int>& replaced) const
-    {
-        const Identity who = identityOf(rider);
-        return !who.DNI.isEmpty() && std::ranges::any_of(byDNI_.values(who.DNI), [&](int id) {
-            return !replaced.contains(id) && riders_[id].name != who.name;
-        });
-    }
-
-private:
-    struct Identity {
-        QString llicencia;
-        QString DNI;
-        QString name;
-        int dorsal = 0;
-    };
-
-    static Identity identityOf(const Rider& rider)
-    {
-        const auto codeOf = [](const QString& number) { return number.trimmed().toUpper(); };
-        return {codeOf(rider.llicencia), codeOf(rider.DNI),
-            common::nameKey(rider.nom.trimmed() + u',' + rider.cognom1.trimmed() + u',' + rider.cognom2.trimmed()),
-            rider.dorsal};
-    }
-    /// No number of theirs tells them apart; with one identity number a licence may be a new one.
-    static bool agree(const Identity& one, const Identity& other)
-    {
-        if (isKnown(one.DNI) && isKnown(other.DNI))
-            return one.DNI == other.DNI;
-        return !isKnown(one.llicencia) || !isKnown(other.llicencia) || one.llicencia == other.llicencia;
-    }
-
-    QHash<int, Identity> riders_;
-    QMultiHash<QString, int> byLicence_, byDNI_, byName_;
-};
+/// `before` is his row as it was, in this table or in its backup.
+void keepTheRest(const Import& intake, const Rider& rider, const QString& table, int before)
+{
+    const QString columns = keptFields.join(u',');
+    intake.transaction.run(QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %3 WHERE id=?) WHERE id=?")
+                               .arg(platform::quotedName(intake.table), columns, platform::quotedName(table)),
+        {before, rider.id});
+}
 
 void storeTextCopy(Import& intake)
 {
@@ -311,12 +241,17 @@ void storeTextCopy(Import& intake)
     static const Form form = formOfTitles(platform::csvTitles(textCopyColumns()).front().split(u','));
     constexpr int shortForm = 23, order = 3, bib = 4;
 
-    // Only riders who were there before are replaced, so that no line takes another's rider away.
-    const ListedBefore before(intake);
-    QSet<int> replaced;
-    QHash<QString, int> seen;
-    const QString keep = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %1 WHERE id=?) WHERE id=?")
-                             .arg(platform::quotedName(intake.table), keptFields.join(u','));
+    QHash<QString, int> first;
+    ImportLines once;
+    for (const ImportLine& line : intake.lines)
+        if (!first.contains(line.text)) {
+            first.insert(line.text, line.number);
+            once.push_back(line);
+        }
+    const auto riderOfLine = [](const ImportLine& line) { return copiedRider(line, form); };
+    const auto pairs
+        = pairedWith(intake.transaction, intake.table, once, riderOfLine, racedata::PairedRiders::Lists::ofOneRace);
+    const racedata::IdentityIndex before = rowsByIdentity(intake.transaction, intake.table);
 
     intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
@@ -324,26 +259,23 @@ void storeTextCopy(Import& intake)
         if (line.fields.size() < shortForm || line.fields.size() > qsizetype(form.size())
             || !isBibField(line.field(order)) || !isBibField(line.field(bib)))
             return text::lineHasOtherForm;
-        if (const int first = seen.value(line.text))
-            return text::lineRepeats.with(first);
-        seen.insert(line.text, line.number);
+        if (first[line.text] != line.number)
+            return text::lineRepeats.with(first[line.text]);
 
-        Rider rider = copiedRider(line, form);
-        QList<int> rows = before.rowsOf(rider, replaced);
-        rows.removeIf([&](int id) { return replaced.contains(id); }); // its id may be a new rider's by now
-        if (!rows.isEmpty()) {
-            const Rider listed = *racedata::findRider(intake.transaction, intake.table, rows.front());
+        Rider rider = riderOfLine(line);
+        const auto row = pairs.rowOf(line.number);
+        if (row) {
+            const Rider listed = *racedata::findRider(intake.transaction, intake.table, *row);
             keepNumbers(rider, listed, {&Rider::llicencia, &Rider::DNI});
             keepLetters(rider, listed);
         }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        for (const int id : rows) {
-            replaced.insert(id);
-            intake.transaction.run(keep, {id, rider.id});
-            racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
+        if (row) {
+            keepTheRest(intake, rider, intake.table, *row);
+            racedata::esborra(intake.transaction, intake.table, Condition::rider(*row));
         }
-        if (before.isAnothersIdentity(rider, replaced))
+        if (std::ranges::any_of(before.of(rider.DNI), [&](int id) { return !pairs.isSomebodys(id); }))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });
@@ -368,26 +300,26 @@ void storeWorkbook(Import& intake)
             throw platform::Failure(text::headingMissing.with(needed));
     const Form form = formOfTitles(titles);
     nameUnknown(intake, form);
+    const auto riderOfLine = [&](const ImportLine& line) { return copiedRider(line, form); };
+    const bool hasBackup = intake.transaction.database().hasTable(racedata::automaticBackup);
+    const QString before = hasBackup ? racedata::automaticBackup : intake.table;
+    const auto pairs
+        = pairedWith(intake.transaction, before, intake.lines, riderOfLine, racedata::PairedRiders::Lists::ofOneRace);
     IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) {
-            Rider rider = copiedRider(line, form);
+            Rider rider = riderOfLine(line);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             const Refusal refusal = identities.add(rider, intake, line);
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))
                 intake.remark(line, text::lineHasWrongBib);
+            if (const auto row = pairs.rowOf(line.number); row && refusal.isEmpty())
+                keepTheRest(intake, rider, before, *row);
             return refusal;
         },
         1);
-    if (intake.transaction.database().hasTable(racedata::automaticBackup))
-        intake.transaction.run(QString("UPDATE %1 SET (%2)=(old.%3) FROM %4 AS old WHERE old.DNI=%1.DNI AND "
-                                       "old.numCursa=%1.numCursa AND old.DNI<>'' AND (old.nom||old.cognom1="
-                                       "%1.nom||%1.cognom1 OR old.DNI NOT IN (SELECT DNI FROM %4 GROUP BY "
-                                       "DNI,numCursa HAVING count(*)>1))")
-                                   .arg(platform::quotedName(intake.table), keptFields.join(u','),
-                                       keptFields.join(",old."), platform::quotedName(racedata::automaticBackup)));
 }
 
 }
@@ -397,12 +329,11 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
     if (lines.empty())
         return 0;
     const PastedForm form(lines.front());
+    const auto riderOfLine = [&](const ImportLine& line) { return form.riderOf(line); };
     const IdentityNumbers identities(database, table);
-    const racedata::KnownRiders known(database, table);
-    return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) {
-        const Rider rider = form.riderOf(line);
-        return rider.DNI.isEmpty() ? known.findWithoutIdentity(rider).has_value() : identities.has(rider.DNI);
-    }));
+    const auto pairs = pairedWith(database, table, lines, riderOfLine, racedata::PairedRiders::Lists::ofAnyRaces);
+    return int(std::count_if(lines.begin() + 1, lines.end(),
+        [&](const ImportLine& line) { return pairs.rowOf(line.number) || identities.has(riderOfLine(line).DNI); }));
 }
 
 // clang-format off

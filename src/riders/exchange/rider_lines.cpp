@@ -47,15 +47,10 @@ void fillIn(QString& field, const QString& otherwise)
         field = otherwise;
 }
 
-bool isKnown(const QString& number)
-{
-    return !number.trimmed().isEmpty() && !racedata::isMakeshift(number);
-}
-
 void keepNumbers(Rider& rider, const Rider& before, std::initializer_list<QString Rider::*> numbers)
 {
     for (const auto number : numbers)
-        if (!isKnown(rider.*number) && isKnown(before.*number))
+        if (!racedata::isOwnNumber(rider.*number) && racedata::isOwnNumber(before.*number))
             rider.*number = before.*number;
 }
 
@@ -74,6 +69,18 @@ void keepLetters(Rider& rider, const Rider& before)
 bool isBibField(const QString& field)
 {
     return field.isEmpty() || platform::parseWhole(field);
+}
+
+racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,
+    const std::function<Rider(const ImportLine&)>& riderOfLine, racedata::PairedRiders::Lists lists)
+{
+    std::vector<racedata::KnownRider> riders;
+    for (const ImportLine& line : lines) {
+        Rider rider = riderOfLine(line);
+        rider.id = line.number;
+        riders.emplace_back(rider);
+    }
+    return {std::move(riders), racedata::KnownRider::allOf(database, table), lists};
 }
 
 void backUp(Import& intake)

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/entries/paired_riders.h"
 #include "racedata/rows.h"
 #include "riders/exchange/import.h"
 
@@ -14,14 +15,16 @@ void nameUnknown(Import& intake, const Form& form);
 /// An empty field leaves its column as it is.
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 void fillIn(QString& field, const QString& otherwise);
-/// Neither missing nor made up.
-bool isKnown(const QString& number);
 /// A file or another race may be older than they are.
 void keepNumbers(
     racedata::Rider& rider, const racedata::Rider& before, std::initializer_list<QString racedata::Rider::*> numbers);
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
+
+/// The riders of the lines, under the numbers of these, and those of a table.
+racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,
+    const std::function<racedata::Rider(const ImportLine&)>& riderOfLine, racedata::PairedRiders::Lists lists);
 
 /// Riders who are replaced lose their results.
 void backUp(Import& intake);

@@ -46,25 +46,6 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
     EXPECT_EQ(bibs().size(), 6u);
 }
 
-TEST_F(PassedRiders, NamesakesAreToldByTheirYearsOfBirthWhereTheseAreKnown)
-{
-    KnownRiders known;
-    const auto rider = [](int id, const QString& codiUCI) {
-        Rider rider;
-        rider.id = id;
-        rider.nom = "Pau";
-        rider.cognom1 = "Mas";
-        rider.codiUCI = codiUCI;
-        return rider;
-    };
-    known.add(rider(1, "ESP19910303"));
-    known.add(rider(2, "ESP20050303"));
-    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP19910303")), 1);
-    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP20050303")), 2);
-    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP19700101")), std::nullopt);
-    EXPECT_TRUE(known.findWithoutIdentity(rider(0, "")).has_value());
-}
-
 TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
 {
     struct Entered {
@@ -80,6 +61,7 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
         {"a licence that is known later", {{1, bib7, bib7, ""}, {2, bib7, "55", ""}}, 1},
         {"a licence that is missing later", {{1, bib7, "55", ""}, {2, bib7, "", born1991}, {3, bib7, "55", ""}}, 1},
         {"a number and a year that are known later", {{1, bib7, bib7, ""}, {2, "46111222", "", born1991}}, 1},
+        {"the letter of the number", {{1, "46111222", "", ""}, {2, "46111222X", "", ""}}, 1},
         {"a surname that was put right", {{1, bib7, "55", "", "Maas"}, {2, "46111222", "55", ""}}, 1},
         {"all of it bit by bit", {{1, bib7, "", ""}, {2, bib7, "55", ""}, {3, "46111222", "", born1991}}, 1},
         {"other years", {{1, bib7, "", born1991}, {2, bib7, "55", born2005}}, 2},

@@ -184,6 +184,13 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     EXPECT_EQ(withTheRest(), 3);
     EXPECT_EQ(shown("nom", nullptr, racedata::automaticBackup), "other; other; other");
 
+    for (QStringList& rider : sheet.rows)
+        rider.replaceInStrings(QRegularExpression("^(004000000.)$"), "\\1X");
+    platform::writeWorkbook(file(), sheet);
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("DNI LIKE '%X'"), "1; 1; 1");
+    EXPECT_EQ(withTheRest(), 3) << "the letters were added in the workbook";
+
     run("UPDATE master SET nom='kept'");
     take(imports::workbook, file(), [](qint64 done, qint64) { return done < 2; });
     EXPECT_EQ(shown("nom"), "kept; kept; kept") << "cancelled";
@@ -400,9 +407,18 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
         holder.dorsal = 0;
     }
     holders[3].club = holders[3].publicitat = "NO CLUB";
+    holders[2].DNI = "40000003";
     addHolders("MasterBalear", holders);
     racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
     EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; New||4");
+    EXPECT_EQ(shown("DNI", &masters.database()), "40000001; ; 40000003; ");
+    Rider son = holders[0];
+    son.DNI = "";
+    son.llicencia = "20000001";
+    son.codiUCI = "ESP20150101";
+    addHolders("MasterMadrileña", {son});
+    racedata::fusionaMasters(masters.path(), {"MasterMadrileña", "master"});
+    EXPECT_EQ(shown("llicencia", &masters.database()), "10000001; 10000002; ; ; 20000001");
     racedata::fusionaMasters(masters.path(), {"master", "Master_Elites", false, QSet<int>{1, 4}});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");
 
@@ -417,8 +433,11 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     addHolders("master", test::someRiders(3));
     run("UPDATE master SET club='Other'");
     run("UPDATE master SET DNI='' WHERE id=1");
-    MasterComparison comparison(RiderTable(race_), rows(),
-        RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
+    const auto compared = [&] {
+        return MasterComparison(RiderTable(race_), rows(),
+            RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
+    };
+    MasterComparison comparison = compared();
     ASSERT_TRUE(comparison.next());
     MasterComparison(comparison).changeTheRest([](qint64 done, qint64 whole) { return done < whole; });
     EXPECT_EQ(shown("club='Other'"), "1; 1; 1") << "cancelled";
@@ -426,6 +445,14 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     EXPECT_EQ(comparison.differences(), 2);
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
+
+    // A word in place of the number is nobody's.
+    run("UPDATE master SET DNI='PENDENT'");
+    racedata::Masters(installation()).store([](Transaction& t) { t.run("UPDATE master SET DNI='PENDENT'"); });
+    MasterComparison withoutNumbers = compared();
+    ASSERT_TRUE(withoutNumbers.next());
+    withoutNumbers.changeTheRest();
+    EXPECT_EQ(shown("nom"), "Oriol; Marc; Pau");
 }
 
 TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)

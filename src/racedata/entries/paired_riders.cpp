@@ -1,0 +1,265 @@
+#include "racedata/entries/paired_riders.h"
+
+#include "common/values/names.h"
+#include "racedata/entries/identities.h"
+
+namespace racedata {
+
+namespace {
+
+QString nameOf(const KnownRider& rider)
+{
+    return rider.name;
+}
+
+QString licenceOf(const KnownRider& rider)
+{
+    return rider.llicencia;
+}
+
+QString makeshiftOf(const KnownRider& rider)
+{
+    return rider.makeshift;
+}
+
+QString bibOf(const KnownRider& rider)
+{
+    return rider.dorsal > 0 ? QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal) : QString();
+}
+
+/// The letter at the end of an identity number may be missing here or there.
+QString figuresOf(const KnownRider& rider)
+{
+    return withoutLastLetters(rider.DNI);
+}
+
+bool areOther(const QString& one, const QString& other)
+{
+    return !one.isEmpty() && !other.isEmpty() && one != other;
+}
+
+bool haveOneIdentity(const KnownRider& one, const KnownRider& other)
+{
+    return !areOther(one.DNI, other.DNI) || one.DNI == figuresOf(other) || other.DNI == figuresOf(one);
+}
+
+/// What both lists know and tell otherwise. A licence that repeats the identity number was none.
+int differences(const KnownRider& one, const KnownRider& other)
+{
+    const auto ownLicence
+        = [](const KnownRider& rider) { return rider.llicencia == rider.DNI ? QString() : rider.llicencia; };
+    return !haveOneIdentity(one, other) + areOther(ownLicence(one), ownLicence(other)) + areOther(one.born, other.born);
+}
+
+bool agree(const KnownRider& one, const KnownRider& other)
+{
+    return differences(one, other) == 0;
+}
+
+bool agreeButForACorrection(const KnownRider& one, const KnownRider& other)
+{
+    return differences(one, other) <= 1;
+}
+
+/// How many of the words of the shorter name the other one has: all of "Pau Mas" are in "Pau Mas Roca".
+double likeness(const KnownRider& one, const KnownRider& other)
+{
+    const QStringList words = one.name.split(u' ');
+    QStringList others = other.name.split(u' ');
+    const qsizetype shorter = std::min(words.size(), others.size());
+    const auto shared = std::ranges::count_if(words, [&](const QString& word) { return others.removeOne(word); });
+    return double(shared) / double(shorter);
+}
+
+bool areAlike(const KnownRider& one, const KnownRider& other)
+{
+    return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
+}
+
+/// Numbers that people of other names carry in one list tell none of them.
+QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString KnownRider::*number)
+{
+    QHash<QString, const KnownRider*> seen;
+    QSet<QString> shared;
+    for (const KnownRider& rider : riders) {
+        const KnownRider*& first = seen[rider.*number];
+        if (!first)
+            first = &rider;
+        else if (!(rider.*number).isEmpty() && !areAlike(*first, rider))
+            shared.insert(rider.*number);
+    }
+    return shared;
+}
+
+}
+
+bool isUnknown(const Rider& rider)
+{
+    return rider.nom == u"Desconocido";
+}
+
+QString fullNameKey(const Rider& rider)
+{
+    return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
+}
+
+QString yearOfBirth(const Rider& rider)
+{
+    constexpr int nation = 3, year = 4;
+    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
+    return hasBirth ? rider.codiUCI.mid(nation, year) : QString();
+}
+
+const Columns<Rider>& KnownRider::columns()
+{
+    static const auto columns
+        = columnsNamed<Rider>({"numCursa", "dorsal", "DNI", "llicencia", "nom", "cognom1", "cognom2", "codiUCI"});
+    return columns;
+}
+
+KnownRider::KnownRider(const Rider& rider)
+    : id(rider.id)
+    , numCursa(rider.numCursa)
+    , dorsal(rider.dorsal)
+    , DNI(isOwnNumber(rider.DNI) ? plainIdentity(rider.DNI) : QString())
+    , makeshift(isMakeshift(rider.DNI) ? plainIdentity(rider.DNI) : QString())
+    , llicencia(isOwnNumber(rider.llicencia) ? plainIdentity(rider.llicencia) : QString())
+    , name(isUnknown(rider) ? QString() : fullNameKey(rider))
+    , born(yearOfBirth(rider))
+{
+}
+
+std::vector<KnownRider> KnownRider::allOf(const platform::Database& database, const QString& table)
+{
+    // A master has a hundred thousand: no more of each is kept.
+    std::vector<KnownRider> riders;
+    Rider rider;
+    database.each(selectStatement(table, columns()) + "ORDER BY id", {}, [&](const platform::Row& row) {
+        takeRow(row, columns(), rider);
+        riders.emplace_back(rider);
+    });
+    return riders;
+}
+
+/// Pairs those who have all of these marks in common, unless they cannot be one person.
+struct PairedRiders::Round {
+    std::vector<QString (*)(const KnownRider& rider)> marks;
+    bool (*canBeOne)(const KnownRider& one, const KnownRider& other);
+    bool needsBibs = false;
+
+    /// Empty when one of the marks is not known.
+    QString keyOf(const KnownRider& rider) const
+    {
+        QString key;
+        for (const auto mark : marks) {
+            const QString text = mark(rider);
+            if (text.isEmpty())
+                return {};
+            key += text + u'\t';
+        }
+        return key;
+    }
+};
+
+const std::vector<PairedRiders::Round>& PairedRiders::rounds()
+{
+    using R = const KnownRider&;
+    const auto always = [](R, R) { return true; };
+    static const std::vector<Round> rounds = {
+        {{figuresOf, nameOf, bibOf}, always},
+        {{figuresOf, nameOf}, always},
+        {{licenceOf, nameOf}, agreeButForACorrection},
+        {{bibOf, nameOf}, agreeButForACorrection, true},
+        {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
+        {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},
+        {{figuresOf},
+            [](R one, R other) { return agree(one, other) || (haveOneIdentity(one, other) && areAlike(one, other)); }},
+        {{licenceOf}, [](R one, R other) { return agree(one, other) && areAlike(one, other); }},
+        {{nameOf, bibOf}, agree},
+        {{nameOf}, agree},
+        // His name was put right, or became known.
+        {{bibOf},
+            [](R one, R other) {
+                const bool haveOneNumber = !one.makeshift.isEmpty() && one.makeshift == other.makeshift;
+                return agree(one, other) && (haveOneNumber || areAlike(one, other));
+            },
+            true},
+    };
+    return rounds;
+}
+
+PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists)
+    : riders_(std::move(riders))
+    , rows_(std::move(rows))
+{
+    for (const auto number : {&KnownRider::DNI, &KnownRider::llicencia}) {
+        const QSet<QString> shared = sharedNumbers(riders_, number) + sharedNumbers(rows_, number);
+        for (auto* list : {&riders_, &rows_})
+            for (KnownRider& rider : *list)
+                if (shared.contains(rider.*number))
+                    (rider.*number).clear();
+    }
+    const Round& byNumberAndName = rounds()[1];
+    QHash<QString, QList<int>> idsOf;
+    for (const KnownRider& rider : riders_)
+        if (const QString key = byNumberAndName.keyOf(rider); !key.isEmpty())
+            idsOf[key].append(rider.id);
+
+    for (const Round& round : rounds())
+        if (!round.needsBibs || lists == Lists::ofOneRace)
+            pair(round);
+
+    const auto hasRow = [this](int rider) { return rowsOf_.contains(rider); };
+    for (QList<int>& ids : idsOf) {
+        std::ranges::stable_partition(ids, hasRow);
+        for (const int id : ids)
+            if (!hasRow(id))
+                sameRiders_.insert(id, ids.front());
+    }
+    for (const KnownRider& row : rows_)
+        if (const auto ids = idsOf.constFind(byNumberAndName.keyOf(row)); ids != idsOf.cend()) {
+            rowsOf_[ids->front()].append(row.id);
+            paired_.insert(row.id);
+        }
+}
+
+void PairedRiders::pair(const Round& round)
+{
+    if (riders_.empty())
+        return;
+    QHash<QString, std::vector<const KnownRider*>> free;
+    for (const KnownRider& rider : riders_)
+        free[round.keyOf(rider)];
+    free.remove(QString());
+    for (const KnownRider& row : rows_)
+        if (const auto rows = free.find(round.keyOf(row)); rows != free.end())
+            rows->push_back(&row);
+    std::erase_if(riders_, [&](const KnownRider& rider) {
+        const auto rows = free.find(round.keyOf(rider));
+        if (rows == free.end())
+            return false;
+        const auto his = std::ranges::find_if(*rows, [&](const auto* row) { return round.canBeOne(rider, *row); });
+        if (his == rows->end())
+            return false;
+        rowsOf_[rider.id].append((*his)->id);
+        paired_.insert((*his)->id);
+        if (!rider.DNI.isEmpty() && (*his)->DNI.isEmpty())
+            bringNumber_.insert(rider.id);
+        rows->erase(his);
+        return true;
+    });
+    std::erase_if(rows_, [&](const KnownRider& row) { return paired_.contains(row.id); });
+}
+
+std::optional<int> PairedRiders::rowOf(int rider) const
+{
+    const auto rows = rowsOf_.constFind(rider);
+    return rows == rowsOf_.cend() ? std::nullopt : std::optional(rows->front());
+}
+
+QList<int> PairedRiders::allRowsOf(int rider) const
+{
+    return rowsOf_.value(rider);
+}
+
+}

@@ -1,0 +1,83 @@
+#include "racedata/entries/paired_riders.h"
+
+#include <gtest/gtest.h>
+
+namespace racedata {
+
+namespace {
+
+/// "5 Pau Mas DNI-5 L1 1990": bib, name and surname, identity number, licence and year of birth; "-" for none.
+std::vector<KnownRider> people(const QStringList& lines)
+{
+    std::vector<KnownRider> people;
+    for (const QString& line : lines) {
+        const QStringList words = line.split(u' ');
+        const auto word = [&](int place) { return words.value(place, "-") == "-" ? QString() : words[place]; };
+        Rider rider;
+        rider.id = int(people.size()) + 1;
+        rider.dorsal = word(0).toInt();
+        rider.nom = word(1);
+        rider.cognom1 = word(2);
+        rider.DNI = word(3);
+        rider.llicencia = word(4);
+        rider.codiUCI = word(5).isEmpty() ? QString() : "ESP" + word(5) + "0101";
+        people.emplace_back(rider);
+    }
+    return people;
+}
+
+}
+
+TEST(PairedRiders, AreTheSamePeople)
+{
+    // The row of each rider, 0 for none.
+    const struct {
+        const char* what;
+        QStringList riders;
+        QStringList rows;
+        std::vector<int> inOneRace;
+        std::vector<int> inAnyRaces;
+    } cases[] = {
+        {"a namesake without a number leaves the row to whose it is", {"9 Pau Mas DNI-9", "12 Pau Mas 41 L1 1970"},
+            {"12 Pau Mas 41 L1 1970"}, {0, 1}, {0, 1}},
+        {"father and son, of whom little is known", {"9 Pau Mas", "5 Pau Mas"}, {"5 Pau Mas", "9 Pau Mas"}, {2, 1},
+            {2, 1}},
+        {"made-up numbers", {"9 Pau Mas DNI-9", "5 Pau Mas DNI-5"}, {"7 Pau Mas DNI-5", "8 Pau Mas DNI-9"}, {2, 1},
+            {2, 1}},
+        {"other years of birth", {"1 Pau Mas - - 2005"}, {"1 Pau Mas - - 1970"}, {1}, {0}},
+        {"two licences are two people", {"1 Pau Mas - L2"}, {"2 Pau Mas 41 L1"}, {0}, {0}},
+        {"the letter was added", {"1 Pau Mas 41X", "2 Ona Roca 42X"}, {"2 Ona Roc 42", "3 Pau Mas 41"}, {2, 1}, {2, 1}},
+        {"two letters are two people", {"1 Pau Mas 41X"}, {"2 Ona Mas 41Y"}, {0}, {0}},
+        {"the identity number was put right", {"1 Pau Mas 14 L1 1990"}, {"1 Pau Mas 41 L1 1990"}, {1}, {1}},
+        {"an unknown rider is known now", {"5 Jan Roca DNI-5", "6 Ona Puig 42 L2 1990"},
+            {"5 Desconocido Corredor DNI-5", "6 Desconocido Corredor DNI-6"}, {1, 2}, {0, 0}},
+        {"a misspelt name was put right", {"5 Pau Mas DNI-5", "6 Jan Mas"}, {"5 Pau Mass DNI-5", "6 Jan Mass"}, {1, 2},
+            {0, 0}},
+        {"a number of many is nobody's", {"1 Pau Mas PENDENT DIA", "2 Ona Roca PENDENT DIA"},
+            {"3 Ona Roca PENDENT DIA"}, {0, 1}, {0, 1}},
+        {"so is one that two people carry", {"1 Pau Mas 1111", "2 Ona Roca 1111"}, {"3 Ona Roca 1111"}, {0, 1}, {0, 1}},
+        {"one letter of the number is wrong, and nothing else agrees", {"1 Pau Mas 41 L1"}, {"2 Ona Roca 41 L2"}, {0},
+            {0}},
+        {"children with their mother's number", {"1 Ona Mas 41", "2 Pau Mas 41"}, {"3 Pau Mas 41"}, {0, 1}, {0, 1}},
+        {"the first name was put right", {"1 Joan Mas - L1"}, {"2 Jan Mas 41 L1"}, {1}, {1}},
+    };
+    for (const auto& c : cases)
+        for (const auto lists : {PairedRiders::Lists::ofOneRace, PairedRiders::Lists::ofAnyRaces}) {
+            const PairedRiders pairs(people(c.riders), people(c.rows), lists);
+            std::vector<int> rows;
+            for (int rider = 1; rider <= c.riders.size(); ++rider)
+                rows.push_back(pairs.rowOf(rider).value_or(0));
+            EXPECT_EQ(rows, lists == PairedRiders::Lists::ofOneRace ? c.inOneRace : c.inAnyRaces) << c.what;
+        }
+}
+
+TEST(PairedRiders, WhoStandsTwiceInAListIsKnownAsOne)
+{
+    const PairedRiders pairs(people({"5 Pau Mas 41", "105 Pau Mas 41", "6 Ona Roca 42"}),
+        people({"105 Pau Mas 41", "6 Ona Roca 42", "106 Ona Roca 42"}), PairedRiders::Lists::ofAnyRaces);
+    EXPECT_EQ(pairs.rowOf(2), 1) << "in the race of this bib";
+    EXPECT_EQ(pairs.sameRider(1), 2);
+    EXPECT_EQ(pairs.allRowsOf(3), (QList<int>{2, 3}));
+}
+
+}
