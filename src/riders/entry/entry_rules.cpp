@@ -180,12 +180,12 @@ void fillForNow(Rider& rider, const QString& category)
     chooseCategory(rider, category);
 }
 
-void renumberFillers(Rider& rider)
+void renumberFillers(Rider& rider, int number)
 {
     static const QRegularExpression filler("^(llicen-|DNI-|ESP-)[0-9]*$");
     for (QString* text : {&rider.llicencia, &rider.DNI, &rider.codiUCI})
         if (const auto match = filler.match(*text); match.hasMatch())
-            *text = match.captured(1) + platform::numberOrNothing(rider.dorsal);
+            *text = match.captured(1) + platform::numberOrNothing(number);
 }
 
 std::optional<int> ageOf(const QString& codiUCI, int thisYear)

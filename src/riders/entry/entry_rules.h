@@ -57,8 +57,8 @@ void completeSponsor(Rider& rider);
 
 /// Texts that tell riders apart by their bibs where nothing is known yet.
 void fillForNow(Rider& rider, const QString& category);
-/// Those that name another bib than the one he has got.
-void renumberFillers(Rider& rider);
+/// Those that name his bib, or any, get this number.
+void renumberFillers(Rider& rider, int number);
 
 /// From the birth year in a UCI code; nothing when it can't be an age of a rider.
 std::optional<int> ageOf(const QString& codiUCI, int thisYear);

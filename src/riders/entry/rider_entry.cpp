@@ -165,6 +165,28 @@ void RiderEntry::followSponsor()
     sponsor_ = typed.publicitat;
 }
 
+void RiderEntry::fillForNow(const QString& category)
+{
+    riders::fillForNow(typed, category);
+    numberFillers();
+}
+
+/// By his bib, unless somebody who has another one now still has the numbers made from it.
+void RiderEntry::numberFillers()
+{
+    const auto isTaken = [this](int number) {
+        const QString text = QString::number(number);
+        return table_.database().number("SELECT count(*) FROM " + platform::quotedName(table_.name())
+                       + " WHERE id<>? AND (llicencia=? OR DNI=?)",
+                   {stored_.id, "llicen-" + text, "DNI-" + text})
+            > 0;
+    };
+    int number = typed.dorsal;
+    while (isTaken(number))
+        number = std::max(number, highestNumber) + 1;
+    renumberFillers(typed, number);
+}
+
 std::optional<EntryProblem> RiderEntry::checkBib()
 {
     if (typed.dorsal == stored_.dorsal)
@@ -173,7 +195,7 @@ std::optional<EntryProblem> RiderEntry::checkBib()
     if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
     if (isNew())
-        renumberFillers(typed);
+        numberFillers();
     return problem(taken);
 }
 

@@ -60,6 +60,9 @@ public:
     /// The last day of a sanction that has not ended, in his own row or in the one taken from a master.
     std::optional<QDate> sanctionEnd() const;
 
+    /// What nobody knows yet is filled for now.
+    void fillForNow(const QString& category);
+
     /// The sponsor's box was left: the abbreviation follows another sponsor.
     void followSponsor();
 
@@ -110,6 +113,7 @@ private:
     std::optional<EntryProblem> unclearStartDelay() const;
     std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
     std::optional<EntryProblem> takenNumber();
+    void numberFillers();
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
     void take(const Rider& holder, const RiderTable& master);

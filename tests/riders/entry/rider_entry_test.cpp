@@ -129,12 +129,20 @@ TEST_F(RiderEntryTest, WhoeverLosesHisBibToAnotherComputerLosesTheNumbersMadeFro
 {
     RiderEntry first = entry({0, 62}), second = entry({0, 62});
     for (RiderEntry* each : {&first, &second})
-        fillForNow(each->typed, "ELITE");
+        each->fillForNow("ELITE");
     first.store();
     EXPECT_EQ(second.refusal()->column, "dorsal");
     EXPECT_FALSE(second.refusal());
     second.store();
     EXPECT_EQ(second.stored().codiUCI, "ESP-63");
+
+    // Riders who are given other bibs in the list keep their numbers.
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=dorsal+100 WHERE dorsal>60"); });
+    RiderEntry third = entry({0, 62});
+    third.fillForNow("ELITE");
+    EXPECT_FALSE(third.refusal());
+    third.store();
+    EXPECT_EQ(third.stored().dorsal, 62);
 }
 
 TEST_F(RiderEntryTest, ABirthDateIsADayOrAYear)

@@ -118,7 +118,7 @@ void FormEntradaDades::addMasterButtons()
     const auto fill = [this] {
         const auto& categories = entry_.offer().categories;
         const QString first = categories.empty() ? QString() : categories.front().categoria;
-        sheets_->edit([&](Rider& rider) { fillForNow(rider, first); });
+        sheets_->edit([&](Rider&) { entry_.fillForNow(first); });
     };
     sheets_->identity().addCommand(commands().button(
         Command("Command3", text::entradaRapida, fill).withTip(text::entraDadesFicticiesDistingidesDorsal)));
