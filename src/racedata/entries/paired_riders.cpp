@@ -33,6 +33,12 @@ QString figuresOf(const KnownRider& rider)
     return withoutLastLetters(rider.DNI);
 }
 
+QString figuresAndNameOf(const KnownRider& rider)
+{
+    const QString figures = figuresOf(rider);
+    return figures.isEmpty() || rider.name.isEmpty() ? QString() : figures + u'\t' + rider.name;
+}
+
 bool areOther(const QString& one, const QString& other)
 {
     return !one.isEmpty() && !other.isEmpty() && one != other;
@@ -166,8 +172,9 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
     using R = const KnownRider&;
     const auto always = [](R, R) { return true; };
     static const std::vector<Round> rounds = {
-        {{figuresOf, nameOf, bibOf}, always},
-        {{figuresOf, nameOf}, always},
+        // In the first ones a number, a licence or a year of birth may have been put right.
+        {{figuresAndNameOf, bibOf}, always},
+        {{figuresAndNameOf}, always},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, true},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
@@ -199,10 +206,9 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
                 if (shared.contains(rider.*number))
                     (rider.*number).clear();
     }
-    const Round& byNumberAndName = rounds()[1];
     QHash<QString, QList<int>> idsOf;
     for (const KnownRider& rider : riders_)
-        if (const QString key = byNumberAndName.keyOf(rider); !key.isEmpty())
+        if (const QString key = figuresAndNameOf(rider); !key.isEmpty())
             idsOf[key].append(rider.id);
 
     for (const Round& round : rounds())
@@ -217,7 +223,7 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
                 sameRiders_.insert(id, ids.front());
     }
     for (const KnownRider& row : rows_)
-        if (const auto ids = idsOf.constFind(byNumberAndName.keyOf(row)); ids != idsOf.cend()) {
+        if (const auto ids = idsOf.constFind(figuresAndNameOf(row)); ids != idsOf.cend()) {
             rowsOf_[ids->front()].append(row.id);
             paired_.insert(row.id);
         }
