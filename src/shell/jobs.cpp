@@ -28,8 +28,8 @@ const std::vector<JobRules>& jobs()
         {J::finishEntry, 2, text::entradaDadesArribada, text::ordreArribadaDeLaCursa, notOnTrack, nothing, becomeOld},
         {J::classifications, 3, text::classificacions, text::ferLesClassificacionsDeLaCursa},
         {J::viewClassifications, 4, text::viewClassifications, text::mirarLasClassificacionsDeLaCursa, all, reports},
-        {J::lapTiming, 5, text::lapTiming, text::programaEntradaTempsEnDirecteBtt, all, lapTiming},
-        {J::timeTrialTiming, 6, text::timeTrialTiming, text::programaEntradaTempsCriYDescens, all, timeTrialTiming},
+        {J::lapTiming, 5, text::lapTiming, text::programaEntradaTempsEnDirecteBtt, all, lapTiming, becomeOld},
+        {J::timeTrialTiming, 6, text::timeTrialTiming, text::programaEntradaTempsCriYDescens, all, timeTrialTiming, becomeOld},
         {J::officialReport, 7, text::officialReport, text::entradaComissarisIncidenciesCursa},
         {J::rankingExport, 16, text::rankingExport, text::opcioCreeExcelFerRankingsTorv, all, reports},
 

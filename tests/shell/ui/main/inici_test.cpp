@@ -168,11 +168,14 @@ TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
         find()->close();
         settle();
     };
-    doAndClose("CommandTria(3)", [&] {
-        auto* classifying = openWindow<Job::classifications>();
-        common::PrintFolder(installation()).markAsOf(classifying->race().folder());
-        return classifying;
-    });
+    const auto classify = [&] {
+        doAndClose("CommandTria(3)", [&] {
+            auto* classifying = openWindow<Job::classifications>();
+            common::PrintFolder(installation()).markAsOf(classifying->race().folder());
+            return classifying;
+        });
+    };
+    classify();
     EXPECT_TRUE(isOn(window, "CommandTria(4)"));
     doAndClose("CommandTria(4)", openWindow<Job::viewClassifications>);
     EXPECT_TRUE(isOn(window, "CommandTria(4)"));
@@ -184,12 +187,14 @@ TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
         finish.commit();
         return timing;
     });
+    EXPECT_FALSE(isOn(window, "CommandTria(4)"));
     test::Clerk clerk;
     clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
     test::click(window, "CommandTria(5)");
     EXPECT_FALSE(openWindow<Job::lapTiming>());
     EXPECT_TRUE(window.isVisible());
 
+    classify();
     doAndClose("CommandTria(2)", openWindow<Job::finishEntry>);
     EXPECT_FALSE(isOn(window, "CommandTria(4)"));
 }
