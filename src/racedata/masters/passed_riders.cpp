@@ -1,6 +1,7 @@
 #include "racedata/masters/passed_riders.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 
@@ -24,6 +25,12 @@ QString licenceOf(const Rider& rider)
 bool isNamed(const Rider& rider)
 {
     return !rider.cognom1.trimmed().isEmpty() && !isUnknown(rider);
+}
+
+template <class List>
+bool haveCommon(const List& some, const List& others)
+{
+    return std::ranges::any_of(some, [&](const auto& each) { return others.contains(each); });
 }
 
 }
@@ -63,46 +70,54 @@ void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
     note(person.licences, who.llicencia);
     note(person.names, who.name);
     note(person.births, who.born);
+    note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
+    note(person.secondSurnames, common::nameKey(rider.cognom2));
+    note(person.categories, rider.categoria);
     if (!person.races.contains(race))
         person.races.append(race);
 }
 
+bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
+{
+    return (this->*known).isEmpty() || (other.*known).isEmpty() || haveCommon(this->*known, other.*known);
+}
+
 bool KnownAcrossRaces::Person::canBe(const Person& other) const
 {
-    const auto share = [](const auto& some, const auto& others) {
-        return std::ranges::any_of(some, [&](const auto& each) { return others.contains(each); });
-    };
-    const auto agree = [&](Marks known) {
-        return (this->*known).isEmpty() || (other.*known).isEmpty() || share(this->*known, other.*known);
-    };
     // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
-    const bool agreeInName = names.isEmpty() || other.names.isEmpty() || share(wordsOf(*this), wordsOf(other));
-    return !share(races, other.races) && agree(&Person::numbers) && agree(&Person::licences) && agree(&Person::births)
-        && agreeInName;
+    const bool agreeInName = names.isEmpty() || other.names.isEmpty() || haveCommon(wordsOf(*this), wordsOf(other));
+    return !haveCommon(races, other.races) && agreesIn(&Person::numbers, other) && agreesIn(&Person::licences, other)
+        && agreesIn(&Person::births, other) && agreeInName;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
-    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::births})
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::births,
+             &Person::shortNames, &Person::secondSurnames, &Person::categories})
         this->*known += other.*known;
     races += other.races;
 }
 
 /// One person are those who can be just the same people.
-std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(Marks marks, const std::vector<Person>& people)
+std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
+    Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared)
 {
     QMultiHash<QString, size_t> marked;
     for (size_t i = 0; i < people.size(); ++i)
         for (const QString& mark : people[i].*marks)
             marked.insert(mark, i);
+    const auto canBeOne = [&](const Person& one, const Person& other) {
+        return one.canBe(other)
+            && std::ranges::all_of(compared, [&](const Marks known) { return one.agreesIn(known, other); });
+    };
     std::vector<Person> joined;
     std::map<std::set<size_t>, size_t> placeOf;
     for (size_t i = 0; i < people.size(); ++i) {
         std::set<size_t> possible = {i};
         for (const QString& mark : people[i].*marks)
             for (const size_t other : marked.values(mark))
-                if (people[i].canBe(people[other]))
+                if (canBeOne(people[i], people[other]))
                     possible.insert(other);
         const auto [place, isNew] = placeOf.try_emplace(std::move(possible), joined.size());
         if (isNew)
@@ -116,8 +131,11 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(Marks marks, co
 QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
 {
     const std::vector<Person> entered(byKey_.begin(), byKey_.end());
+    const std::vector<Person> namesakes = joinedBy(&Person::names, joinedBy(&Person::licences, entered));
     QHash<QString, QString> joined;
-    for (const Person& person : joinedBy(&Person::names, joinedBy(&Person::licences, entered)))
+    // Father and son may share the name and the first surname, but hardly the category.
+    for (const Person& person :
+        joinedBy(&Person::shortNames, namesakes, {&Person::secondSurnames, &Person::categories}))
         if (person.keys.size() > 1)
             for (const QString& key : person.keys)
                 joined.insert(key, person.keys.front());

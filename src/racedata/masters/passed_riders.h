@@ -19,8 +19,8 @@ std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
-/// licence, then by full name. Who rode the same race, or of whom something known differs, is never one person, and
-/// whoever can be one or the other stays apart.
+/// licence, then by full name, then without a second surname that is missing somewhere. Who rode the same race, or of
+/// whom something known differs, is never one person, and whoever can be one or the other stays apart.
 class KnownAcrossRaces {
 public:
     /// `key` is his `personKey`, as he was entered in this race.
@@ -29,15 +29,19 @@ public:
     QHash<QString, QString> joinedKeys() const;
 
 private:
+    struct Person;
+    using Marks = QStringList Person::*;
     struct Person {
-        QStringList keys, numbers, licences, names, births;
+        QStringList keys, numbers, licences, names, births, shortNames, secondSurnames, categories;
         QList<int> races;
 
+        bool agreesIn(Marks known, const Person& other) const;
         bool canBe(const Person& other) const;
         void take(const Person& other);
     };
-    using Marks = QStringList Person::*;
-    static std::vector<Person> joinedBy(Marks marks, const std::vector<Person>& people);
+    /// Those who have one of the marks in common, and agree in all that is `compared`.
+    static std::vector<Person> joinedBy(
+        Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared = {});
 
     QHash<QString, Person> byKey_;
 };

@@ -50,7 +50,7 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
 {
     struct Entered {
         int race;
-        const char *DNI, *llicencia, *codiUCI, *cognom1 = "Mas", *nom = "Pau";
+        const char *DNI, *llicencia, *codiUCI, *cognom1 = "Mas", *nom = "Pau", *cognom2 = "", *categoria = "";
     };
     const char *const bib7 = "000000007", *const born1991 = "ESP19910303", *const born2005 = "ESP20050303";
     const struct {
@@ -64,6 +64,15 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
         {"the letter of the number", {{1, "46111222", "", ""}, {2, "46111222X", "", ""}}, 1},
         {"a surname that was put right", {{1, bib7, "55", "", "Maas"}, {2, "46111222", "55", ""}}, 1},
         {"all of it bit by bit", {{1, bib7, "", ""}, {2, bib7, "55", ""}, {3, "46111222", "", born1991}}, 1},
+        {"a second surname that is missing once",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca"}, {2, bib7, "", ""}, {3, "46111222", "", "", "Mas", "Pau", "Roca"}},
+            1},
+        {"second surnames of two",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca"}, {2, bib7, "", ""}, {3, bib7, "", "", "Mas", "Pau", "Vila"}}, 3},
+        {"father and son",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca", "MA40"}, {2, bib7, "", "", "Mas", "Pau", "", "CADET"}}, 2},
+        {"a word in place of the licence",
+            {{1, bib7, "pendent", "", "Mas", "Joan"}, {2, "000000008", "pendent", "", "Mas", "Pere"}}, 2},
         {"other years", {{1, bib7, "", born1991}, {2, bib7, "55", born2005}}, 2},
         {"other licences", {{1, bib7, "55", ""}, {2, "46111222", "66", ""}}, 2},
         {"a licence that another one had before",
@@ -84,6 +93,8 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             rider.codiUCI = entered.codiUCI;
             rider.cognom1 = entered.cognom1;
             rider.nom = entered.nom;
+            rider.cognom2 = entered.cognom2;
+            rider.categoria = entered.categoria;
             keys.insert(personKey(rider));
             known.add(personKey(rider), rider, entered.race);
         }
