@@ -43,7 +43,7 @@ std::vector<RaceTime> Distances::overWholeDistance(const std::vector<RiddenTime>
     std::map<int, RaceTime> slowest; // of each group
     std::map<std::pair<int, int>, std::vector<size_t>> lapped; // by group and laps lost
     for (const RiddenTime& one : ridden) {
-        if (one.lapsLost > 0)
+        if (one.lapsLost > 0 && one.time != RaceTime())
             lapped[{one.group, one.lapsLost}].push_back(times.size());
         else
             slowest[one.group] = std::max(slowest[one.group], one.time);

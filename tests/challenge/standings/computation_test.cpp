@@ -121,7 +121,7 @@ TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)
     const auto twiceLapped = [](Rider& rider) { rider.voltes = 2; };
     cup.addRace({timed(1, 1, "00:40:00"), timed(7, 2, "00:41:00"), with(timed(4, 3, "00:30:15"), lapped),
                     with(timed(10, 4, "00:33:00"), lapped), with(timed(13, 5, "00:21:00"), twiceLapped),
-                    timed(2, 1, "00:20:00"), unplaced(5, Status::notArrived)},
+                    with(timed(16, 6, "99:99:99"), lapped), timed(2, 1, "00:20:00"), unplaced(5, Status::notArrived)},
         {}, [&](common::RegistreCursa& record) {
             record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
             record.numGrups = 2;
@@ -131,11 +131,11 @@ TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)
             record.grup(2).categories = "'SUB23','SUB21')";
         });
     const Standings standings = standingsOf(cup);
-    EXPECT_EQ(general(standings), QList<int>({1, 7, 4, 10, 13, 2})) << "the shorter race comes last";
+    EXPECT_EQ(general(standings), QList<int>({1, 7, 4, 10, 13, 16, 2})) << "the shorter race comes last";
     QStringList times;
-    for (const int bib : {4, 10, 13, 5})
+    for (const int bib : {4, 10, 13, 16, 5})
         times << riderOf(standings, bib).tempsTotal;
-    EXPECT_EQ(times, (QStringList{"00:41:01", "00:44:00", "00:44:01", "00:20:00"}))
+    EXPECT_EQ(times, (QStringList{"00:41:01", "00:44:00", "00:44:01", "00:44:01", "00:20:00"}))
         << "who has no time gets the last of his group";
 }
 
