@@ -59,7 +59,13 @@ void rankForSeries(std::vector<Rider>& riders, racedata::RankingRules rules, boo
     racedata::posaLlocs(riders, rules);
 }
 
-/// Who scores, with places. The times of different races say nothing of each other: each has places of its own.
+int arrivedAmong(const std::vector<Rider>& riders)
+{
+    return int(std::ranges::count(riders, racedata::Status::arrived, &Rider::retirat));
+}
+
+/// Who scores, with places. The times of different races say nothing of each other: each has places of its own. But who
+/// has not arrived stands behind the arrivals of all of them.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -69,14 +75,24 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants field = {selection.categories, selection.race, competicio};
-    std::vector<Rider> scoring;
+    std::vector<std::vector<Rider>> ofRaces;
+    int mostArrived = 0;
     for (const RaceAtWork& race : work.races) {
-        auto riders = work.riders.those([&](const Rider& r) {
+        ofRaces.push_back(work.riders.those([&](const Rider& r) {
             return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
                 && (!onlyMarked || r.copa == "*") && &raceOf(work, r) == &race;
-        });
-        rankForSeries(riders, race.rules, everybody);
-        std::ranges::move(riders, std::back_inserter(scoring));
+        }));
+        rankForSeries(ofRaces.back(), race.rules, everybody);
+        mostArrived = std::max(mostArrived, arrivedAmong(ofRaces.back()));
+    }
+    std::vector<Rider> scoring;
+    for (std::vector<Rider>& riders : ofRaces) {
+        const int fewer = mostArrived - arrivedAmong(riders);
+        for (Rider& rider : riders) {
+            if (rider.retirat != racedata::Status::arrived)
+                rider.clasificacio += fewer;
+            scoring.push_back(std::move(rider));
+        }
     }
     return scoring;
 }

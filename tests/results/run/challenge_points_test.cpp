@@ -217,6 +217,16 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     ferClassificacioCursa(*race);
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=10", "b3=8", "b4=8"}))
         << "in a group of both races too";
+
+    common::changeSeriesRecord(seriesOf(*race), [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
+    writeScale(*race, {.places = {10, 8, 6, 4}, .ranges = {}, .bySize = {}, .factor = {}});
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.categoria != u"ELITE")
+            rider.retirat = racedata::Status::withdrawn;
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=6", "b3=4", "b4=8"}))
+        << "who has withdrawn scores behind all who have arrived";
 }
 
 TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNamed)
