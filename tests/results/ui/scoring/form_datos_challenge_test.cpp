@@ -119,6 +119,15 @@ TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
     EXPECT_EQ(race->record().provesPuntuables, 2) << "an earlier race may come back";
 }
 
+TEST_F(Scoring, AsManyRacesAsAreHeldStayChosen)
+{
+    race->changeRecord([](common::RegistreCursa& record) { record.provesPuntuables = 2; });
+    openClassification();
+    test::press(Qt::Key_Return);
+    points();
+    EXPECT_EQ(race->record().provesPuntuables, 2) << "an earlier race may come back";
+}
+
 TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
 {
     constexpr int byPlacesOfTwo = 6, byTimesOfGroups = 8;
