@@ -73,7 +73,7 @@ common::Ordering withoutArrivals(const common::Ordering& ordering, bool startsAp
 {
     const bool byArrival
         = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
-    return byArrival && startsApart ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
+    return byArrival && startsApart ? common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;")
                                     : racedata::lappedLast(ordering);
 }
 

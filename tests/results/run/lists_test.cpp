@@ -266,15 +266,19 @@ TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
 
 TEST_F(ListsTest, InAStageWithStartOffsetsTheFastestRiderWinsAndSetsTheTimeLimit)
 {
-    const auto race = raceWith(4, {{1, "03:00:00", 1}, {2, "03:01:00", 2}, {4, "03:05:00", 3}, {3, "02:55:00", 4}});
+    const auto race = raceWith(
+        5, {{1, "03:00:00", 1}, {5, "03:00:10", 2}, {2, "03:01:00", 3}, {4, "03:05:00", 4}, {3, "02:55:00", 5}});
     race->changeRecord([&](common::RegistreCursa& record) {
         record.tipusCompeticio = "VOLTES";
         record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;";
     });
     setup::desaForaControl(*race, 5);
-    changeRiders(*race, [](Rider& rider) { rider.difTemps = rider.dorsal == 3 ? "0:10:00" : "0:00:00"; });
+    changeRiders(*race, [](Rider& rider) {
+        rider.difTemps = rider.dorsal == 3 ? "0:10:00" : "0:00:00";
+        rider.voltes = rider.dorsal == 5 ? 1 : 0;
+    });
     EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders),
-        QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b4 +10:00 min. F"}));
+        QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b4 +10:00 min. F", "5 b5 +1 Vt."}));
 }
 
 }
