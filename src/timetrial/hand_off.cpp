@@ -62,11 +62,9 @@ void renewOwnCopy(Trial& trial)
 std::optional<RaceTime> timeLimit(const Trial& trial, const std::vector<Classified>& rows)
 {
     const auto percent = setup::llegeixForaControl(trial.race());
-    const auto winner = std::ranges::find_if(
-        rows, [](const Classified& place) { return place.starter->retirat != racedata::Status::withdrawn; });
-    if (!percent || winner == rows.end() || trial.puntControl() > 0)
+    if (!percent || rows.empty() || trial.puntControl() > 0)
         return {};
-    return racedata::tancamentControl(winner->time, *percent);
+    return racedata::tancamentControl(rows.front().time, *percent);
 }
 
 /// Each race with its places at the point in work, and with who is outside the limit. Neither is stored before the
@@ -88,7 +86,7 @@ screens::Results results(const Trial& trial)
         rider.ClasCat = placed.inCategory;
         rider.puntometro = placed.points;
         rider.exequo = placed.tied ? "*" : "";
-        if (limit && placed.place > 0 && rider.retirat != racedata::Status::withdrawn)
+        if (limit && placed.place > 0)
             rider.retirat
                 = placed.time.cutTo(1000) > *limit ? racedata::Status::outsideLimit : racedata::Status::arrived;
         return true;

@@ -181,7 +181,8 @@ std::vector<Place> Trial::ranking(RankedBy by) const
 {
     if (!by.numCursa && cursaCRI_ > 0)
         by.numCursa = cursaCRI_;
-    by.withoutWithdrawn = track_.has_value();
+    // Whoever has withdrawn has no result, but did pass the points and end the runs before.
+    by.withoutWithdrawn = track_ || by.total || by.at == racedata::TimingPoint();
     by.withBonuses = totalRule() == racedata::TotalRule::runWithBonuses && by.at.point == 0;
     return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
 }
@@ -203,7 +204,7 @@ void Trial::place(Starters& starters) const
         return;
     RankedBy result{.total = isDownhill(),
         .withBonuses = totalRule() == racedata::TotalRule::runWithBonuses,
-        .withoutWithdrawn = track_.has_value()};
+        .withoutWithdrawn = true};
     std::vector<Place> places;
     for (const auto race : races()) {
         result.numCursa = race;

@@ -235,7 +235,7 @@ TEST_F(Timing, OfTwoRacesRanksEachApartAndOfOneIgnoresTheNumber)
     EXPECT_EQ(stored("arribada"), "1 1 2");
 }
 
-TEST_F(Timing, LeavingKeepsWithdrawals)
+TEST_F(Timing, WhoHasWithdrawnAfterHisTimeStaysSoAndTakesNobodysPlace)
 {
     makeRace(4);
     begin();
@@ -243,7 +243,8 @@ TEST_F(Timing, LeavingKeepsWithdrawals)
     finish(3, "00:20:00");
     sql("UPDATE master SET retirat=CASE WHEN dorsal IN (2,3) THEN 'R' WHEN dorsal=1 THEN '' ELSE 'A' END");
     handOverResults(*trial_, common::Job::classifications);
-    EXPECT_EQ(stored("retirat,arribada"), "A|0 R|0 R|1 |2");
+    EXPECT_EQ(stored("retirat,arribada"), "A|0 R|0 R|0 |1");
+    EXPECT_EQ(ranking(), "1:4");
     EXPECT_EQ(std::pair(race_->record().inscrits, race_->record().classificats), std::pair(4, 1));
 }
 
