@@ -1,5 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
@@ -39,32 +40,18 @@ public:
             Course& course = courses_[rider.dorsal];
             course.group = timed.groupOf(rider);
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
-            course.canWin = course.canWin || rider.retirat != Status::withdrawn;
-            course.start = startOffset(rider);
+            course.endsRace = course.endsRace
+                || (rider.retirat != Status::withdrawn && timed.setup.start != racedata::StartType::individual);
         }
     }
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
 
-    /// Whether he has ridden on to it, behind the last pass that he has. Who only rolls back over the mat is there in
-    /// less than half the time of his other laps.
-    bool isFurtherLap(const DadesPas& repeated, const RiddenLaps& ridden, const LapOptions& options) const
-    {
-        if (ridden.empty() || ridden.back().isFinish)
-            return false;
-        const DadesPas& last = *ridden.back().pass;
-        if (!repeated.time() || !last.time() || isTooSoon(options, repeated.time(), last))
-            return false;
-        const RaceTime before = *last.time() - courses_.value(repeated.Dorsal).start;
-        const RaceTime taken = *repeated.time() - *last.time();
-        return 2 * taken.thousandths() * qint64(ridden.size()) >= before.thousandths();
-    }
-
     /// With so many laps.
     bool isReachedBy(int dorsal, int laps)
     {
         const Course course = courses_.value(dorsal);
-        if (laps >= course.due && course.canWin)
+        if (laps >= course.due && course.endsRace)
             finished_.insert(course.group);
         return laps >= course.due || finished_.contains(course.group);
     }
@@ -73,11 +60,61 @@ private:
     struct Course {
         int group = 0;
         int due = 0;
-        bool canWin = false;
-        RaceTime start;
+        bool endsRace = false; ///< of his group, once he has all his laps
     };
     QHash<int, Course> courses_;
     QSet<int> finished_; ///< the groups whose winner has come in
+};
+
+/// Tells a further lap in a list from a read too many.
+class FurtherLaps {
+public:
+    FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)
+        : book_(book)
+        , options_(options)
+    {
+        QHash<int, RaceTime> begin;
+        for (const Rider& rider : riders)
+            begin[rider.dorsal] = startOffset(rider);
+        std::vector<RaceTime> laps;
+        for (int listed = 1; listed <= book.voltaActual(); ++listed)
+            for (const DadesPas& pass : book.lap(listed))
+                if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal))
+                    laps.push_back(*end - std::exchange(begin[pass.Dorsal], *end));
+        if (laps.empty())
+            return;
+        const auto fast = laps.begin() + std::ssize(laps) / 4;
+        std::ranges::nth_element(laps, fast);
+        fastLap_ = *fast;
+    }
+
+    /// Who only rolls back over the mat, or whose bib was typed for another one, is there in less than two thirds of a
+    /// fast lap, or passes again as soon.
+    bool has(const DadesPas& read, int listed, const DadesPas& last) const
+    {
+        const auto before = seenAt(last);
+        const auto time = seenAt(read);
+        if (!before || !time || isTooSoon(options_, time, last))
+            return false;
+        const auto next = nextSeen(listed, read.Dorsal);
+        return isLap(*time - *before) && (!next || isLap(*next - *time));
+    }
+
+private:
+    bool isLap(RaceTime taken) const { return 3 * taken.thousandths() >= 2 * fastLap_.thousandths(); }
+
+    /// When the bib was read in the lists behind that one.
+    std::optional<RaceTime> nextSeen(int listed, int dorsal) const
+    {
+        for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
+            if (const int place = placeOfBib(book_.lap(lap), dorsal))
+                return seenAt(*book_.at({lap, place}));
+        return {};
+    }
+
+    const LapBook& book_;
+    const LapOptions& options_;
+    RaceTime fastLap_; ///< a quarter of all laps are faster: one wrong bib does not make it short
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -229,18 +266,26 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
     Head head(riders, lastOfRace);
     Finish finish(riders, timed);
+    const FurtherLaps furtherLaps(riders, book, options);
 
     QHash<int, RiddenLaps> byBib;
+    const auto isFurtherLap = [&](const DadesPas& read, int listed) {
+        const auto ridden = byBib.constFind(read.Dorsal);
+        return ridden != byBib.cend() && !ridden->back().isFinish
+            && furtherLaps.has(read, listed, *ridden->back().pass);
+    };
     int missedByAll = 0; // laps that were not recorded: a winner lacks them too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         missedByAll += std::ranges::none_of(book.lap(listed), &DadesPas::counts);
-        const bool isLastList = !options.singleEntry && listed == book.voltaActual() && listed >= timed.laps;
+        QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
-            if (!pass.counts() && !(isLastList && finish.isFurtherLap(pass, byBib.value(pass.Dorsal), options)))
+            const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
+            if (!isLap && !isFurtherLap(pass, listed))
                 continue;
+            passed.insert(pass.Dorsal);
             RiddenLaps& ridden = byBib[pass.Dorsal];
             const int lap
-                = severalInOneList ? std::max(head.lapsAfterPassOf(pass.Dorsal), int(ridden.size()) + 1) : listed;
+                = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
             if (!isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
                 ridden.push_back({&pass, lap, finish.isReachedBy(pass.Dorsal, int(ridden.size()) + 1 + missedByAll)});
         }

@@ -20,9 +20,9 @@ common::RaceTime totalTime(common::RaceTime ridden, const Rider& rider, const Ti
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 
 /// Of each bib, in their order. A race that has been shortened on the way ends where it now ends: what a rider rode on
-/// after that is not among them. Where each lap has its own list none can be opened behind the last, so that whoever
-/// rides on there, as the winner of another group has ended the race, stands in it again like a repeated read: that is
-/// a lap too. They point into the book.
+/// after that is not among them. A repeated read is a lap too when it lies as far as a lap behind his last one and
+/// ahead of his next: whoever is faster than the lists are opened stands in one of them twice. They point into the
+/// book.
 QHash<int, std::vector<RiddenLap>> riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 

@@ -224,7 +224,8 @@ Standings Placing::notPassed(const QString& order) const
     const RidersOfLap riding(riders_, timed, lap);
     QSet<int> passed;
     for (const DadesPas& pass : race_.book().lap(lap))
-        passed.insert(pass.Dorsal);
+        if (pass.counts())
+            passed.insert(pass.Dorsal);
     // In the last list a pass need not be the last one.
     if (lap == race_.voltaActual() && !race_.hasNextLap()) {
         const auto ridden = riddenLaps(riders_, race_.book(), timed, race_.options());

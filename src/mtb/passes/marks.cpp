@@ -10,24 +10,13 @@ using Kind = DadesPas::Kind;
 
 namespace {
 
-RaceTime earliestTime(const LapPasses& passes)
+std::optional<RaceTime> earliestTime(const LapPasses& passes)
 {
     std::optional<RaceTime> earliest;
     for (const DadesPas& pass : passes)
-        if (const auto time = pass.time())
+        if (const auto time = seenAt(pass))
             earliest = std::min(earliest.value_or(*time), *time);
-    return earliest.value_or(RaceTime());
-}
-
-/// A mat may read a rider on both sides of a change of lap: he has ridden none in between if he took less than the
-/// shortest lap, and not even half of what the first one took.
-bool isReadOfLapBefore(const LapRace& race, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass)
-{
-    const int place = placeOfBib(lapBefore, pass.Dorsal);
-    if (place == 0 || !isTooSoon(race.options(), pass.time(), lapBefore[size_t(place - 1)]))
-        return false;
-    const RaceTime taken = *pass.time() - *lapBefore[size_t(place - 1)].time();
-    return taken + taken < earliestTime(passes) - earliestTime(lapBefore);
+    return earliest;
 }
 
 void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
@@ -35,7 +24,7 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
         const DadesPas* earlier = last.value(pass.Dorsal);
-        const bool isLap = !earlier || (pass.time() && !isTooSoon(race.options(), pass.time(), *earlier));
+        const bool isLap = !earlier || (seenAt(pass) && !isTooSoon(race.options(), seenAt(pass), *earlier));
         if (pass.kind() == Kind::repeated && isLap)
             namePass(pass, race.field(), changed.lap, 0);
         if (pass.counts())
@@ -66,7 +55,7 @@ void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& change
             pass.markRepeated(earlier);
             pass.Voltes = pass.ClasCat = 0;
         } else if (kind == Kind::repeated && earlier == 0
-            && !isReadOfLapBefore(race, lapBefore, changed.passes, pass)) {
+            && !isReadOfLapBefore(race.options(), lapBefore, changed.passes, pass)) {
             namePass(pass, race.field(), changed.lap, 0);
         } else if (kind == Kind::rider) {
             nameAgain(pass, race.field(), changed.lap); // each lap of a relay has its own rider
@@ -76,6 +65,17 @@ void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& change
     }
 }
 
+}
+
+bool isReadOfLapBefore(
+    const LapOptions& options, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass)
+{
+    const int place = placeOfBib(lapBefore, pass.Dorsal);
+    const auto time = seenAt(pass);
+    if (place == 0 || !isTooSoon(options, time, lapBefore[size_t(place - 1)]))
+        return false;
+    const RaceTime taken = *time - *seenAt(lapBefore[size_t(place - 1)]);
+    return taken + taken < std::min(earliestTime(passes).value_or(*time), *time) - *earliestTime(lapBefore);
 }
 
 void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)

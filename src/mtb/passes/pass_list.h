@@ -23,7 +23,7 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
 /// or one of his passes is not his.
 bool hasPassTooMany(const LapRace& race, int dorsal);
 
-/// False for a repeated read, unless its rider still lacked a lap in the last list.
+/// False for a repeated read, unless its rider has ridden a further lap with it.
 bool countsAsLap(const LapRace& race, Place place);
 
 /// "12, 7, 31", and "…" behind the first ones when there are more than a question has room for.

@@ -1,5 +1,6 @@
 #include "mtb/passes/pass_registration.h"
 
+#include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -35,11 +36,17 @@ QString markOf(RaceTime time)
     return QString::number(time.thousandths() / 10, baseOfMarks);
 }
 
+std::optional<RaceTime> seenAt(const DadesPas& pass)
+{
+    const auto time = pass.time();
+    return time ? time : ownTimeOf(pass);
+}
+
 bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
 {
     const RaceTime shortest = options.tempsMinimVolta;
-    return time && earlier.time() && shortest > RaceTime()
-        && time->cutTo(1000) - earlier.time()->cutTo(1000) < shortest;
+    const auto before = seenAt(earlier);
+    return time && before && shortest > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < shortest;
 }
 
 QString gapText(const DadesPas& pass, const DadesPas* reference)
@@ -124,6 +131,9 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
         if (isTooSoon(options, sighting.read, *last))
             pass.markRepeated();
+    if (!options.singleEntry && pass.kind() == DadesPas::Kind::rider
+        && isReadOfLapBefore(options, race_.book().lap(lap - 1), passes, pass))
+        pass.markRepeated();
 
     if (sighting.read && !options.withoutTimes) {
         const RaceTime time = sighting.given.value_or(options.packs ? packs.timeFor(*sighting.read) : *sighting.read);

@@ -43,6 +43,9 @@ private:
 /// When the rider came, to the hundredth, as the free place of a pass holds it: his own time, also within a pack.
 QString markOf(common::RaceTime time);
 
+/// On the race clock; of a pass for which no time was taken, when the key or the chip came.
+std::optional<common::RaceTime> seenAt(const DadesPas& pass);
+
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
 

@@ -15,7 +15,7 @@ racedata::EventRace handOverToSprints(LapRace& race)
 
     QStringList leaders;
     for (const DadesPas& pass : race.book().lap(race.voltaVista()))
-        if (pass.Dorsal > 0 && leaders.size() < qsizetype(racedata::scoringPlaces))
+        if (pass.counts() && leaders.size() < qsizetype(racedata::scoringPlaces))
             leaders << QString::number(pass.Dorsal);
     platform::writeLines(race.race().file(racedata::lapLeadersFile), leaders);
     race.changeRiders([&](platform::Transaction& transaction) {

@@ -13,7 +13,7 @@ struct DadesPas {
     enum class Kind {
         rider, ///< "VIDAL,Oriol"
         unregistered, ///< "NO INSCRITO": counts as soon as the bib is registered
-        repeated, ///< "ENTRADO", "ENTRADO lugar 7": never counts
+        repeated, ///< "ENTRADO", "ENTRADO lugar 7": no lap, unless it lies a whole one behind the last
         unknownChip, ///< bib 0, the chip's code as name
         emptyPlace,
     };

@@ -256,6 +256,82 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
         << "his race has ended behind his own winner";
     EXPECT_TRUE(countsAsLap(*race_, {2, 3}));
     EXPECT_FALSE(countsAsLap(*race_, {2, 5}));
+
+    setup.groups = {{2, 10, 0, {{"ELITE"}, {"SUB23"}}}, {2, 10, 0, {{"SUB21"}}}};
+    start(3, setup);
+    ride("3@09:00 2@12:00 | 3@18:00 1@19:00 1@27:30 2@28:00");
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2") << "a puncture in his first lap makes the second no shorter";
+}
+
+TEST_F(LapClassification, WhoPassesTwiceInAListHasRiddenAnotherLapIfItIsAsLongAsOne)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups = {{4, 20, 0, {{"ELITE"}}}, {3, 15, 12, {{"SUB23", 12}, {"SUB21", 12}}}};
+    const struct {
+        const char* name;
+        const char* story;
+        const char* times; ///< of bibs 2 and 3
+    } cases[] = {
+        {"faster than the leader of the other group",
+            "1@10:00 | 1@20:00 2@20:30 3@20:42 2@28:30 | 1@30:00 3@30:30 2@36:30 | 1@40:00 3@40:30",
+            "0 00:24:30, 0 00:28:30"},
+        {"entered again once the lap was opened",
+            "1@10:00 2@20:30 3@20:42 2@28:50 | 2@29:00 1@30:00 3@30:30 | 2@36:50 3@40:30 | 1@41:00",
+            "0 00:24:50, 0 00:28:30"},
+        {"typed for another rider", "1@10:00 2@20:30 3@20:42 2@25:00 | 2@28:30 3@30:30 | 2@36:50 3@40:30 | 1@41:00",
+            "0 00:24:50, 0 00:28:30"},
+    };
+    for (const bool withoutTimes : {false, true})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.name);
+            start(3, setup);
+            set(&LapOptions::withoutTimes, withoutTimes);
+            ride(c.story);
+            EXPECT_EQ(listed({Kind::group, 2}), "1:2 2:3");
+            if (!withoutTimes)
+                EXPECT_EQ(QString("%1 %2, %3 %4")
+                              .arg(stored(2).voltes)
+                              .arg(stored(2).tempsTotal)
+                              .arg(stored(3).voltes)
+                              .arg(stored(3).tempsTotal),
+                    c.times);
+        }
+}
+
+TEST_F(LapClassification, OfRidersWhoStartOneByOneTheFirstToArriveEndsNobodyElsesRace)
+{
+    racedata::LapSetup setup = oneGroup(2);
+    setup.start = racedata::StartType::individual;
+    start(2, setup);
+    run("UPDATE master SET difTemps='0:11:00' WHERE dorsal=2");
+    race_->catchUp();
+    ride("1@10:00 | 1@20:00 2@21:00 2@30:00");
+    EXPECT_EQ(listed(), "1:2 2:1");
+    EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:19:00")));
+}
+
+TEST_F(LapClassification, ABibThatIsRegisteredAfterItWasReadTwiceHasRiddenOneLap)
+{
+    start(2, oneGroup(2));
+    ride("50@10:00 50@10:04 1@10:10 | 1@20:00 50@20:10");
+    run("INSERT INTO master (dorsal,nom,cognom1,categoria,retirat) VALUES (50,'Anna','Prat','ELITE','A')");
+    EXPECT_EQ(listed(), "1:1 2:50");
+    EXPECT_EQ(stored(50).tempsTotal, "00:20:10");
+}
+
+TEST_F(LapClassification, OneCrossingIsOneLapThoughItIsReadOnBothSidesOfAChangeOfLap)
+{
+    for (const bool withoutTimes : {false, true}) {
+        SCOPED_TRACE(withoutTimes);
+        start(3, oneGroup(2));
+        set(&LapOptions::withoutTimes, withoutTimes);
+        ride("1@10:00 3@10:30 2@20:00 | 1@20:01 2@20:04 3@21:00");
+        EXPECT_EQ(listed(), "1:1 2:3");
+        EXPECT_EQ(listed({Kind::notPassed}), "2");
+        ride("2@30:00");
+        EXPECT_EQ(listed(), "1:1 2:3 3:2");
+        EXPECT_EQ(stored(2).voltes, 0);
+    }
 }
 
 TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)

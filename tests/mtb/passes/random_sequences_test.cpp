@@ -89,14 +89,41 @@ protected:
         ASSERT_EQ(found, expected_);
     }
 
-    /// Most laps first, then the earliest last pass. In the last lap only those stand who have passed in it, and who
-    /// passes there before anybody has ridden all laps that were seen may ride another one, half as long as his others
-    /// at least.
+    /// In seconds; a quarter of all laps are faster.
+    int fastLap() const
+    {
+        std::map<int, int> last;
+        std::vector<int> taken;
+        for (int lap = 1; lap <= race_->voltaActual(); ++lap)
+            for (const DadesPas& pass : race_->book().lap(lap))
+                if (pass.Dorsal > 0 && pass.Dorsal <= riders && !pass.Nom.startsWith("ENTRADO")) {
+                    const int seconds = int(pass.time()->thousandths() / 1000);
+                    taken.push_back(seconds - last[pass.Dorsal]);
+                    last[pass.Dorsal] = seconds;
+                }
+        std::ranges::sort(taken);
+        return taken.empty() ? 0 : taken[taken.size() / 4];
+    }
+
+    /// The first counted pass of the bib behind that lap.
+    const DadesPas* nextPass(int lap, int dorsal) const
+    {
+        while (++lap <= race_->voltaActual())
+            for (const DadesPas& pass : race_->book().lap(lap))
+                if (pass.Dorsal == dorsal && !pass.Nom.startsWith("ENTRADO"))
+                    return &pass;
+        return nullptr;
+    }
+
+    /// Most laps first, then the earliest last pass. In the last lap only those stand who have ridden it. Who passes
+    /// twice in a list before anybody has ridden all laps that were seen has ridden another one, if it and the next
+    /// take two thirds of a fast lap at least.
     std::vector<int> plainCount() const
     {
+        const double shortLap = fastLap() / 1.5;
         struct Ridden {
             int count = 0;
-            int lastLap = 0;
+            int lastList = 0;
             DadesPas last;
             bool isOver = false;
         };
@@ -114,22 +141,23 @@ protected:
                 Ridden& ridden = byBib[pass.Dorsal];
                 const auto secondsTo = [](const DadesPas& until) { return int(until.time()->thousandths() / 1000); };
                 const int taken = ridden.count > 0 ? secondsTo(pass) - secondsTo(ridden.last) : 0;
-                const bool ridesOn = lap == laps && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
-                    && taken >= secondsTo(ridden.last) / 2. / ridden.count;
-                if (isRepeated(pass) && !ridesOn)
+                const DadesPas* next = nextPass(lap, pass.Dorsal);
+                const bool ridesOn = ridden.count > 0 && !ridden.isOver && taken >= shortestLap && taken >= shortLap
+                    && (!next || secondsTo(*next) - secondsTo(pass) >= shortLap);
+                if (ridden.count >= laps || (isRepeated(pass) && !ridesOn))
                     continue;
                 ridden.last = pass;
-                ridden.lastLap = lap;
+                ridden.lastList = lap;
                 ++ridden.count;
-                isWon = isWon || (lap == laps && ridden.count >= seenLaps);
+                isWon = isWon || ridden.count + lap - seenLaps >= laps;
                 ridden.isOver = isWon;
             }
         }
         std::vector<std::tuple<int, QString, int, int, int>> rows;
         for (int dorsal = 1; dorsal <= riders; ++dorsal)
             if (const Ridden& ridden = byBib[dorsal];
-                ridden.count > 0 && (race_->voltaActual() < laps || ridden.lastLap == laps))
-                rows.emplace_back(-ridden.count, ridden.last.Temps, ridden.lastLap, ridden.last.Posicio, dorsal);
+                ridden.count > 0 && (race_->voltaActual() < laps || std::max(ridden.lastList, ridden.count) == laps))
+                rows.emplace_back(-ridden.count, ridden.last.Temps, ridden.lastList, ridden.last.Posicio, dorsal);
         std::ranges::sort(rows);
         std::vector<int> order;
         for (const auto& row : rows)

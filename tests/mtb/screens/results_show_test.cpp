@@ -111,14 +111,14 @@ TEST_F(ShownLapRaceTest, ARaceThatNobodyHasRiddenYetHasNoResults)
     EXPECT_EQ(bibs(show_.cursa()), "1:6");
 }
 
-TEST_F(ShownLapRaceTest, WhoHasPassedOnceTooOftenStillLeads)
+TEST_F(ShownLapRaceTest, WhoIsALapAheadOfTheListsStillLeads)
 {
-    race_->changePasses([](LapBook& book) { book.append(2, *book.at({2, 2})); });
+    ride("1@30:00");
     classification_->faClasificacio();
-    ASSERT_EQ(stored(3).voltes, -1);
+    ASSERT_EQ(stored(1).voltes, -1);
     show_.take(reader_->news().value());
-    show_.chooseButton(2);
-    EXPECT_EQ(bibs(show_.cursa()), "1:3");
+    show_.chooseButton(1);
+    EXPECT_EQ(bibs(show_.cursa()), "1:1");
 }
 
 TEST_F(ShownLapRaceTest, TheScreenOnlyTakesTheFlagBack)

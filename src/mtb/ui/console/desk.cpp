@@ -1,6 +1,7 @@
 #include "mtb/ui/console/desk.h"
 
 #include "common/ui/typed_ahead.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
@@ -152,17 +153,18 @@ void Desk::sayMark(int typedBib, Place place)
 {
     const DadesPas& pass = *race.book().at(place);
     const QString bib = QString::number(typedBib);
+    const bool canBeginNextLap = race.hasNextLap() && !race.options().canviVoltaAutomatic
+        && placeOfBib(race.book().lap(place.lap), typedBib) > 0;
     const int otherRace = pass.kind() == DadesPas::Kind::unregistered ? otherRaceWithBib(race, typedBib) : 0;
     if (otherRace > 0)
         window.say(text::bibRidesInOtherRace.with(bib, otherRace));
     else if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
-    else if (pass.kind() == DadesPas::Kind::repeated && countsAsLap(race, place))
-        window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::lackedALap));
+    else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
+        window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
     else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(bib + u' ' + pass.Nom
-            + (race.hasNextLap() && !race.options().canviVoltaAutomatic ? "  ·  " + QString(text::howLapsBegin)
-                                                                        : QString()));
+        window.say(
+            bib + u' ' + pass.Nom + (countsAsLap(race, place) ? "  ·  " + QString(text::lackedALap) : QString()));
     else if (pass.kind() == DadesPas::Kind::unknownChip)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
