@@ -175,22 +175,21 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         // In the first ones a number, a licence or a year of birth may have been put right.
         {{figuresAndNameOf, bibOf}, always},
         {{figuresAndNameOf}, always},
+        {{licenceOf, nameOf, bibOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, true},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},
         {{figuresOf},
-            [](R one, R other) { return agree(one, other) || (haveOneIdentity(one, other) && areAlike(one, other)); }},
+            [](R one, R other) {
+                const bool haveOneBirth = !areOther(one.born, other.born); // children may have a parent's number
+                return agree(one, other) || (haveOneIdentity(one, other) && areAlike(one, other) && haveOneBirth);
+            }},
         {{licenceOf}, [](R one, R other) { return agree(one, other) && areAlike(one, other); }},
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf},
-            [](R one, R other) {
-                const bool haveOneNumber = !one.makeshift.isEmpty() && one.makeshift == other.makeshift;
-                return agree(one, other) && (haveOneNumber || areAlike(one, other));
-            },
-            true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && areAlike(one, other); }, true},
     };
     return rounds;
 }
