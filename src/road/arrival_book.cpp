@@ -190,10 +190,15 @@ const racedata::EventRace& ArrivalBook::raceOfSprints() const
     for (const int each : numbers_)
         if (each > 1 && !bibsOf(each).empty())
             throw platform::Failure(text::sprintsAreOfEachRace);
-    const auto isOnlyHere
-        = [this](int dorsal) { return !arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0; };
-    if (number() > 1 && bibsOf(number()).empty() && std::ranges::any_of(bibsOf(1), isOnlyHere))
-        throw platform::Failure(text::sprintsAreOfWholeEvent);
+    if (number() <= 1 || !bibsOf(number()).empty())
+        return arrivals_.race();
+    QStringList onlyHere;
+    for (const int dorsal : bibsOf(1))
+        if (!arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0)
+            onlyHere.append(QString::number(dorsal));
+    onlyHere.removeDuplicates();
+    if (!onlyHere.isEmpty())
+        throw platform::Failure(text::sprintsAreOfWholeEvent.with(onlyHere.join(", ")));
     return arrivals_.race();
 }
 

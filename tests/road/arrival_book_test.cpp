@@ -160,8 +160,9 @@ TEST_F(ArrivalBookTest, SprintsOfEachRaceAndOfTheWholeEventDoNotReplaceEachOther
         for (const int number : {0, 1, 2})
             try {
                 EXPECT_EQ(ArrivalBook(race_, number).raceOfSprints().number, number);
-            } catch (const platform::Failure&) {
+            } catch (const platform::Failure& failure) {
                 refused.push_back(number);
+                EXPECT_EQ(failure.message().contains(": 2."), number == 2) << "bib 2 alone is of race 2";
             }
         EXPECT_EQ(refused, c.refused);
     }
