@@ -8,6 +8,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/timing/lap_field.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -231,6 +232,7 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     edit(after);
     judge(after);
     Arrivals::store(transaction, before, after);
+    racedata::noteCorrectedFinish(transaction);
     return after;
 }
 

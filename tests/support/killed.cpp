@@ -50,7 +50,7 @@ void killedWithOpen(const common::Race& race, common::Job window)
         static const auto* const mark = new common::UnfinishedWork(race, window);
         ::usleep(mark ? 1000 : 0);
     };
-    const auto marks = [&] { return platform::fileNames(race.folder(), "obert*").size(); };
+    const auto marks = [&] { return platform::fileNames(race.folder(), "inacabat*").size(); };
     for (const auto before = marks(); marks() == before;)
         killedDuring(open, 100);
 }

@@ -2,32 +2,58 @@
 
 #include "platform/files/paths.h"
 
+#include <QFile>
+#include <QSysInfo>
+
 namespace common {
 
 namespace {
 
 /// As a database's journal it is left out where a race is copied.
+QString fileOf(const Race& race, const QString& stem, Job window)
+{
+    return race.file(QString("%1%2-%3-journal").arg(stem).arg(int(window)).arg(QSysInfo::machineHostName()));
+}
+
 QString markOf(const Race& race, Job window)
 {
-    return race.file(QString("obert%1-journal").arg(int(window)));
+    return fileOf(race, "inacabat", window);
+}
+
+/// That of a program that has ended is taken over at once, that of a living one never.
+QString ownerOf(const Race& race, Job window)
+{
+    return platform::realPath(fileOf(race, "obert", window));
 }
 
 }
 
 UnfinishedWork::UnfinishedWork(const Race& race, Job window)
     : mark_(platform::realPath(markOf(race, window)))
+    , owner_(ownerOf(race, window))
 {
-    mark_.setStaleLockTime(0); // that of a program that has ended is taken over at once, that of a living one never
-    mark_.tryLock();
+    owner_.setStaleLockTime(0);
+    if (owner_.tryLock())
+        QFile(mark_).open(QIODevice::WriteOnly);
+}
+
+UnfinishedWork::~UnfinishedWork()
+{
+    if (owner_.isLocked())
+        QFile::remove(mark_);
 }
 
 void UnfinishedWork::makeUpFor(const Race& race, Job window, const std::function<void()>& leave)
 {
-    if (!platform::exists(markOf(race, window)))
+    const QString mark = markOf(race, window);
+    if (!platform::exists(mark))
         return;
-    const UnfinishedWork ours(race, window);
-    if (ours.mark_.isLocked())
-        leave();
+    QLockFile owner(ownerOf(race, window));
+    owner.setStaleLockTime(0);
+    if (!owner.tryLock()) // nor on a full disk, where nothing could be stored
+        return;
+    leave();
+    platform::removeFile(mark);
 }
 
 }

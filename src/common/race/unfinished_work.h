@@ -6,17 +6,21 @@
 
 namespace common {
 
-/// Some windows store the last of their results when they are left. Each holds this mark in the race's folder while it
-/// is open: after a power cut it is still there, and the work of leaving is made up for.
+/// Some windows store the last of their results when they are left. Each holds a mark in the race's folder while it is
+/// open: after a power cut it is still there, and the work of leaving is made up for on the same computer. Other
+/// computers have marks of their own, as nobody can tell from here whether their windows are open.
 class UnfinishedWork {
 public:
     UnfinishedWork(const Race& race, Job window);
+    ~UnfinishedWork();
 
-    /// Does nothing unless the window was open when the program ended, and is open on no computer now.
+    /// Does nothing unless the window was open here when the program ended, and is not open now. After a Failure, or on
+    /// a full disk, the next call tries again.
     static void makeUpFor(const Race& race, Job window, const std::function<void()>& leave);
 
 private:
-    QLockFile mark_;
+    QString mark_;
+    QLockFile owner_;
 };
 
 }

@@ -13,6 +13,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/lap_field.h"
+#include "riders/texts.h"
 
 #include <QScopedValueRollback>
 
@@ -287,9 +288,18 @@ void followLaterChanges(common::Race& event)
 void leaveInterruptedConsole(common::Race& event)
 {
     common::UnfinishedWork::makeUpFor(event, common::Job::lapTiming, [&] {
-        LapRace race(event);
-        const QStringList complaints
-            = race.complaint().isEmpty() ? Classification(race).desaTancament() : QStringList(race.complaint());
+        if (!racedata::areResultsOfOpenConsole(event.database()))
+            return; // what was corrected since stays
+        const QScopedValueRollback chosen(event.cursaTriada);
+        QStringList complaints;
+        try {
+            LapRace race(event);
+            if (!race.complaint().isEmpty())
+                throw platform::Failure(race.complaint());
+            complaints = Classification(race).desaTancament();
+        } catch (const platform::Failure& failure) {
+            throw platform::Failure(text::lapResultsUnfinished.with(failure.message(), text::lapTiming));
+        }
         if (!complaints.isEmpty())
             throw platform::Failure(complaints.join("\n\n"));
     });

@@ -15,6 +15,7 @@ namespace {
 
 const QString checksumName = "voltesCronometrades.dat";
 const QString resultsTable = "masterVoltes";
+const QString openConsoleTable = "voltesObertes"; ///< has no rows; it is there or not
 
 QString checksumOfField(const common::Race& race)
 {
@@ -52,20 +53,32 @@ bool hasFieldOfLapsChanged(const common::Race& race)
 void noteResultsOfLaps(platform::Transaction& transaction)
 {
     copiaSeguretatTaula(transaction, tables::riders, resultsTable);
+    transaction.run("DROP TABLE IF EXISTS " + openConsoleTable);
 }
 
 void forgetResultsOfLaps(common::Race& race)
 {
-    if (!race.database().hasTable(resultsTable))
+    if (areResultsOfOpenConsole(race.database()))
         return;
     platform::Transaction transaction(race.database());
     transaction.run("DROP TABLE IF EXISTS " + resultsTable);
+    transaction.run("CREATE TABLE IF NOT EXISTS " + openConsoleTable + "(id INTEGER)");
     transaction.commit();
 }
 
 std::vector<Rider> resultsOfLaps(const platform::Database& race)
 {
     return race.hasTable(resultsTable) ? readRows<Rider>(race, resultsTable) : std::vector<Rider>();
+}
+
+bool areResultsOfOpenConsole(const platform::Database& race)
+{
+    return race.hasTable(openConsoleTable);
+}
+
+void noteCorrectedFinish(platform::Transaction& transaction)
+{
+    transaction.run("DROP TABLE IF EXISTS " + openConsoleTable);
 }
 
 }

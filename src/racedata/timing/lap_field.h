@@ -23,4 +23,9 @@ void forgetResultsOfLaps(common::Race& race);
 /// Nobody unless a console was left, and none has been opened since.
 std::vector<Rider> resultsOfLaps(const platform::Database& race);
 
+/// False once the console was left on any computer, or the finish was corrected: then nothing may work the results out
+/// from the laps unasked.
+bool areResultsOfOpenConsole(const platform::Database& race);
+void noteCorrectedFinish(platform::Transaction& transaction);
+
 }

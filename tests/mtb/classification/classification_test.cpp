@@ -484,10 +484,10 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
 
 TEST_F(LapClassification, WhoeverOpensTheRaceAfterAPowerCutDoesTheWorkOfLeaving)
 {
-    start(3, oneGroup(3));
+    start(3, twoGroups(2));
     set(&LapOptions::noClasVoltaPerduda, true);
     ride("1@10:00 2@10:10 | 1@20:00 | 1@30:00 2@30:10");
-    classification_->actualitzaMasterPas();
+    classification_->faClasificacio();
     const auto statusAfterOpening = [&] {
         leaveInterruptedConsole(*event_);
         return stored(2).retirat;
@@ -498,7 +498,32 @@ TEST_F(LapClassification, WhoeverOpensTheRaceAfterAPowerCutDoesTheWorkOfLeaving)
     }
     EXPECT_EQ(statusAfterOpening(), Status::arrived) << "the console was left";
     test::killedWithOpen(*event_, common::Job::lapTiming);
-    EXPECT_EQ(statusAfterOpening(), Status::notArrived);
+    run("CREATE TRIGGER fault BEFORE UPDATE ON master BEGIN SELECT RAISE(ABORT,'fault'); END");
+    EXPECT_THROW(leaveInterruptedConsole(*event_), platform::Failure);
+    run("DROP TRIGGER fault");
+    event_->cursaTriada = 0;
+    EXPECT_EQ(statusAfterOpening(), Status::notArrived) << "tried again";
+    EXPECT_EQ(event_->cursaTriada, 0) << "the whole event stays in view";
+}
+
+TEST_F(LapClassification, WhatWasCorrectedSinceAPowerCutStays)
+{
+    start(2, oneGroup(1));
+    ride("1@10:00 2@10:10");
+    classification_->faClasificacio();
+    const auto timeAfterOpening = [&] {
+        leaveInterruptedConsole(*event_);
+        return stored(2).temps;
+    };
+    test::killedWithOpen(*event_, common::Job::lapTiming);
+    road::ArrivalBook(event_, 0).store(
+        {}, [&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(2).id, at("10:20")); });
+    EXPECT_EQ(timeAfterOpening(), "00:10:20") << "in the finish";
+
+    test::killedWithOpen(*event_, common::Job::lapTiming);
+    classification_->desaTancament();
+    run("UPDATE master SET temps='00:10:30' WHERE dorsal=2");
+    EXPECT_EQ(timeAfterOpening(), "00:10:30") << "after another computer had left its console";
 }
 
 class LeftLapRace : public LapClassification {
