@@ -57,6 +57,14 @@ racedata::StartIntervals DadesCRI::intervals(const Trial& trial) const
         intervalSortida.value_or(RaceTime()), intervalUltims.value_or(RaceTime()), nombreUltims, startGroups(trial)};
 }
 
+std::optional<RaceTime> DadesCRI::readingAt(RaceTime timeOfDay) const
+{
+    if (!horaPrimeraSortida || firstStart() == RaceTime())
+        return {};
+    const RaceTime behind = *horaPrimeraSortida - firstStart();
+    return behind < firstStart() ? std::optional(std::max(timeOfDay - behind, RaceTime())) : std::nullopt;
+}
+
 void desaDadesCRI(const Trial& trial, const DadesCRI& data)
 {
     data.write(trial.fileOfSerie(stem));

@@ -19,8 +19,9 @@ struct DadesCRI {
 
     /// By the race clock.
     RaceTime firstStart() const { return sortidaHoraRavod ? horaRavod.value_or(RaceTime()) : RaceTime(); }
-    /// The race clock reads the time of day; else it was set going some minutes before the first start.
-    bool startsByTimeOfDay() const { return firstStart() > RaceTime() && horaRavod == horaPrimeraSortida; }
+    /// What the race clock reads at a time of day when riders start by the hour; it stays behind when the first start
+    /// is put off. Nothing where it is set going some minutes before that start.
+    std::optional<RaceTime> readingAt(RaceTime timeOfDay) const;
     racedata::StartIntervals intervals(const Trial& trial) const;
 
     bool operator==(const DadesCRI&) const = default;

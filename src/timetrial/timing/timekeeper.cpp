@@ -60,8 +60,9 @@ void Timekeeper::startByComputer()
 {
     const bool isSetByHand = clock_.shown() > RaceTime();
     clock_.start(); // before any file is read: the first rider may be leaving
-    if (!isSetByHand && DadesCRI::read(trial_).startsByTimeOfDay())
-        clock_.startAtTimeOfDay();
+    const auto reading = DadesCRI::read(trial_).readingAt(clock_.timeOfDay());
+    if (reading && !isSetByHand)
+        clock_.startFrom(*reading);
 }
 
 void Timekeeper::stopClock()

@@ -24,6 +24,7 @@ public:
     std::optional<common::RaceTime> reading() const { return clock_.reading(); }
     /// See RaceClock: what it read when it was this hour.
     std::optional<common::RaceTime> readingAt(common::RaceTime timeOfDay) const { return clock_.readingAt(timeOfDay); }
+    common::RaceTime timeOfDay() const { return clock_.timeOfDay(); }
     /// What the display shows: while it is stopped, the reading that it will start from.
     common::RaceTime shown() const { return pausedAt_ ? *pausedAt_ : reading().value_or(preset_); }
     const std::optional<common::ClockStart>& started() const { return clock_.started(); }
@@ -32,8 +33,6 @@ public:
     void addMinutes(int minutes);
     void start() { startFrom(preset_); }
     void startFrom(common::RaceTime reading);
-    /// Reads what the computer's clock does.
-    void startAtTimeOfDay() { startFrom(clock_.timeOfDay()); }
     /// As another computer started it.
     void follow(const common::ClockStart& start);
     void arm() { armed_ = true; }

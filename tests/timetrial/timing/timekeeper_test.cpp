@@ -203,6 +203,7 @@ TEST_F(Timing, WithoutAChronometerTheClockFitsTheStartTimes)
         const char* reading;
     } cases[] = {
         {"10:00:00", 0, "09:58:00"},
+        {"09:45:00", 0, "09:43:00"}, // put off by a quarter of an hour
         {"10:00:00", 3, "00:03:00"},
         {"00:10:00", 0, "00:00:00"},
     };
