@@ -101,8 +101,12 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
     for (auto& [number, passes] : laps) {
         numberPlaces(passes);
         const QByteArray bytes = files_.lap(number).encoded(passes);
-        if (bytes != laps_[number].bytes)
-            changes.push_back(changeOf(number, bytes));
+        const QByteArray& known = laps_[number].bytes;
+        if (bytes == known)
+            continue;
+        Change& change = changes.emplace_back(changeOf(number, bytes));
+        if (change.before.startsWith(known))
+            change.after += change.before.sliced(known.size()); // passes that another computer has added meanwhile
     }
     store(changes);
     for (const Change& change : changes)

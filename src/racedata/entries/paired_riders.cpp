@@ -82,6 +82,19 @@ bool areAlike(const KnownRider& one, const KnownRider& other)
     return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
 }
 
+/// "Mas" may be a misspelt "Mass", not a misspelt "Vidal".
+bool mayBeMisspelt(const KnownRider& one, const KnownRider& other)
+{
+    const auto beginnings = [](const KnownRider& rider) {
+        QSet<QString> texts;
+        for (const QString& word : rider.name.split(u' ', Qt::SkipEmptyParts))
+            texts.insert(word.left(2));
+        return texts;
+    };
+    const QSet<QString> some = beginnings(one), others = beginnings(other);
+    return some.contains(others) || others.contains(some);
+}
+
 /// Numbers that people of other names carry in one list tell none of them.
 QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString KnownRider::*number)
 {
@@ -189,7 +202,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && areAlike(one, other); }, true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && mayBeMisspelt(one, other); }, true},
     };
     return rounds;
 }

@@ -49,6 +49,18 @@ TEST_F(Passes, TwoComputersGiveEveryPassAPlaceOfItsOwn)
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
+TEST_F(Passes, ALapThatIsWrittenAnewKeepsWhatAnotherComputerHasAddedMeanwhile)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:05");
+    LapBook other(race_->timed().files);
+    LapPasses passes = other.lap(1);
+    passes.front().ClasCat = 7;
+    ride("3@10:06");
+    other.rewrite({{1, passes}});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:06"}));
+}
+
 TEST_F(Passes, WhoWasRegisteredElsewhereAMomentAgoIsNoStranger)
 {
     start(3, oneGroup(3));

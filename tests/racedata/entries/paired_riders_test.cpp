@@ -60,7 +60,8 @@ TEST(PairedRiders, AreTheSamePeople)
             {0}},
         {"children with their mother's number", {"1 Ona Mas 41", "2 Pau Mas 41"}, {"3 Pau Mas 41"}, {0, 1}, {0, 1}},
         {"each in one list, with their mother's number", {"5 Ona Mas 41 L2 2014"}, {"4 Pau Mas 41 L1 2012"}, {0}, {0}},
-        {"two computers gave one bib", {"4 Ona Vidal DNI-4"}, {"4 Pau Mas DNI-4"}, {0}, {0}},
+        {"two computers gave one bib", {"4 Ona Vidal DNI-4", "5 Pau Vidal"}, {"4 Pau Mas DNI-4", "5 Pau Mas 41"},
+            {0, 0}, {0, 0}},
         {"one rider in two races of a day", {"7 Pau Mas - L1"}, {"5 Pau Mas - L1", "7 Pau Mas - L1"}, {2}, {2}},
         {"the first name was put right", {"1 Joan Mas - L1"}, {"2 Jan Mas 41 L1"}, {1}, {1}},
     };
