@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/identities.h"
 #include "racedata/track/track_events.h"
 
 #include <QSet>
@@ -93,17 +94,19 @@ QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QSt
         const auto same = byNumber_.find(numberOf(row));
         if (same == byNumber_.end())
             continue;
-        if (same->size() == 1) {
+        const bool needsName = hasNames && racedata::isMakeshift(row.DNI); // there it can be somebody else's
+        if (same->size() == 1 && !needsName) {
             found.insert(row.id, same->front().id);
             continue;
         }
-        int who = 0, closest = unlike;
+        const int least = needsName ? 1 : unlike; // the bib alone counts 1
+        int who = 0, closest = least;
         for (const Rider& rider : *same)
             if (const int like = likeness(rider, row); like > closest && !taken.contains(rider.id)) {
                 who = rider.id;
                 closest = like;
             }
-        if (closest > unlike) {
+        if (closest > least) {
             taken.insert(who);
             found.insert(row.id, who);
         }

@@ -97,6 +97,7 @@ Place LapBook::append(int lap, DadesPas pass)
 
 void LapBook::rewrite(std::vector<ChangedLap> laps)
 {
+    finishChangeUnderWay();
     std::vector<Change> changes;
     for (auto& [number, passes] : laps) {
         numberPlaces(passes);
@@ -105,8 +106,9 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
         if (bytes == known)
             continue;
         Change& change = changes.emplace_back(changeOf(number, bytes));
-        if (change.before.startsWith(known))
-            change.after += change.before.sliced(known.size()); // passes that another computer has added meanwhile
+        // Another computer may have added passes meanwhile.
+        if (change.before.startsWith(known) && !change.after.startsWith(change.before))
+            change.after += change.before.sliced(known.size());
     }
     store(changes);
     for (const Change& change : changes)
@@ -127,7 +129,6 @@ LapBook::Change LapBook::changeOf(int lap, const QByteArray& bytes) const
 /// could leave a moved pass in two laps or in none.
 void LapBook::store(const std::vector<Change>& changes)
 {
-    finishChangeUnderWay();
     const auto write = [&] {
         for (const Change& change : changes)
             platform::writeBytes(pathOf(change.lap), change.after);

@@ -82,17 +82,18 @@ bool areAlike(const KnownRider& one, const KnownRider& other)
     return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
 }
 
-/// "Mas" may be a misspelt "Mass", not a misspelt "Vidal".
-bool mayBeMisspelt(const KnownRider& one, const KnownRider& other)
+/// But for a letter, or a second surname: "Mass" can be a misspelt "Mas", "Vidal" is somebody else.
+bool areSpeltAlike(const KnownRider& one, const KnownRider& other)
 {
-    const auto beginnings = [](const KnownRider& rider) {
-        QSet<QString> texts;
-        for (const QString& word : rider.name.split(u' ', Qt::SkipEmptyParts))
-            texts.insert(word.left(2));
-        return texts;
-    };
-    const QSet<QString> some = beginnings(one), others = beginnings(other);
-    return some.contains(others) || others.contains(some);
+    if (one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1)
+        return true;
+    const auto same = std::ranges::mismatch(one.name, other.name).in1 - one.name.begin();
+    QStringView some = QStringView(one.name).sliced(same), others = QStringView(other.name).sliced(same);
+    while (!some.isEmpty() && !others.isEmpty() && some.back() == others.back()) {
+        some.chop(1);
+        others.chop(1);
+    }
+    return some.size() <= 1 && others.size() <= 1;
 }
 
 /// Numbers that people of other names carry in one list tell none of them.
@@ -202,7 +203,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && mayBeMisspelt(one, other); }, true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && areSpeltAlike(one, other); }, true},
     };
     return rounds;
 }

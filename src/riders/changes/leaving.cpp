@@ -86,9 +86,10 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
     // The first stage is where everybody is entered; it takes nothing from the others.
     for (const QString& stage : common::raceFolderNames(tour).mid(1))
         attempted(problems, [&] {
-            const QString folder = joined(tour, stage);
-            into(joined(folder, files::raceDatabase), racedata::sincronitzaInscripcio,
-                racedata::RacesByArrival::of(common::Race(race.installation(), folder)));
+            const QString folder = joined(tour, stage), database = joined(folder, files::raceDatabase);
+            if (platform::exists(database))
+                into(database, racedata::sincronitzaInscripcio,
+                    racedata::RacesByArrival::of(common::Race(race.installation(), folder)));
         });
 }
 

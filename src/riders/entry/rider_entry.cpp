@@ -4,6 +4,7 @@
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/passed_riders.h"
@@ -175,7 +176,7 @@ void RiderEntry::fillForNow(const QString& category)
 void RiderEntry::numberFillers()
 {
     const auto isTaken = [this](int number) {
-        const QString text = QString::number(number);
+        const QString text = platform::numberOrNothing(number);
         return table_.database().number("SELECT count(*) FROM " + platform::quotedName(table_.name())
                        + " WHERE id<>? AND (llicencia=? OR DNI=?)",
                    {stored_.id, "llicen-" + text, "DNI-" + text})

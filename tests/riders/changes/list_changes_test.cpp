@@ -285,6 +285,19 @@ TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
     expectEverywhere("1 2");
 }
 
+TEST_F(ListChangesTest, AMadeUpNumberThatStandsForSomebodyElseInAnotherStageStaysHis)
+{
+    const auto race = tour(2);
+    platform::Database second(stage(2));
+    add(race->database(), {rider("Vidal", "", "DNI-5")});
+    add(second, {rider("Mas", "", "DNI-5")});
+    RiderEntry entry(RiderTable(race), installation());
+    entry.begin({ridersOf(*race)[0].id});
+    entry.typed.DNI = "12";
+    entry.store();
+    EXPECT_EQ(shown(race->database(), "DNI") + ' ' + shown(second, "DNI"), "12 DNI-5");
+}
+
 TEST_F(ListChangesTest, AStageThatRefusesTheNumberAtTheLastMomentGetsItWithTheNextTry)
 {
     const auto race = tour(2);
