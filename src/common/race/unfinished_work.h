@@ -13,6 +13,8 @@ class UnfinishedWork {
 public:
     UnfinishedWork(const Race& race, Job window);
     ~UnfinishedWork();
+    /// The work of leaving has failed: the mark stays.
+    void keep() { owner_.unlock(); }
 
     /// Does nothing unless the window was open here when the program ended, and is not open now. After a Failure, or on
     /// a full disk, the next call tries again.

@@ -20,7 +20,7 @@ public:
 
     platform::Window& window;
     const std::shared_ptr<common::Race> event;
-    const common::UnfinishedWork untilLeft{*event, common::Job::lapTiming};
+    common::UnfinishedWork untilLeft{*event, common::Job::lapTiming};
     LapRace race;
     PassRegistration registration;
     TypedBibs typed;

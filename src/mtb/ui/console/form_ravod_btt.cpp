@@ -257,6 +257,7 @@ bool FormRavodBTT::mayClose()
         if (!platform::confirms(
                 this, text::leaveLapsWithoutResults, {}, text::leaveLapsWithoutResults.with(failure.message())))
             return false;
+        desk_.untilLeft.keep();
     }
     stopTimers();
     if (!complaints.isEmpty())

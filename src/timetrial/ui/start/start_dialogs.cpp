@@ -96,9 +96,12 @@ private:
             if (spacing_->chosen() != 0)
                 box->clear();
         }
-        clockHour_->setEnabled(base_->chosen() == 1);
-        if (base_->chosen() != 1)
+        const bool startsByClock = base_->chosen() == 1;
+        clockHour_->setEnabled(startsByClock);
+        if (!startsByClock)
             clockHour_->setTime(RaceTime());
+        else if (clockHour_->time().value_or(RaceTime()) == RaceTime())
+            clockHour_->setTime(hour_->time().value_or(RaceTime()));
     }
 
     void store()
