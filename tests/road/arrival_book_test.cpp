@@ -121,11 +121,8 @@ TEST_F(ArrivalBookTest, LookingInLeavesEqualTimesOfATimeTrialTogether)
 TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
 {
     makeRace(5);
-    race_->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23','SUB21')";
-    });
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     racedata::countRiders(*race_);
     const QString header = race_->file("dadesCursa.txt");
     platform::makeFolder(header);
@@ -142,11 +139,8 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
 TEST_F(ArrivalBookTest, SprintsOfEachRaceAndOfTheWholeEventDoNotReplaceEachOther)
 {
     makeRace(6);
-    race_->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23','SUB21')";
-    });
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     const struct {
         int sprintsOf;
         racedata::Sprint sprint;

@@ -518,11 +518,7 @@ TEST_F(FinishEntryTest, APickEndsACorrection)
 
 TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
 {
-    const auto twoRaces = [](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    };
+    const auto twoRaces = [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); };
     open(9, twoRaces, 2);
     keys("2 02:00:00");
     entry_->setEntersTies(true);

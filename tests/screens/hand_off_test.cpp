@@ -132,9 +132,7 @@ TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWork)
     race->changeRecord([&](common::RegistreCursa& record) {
         record.titolCursa = "Clàssica";
         record.categoriaCursa = installation().word(common::RaceCategory::elitesSub23);
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
     });
     HandOff::of(*race, asOnPaper(*race), 2).write(Extent::withGeneral);
     const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();

@@ -15,6 +15,13 @@ void Office::SetUp()
     installation_.emplace(common::Installation::open(common::tascor));
 }
 
+void splitInTwo(common::RegistreCursa& event, const QString& first, const QString& second)
+{
+    event.numGrups = 2;
+    event.grup(1).categories = first;
+    event.grup(2).categories = second;
+}
+
 void unexpected(const QString& message)
 {
     ADD_FAILURE() << message.toStdString();

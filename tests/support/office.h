@@ -27,6 +27,9 @@ private:
     std::optional<common::Installation> installation_;
 };
 
+/// An event of two races, each for these categories.
+void splitInTwo(common::RegistreCursa& event, const QString& first, const QString& second);
+
 /// For functions that have a word for the operator where nothing should be wrong.
 void unexpected(const QString& message);
 

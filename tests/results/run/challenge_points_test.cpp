@@ -200,11 +200,7 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
 TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
 {
     const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
-    race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23','SUB21')";
-    });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .perInscrit = 1, .factor = {}});
     ferClassificacioCursa(*race);
     const QStringList ofEachRace = {"b1=11", "b2=11", "b3=9", "b4=9", "b5=1"};

@@ -170,9 +170,7 @@ TEST_F(ListsTest, OfAnEventEachPrizeStandsInTheListOfOneRace)
     const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23','SUB21')";
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
         record.modeEquips = int(common::TeamRule::timesOfThree);
         record.codiEquips = "33";
         record.clasMuntanya = "S";
@@ -221,9 +219,7 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
 {
     const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
     race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
         record.clasMuntanya = "S";
         record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
     });

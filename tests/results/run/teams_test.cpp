@@ -169,10 +169,8 @@ TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
 {
     const auto race = raceOfClubs("ABABAC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
     race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
+        test::splitInTwo(record, "'ELITE',)", "'SUB23','SUB21',)");
         record.codiEquips = "11";
-        record.grup(1).categories = "'ELITE',)";
-        record.grup(2).categories = "'SUB23','SUB21',)";
     });
     const auto results = ferClassificacioCursa(*race);
     EXPECT_EQ(results[0].teams.size(), 3u);
@@ -196,10 +194,8 @@ TEST_F(TeamsTest, OfSeveralRacesEachPaysItsTeamsAndTheEventAddsThemUp)
 {
     const auto race = raceOfClubs("ABCABC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
     race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
+        test::splitInTwo(record, "'ELITE','SUB23',)", "'SUB21',)");
         record.codiEquips = "11";
-        record.grup(1).categories = "'ELITE','SUB23',)";
-        record.grup(2).categories = "'SUB21',)";
     });
     changeRiders(*race, [](Rider& rider) {
         if (rider.dorsal == 6)
@@ -226,10 +222,8 @@ TEST_F(TeamsTest, AreReadAsTheyWereClassifiedWhenOnlySomeRidersAreRanked)
 {
     const auto race = raceOfClubs("AABABB", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
     race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
+        test::splitInTwo(record, "'ELITE',)", "'SUB23','SUB21',)");
         record.codiEquips = "22";
-        record.grup(1).categories = "'ELITE',)";
-        record.grup(2).categories = "'SUB23','SUB21',)";
         record.competicio = "C";
     });
     changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal == 3 ? "P" : "C"; });

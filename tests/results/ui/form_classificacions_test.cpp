@@ -123,11 +123,7 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
 TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
 {
     const auto race = finishedRace(7);
-    race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23','SUB21')";
-    });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     open(race);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 4"}));
     test::click(*window_, "Command5(2)");

@@ -128,11 +128,7 @@ protected:
 TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTimeWhereHisNewCategoryRides)
 {
     std::shared_ptr<common::Race> race = this->race(0);
-    race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     std::vector<Rider> riders;
     const auto arrives = [&](const char* name, const char* category, const char* temps, const char* tied = "") {
         Rider one = rider(name, name, name);

@@ -474,11 +474,7 @@ TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
 
 TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAndABackupStaysAsItWas)
 {
-    race_->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    });
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     run("UPDATE master SET temps='01:00:00',retirat='',arribada=max(1,id-1),"
         "categoria=CASE id WHEN 1 THEN 'ELITE' ELSE 'SUB23' END");
     const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));

@@ -134,11 +134,7 @@ TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
 TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
-    race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     ArrivalBook book(race, 0);
     // 3 rides in neither.
     const riders::ImportReport report = enterFinishes(book, finishes("5 4 3 2 1"), {});

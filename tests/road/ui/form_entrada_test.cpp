@@ -253,11 +253,7 @@ TEST_F(FormEntradaTest, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
 
 TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    });
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     test::click(*window_, "Command5(2)");
     keys("2\n032726\n");
     test::click(*window_, "Toolbar1(12)");
@@ -272,11 +268,7 @@ TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
 
 TEST_F(FormEntradaTest, WithoutTimesTheNextRaceIsEnteredWithoutThemToo)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.numGrups = 2;
-        record.grup(1).categories = "'ELITE')";
-        record.grup(2).categories = "'SUB23')";
-    });
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     test::click(*window_, "Command5(1)");
     keys("1\n032726\n");
     test::click(*window_, "Option3(1)");
