@@ -60,7 +60,7 @@ Table winnersTable(const PrizeTotals& totals)
         [](const PrizeWinner& w) { return common::nameKey(w.cognom1 + u' ' + w.cognom2 + u' ' + w.nom); },
         {text::prizeWinner, text::identityNumber, text::club},
         [](const PrizeWinner& w) {
-            return QStringList{(w.cognom1 + u' ' + w.cognom2).trimmed() + ", " + w.nom, w.DNI, w.club};
+            return QStringList{common::fullName(w), w.DNI, w.club};
         },
         {34, 12, 25});
 }

@@ -14,6 +14,13 @@ QString shownName(const Person& rider)
     return rider.cognom1 + ", " + rider.nom;
 }
 
+/// "VIDAL ROCA, Oriol", where there is room for both surnames.
+template <class Person>
+QString fullName(const Person& rider)
+{
+    return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom;
+}
+
 /// The first sixteen letters of a key as numbers. Keys whose beginnings differ are ordered as those are,
 /// which is found out much faster.
 using Beginning = std::pair<quint64, quint64>;

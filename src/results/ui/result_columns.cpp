@@ -1,6 +1,7 @@
 #include "results/ui/result_columns.h"
 
 #include "common/race/team_rule.h"
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -82,9 +83,7 @@ std::vector<RiderColumn> headColumns(const ClassifiedRace& race, ResultKind kind
         columns.push_back(bold(column(text::cls, 4, &Rider::clasificacio)));
     columns.push_back(column(text::dorsal, 5, &Rider::dorsal));
     if (!teams) {
-        columns.push_back({text::cognomsNom, -22, left, [](const Rider& rider) {
-                               return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom;
-                           }});
+        columns.push_back({text::cognomsNom, -22, left, common::fullName<Rider>});
         if (kind == ResultKind::general)
             columns.push_back(column(text::cat, 3, &Rider::ClasCat));
         columns.push_back(column(text::categoria, 7, &Rider::categoria));

@@ -1,5 +1,6 @@
 #include "results/ui/torv.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/reports/result_lists.h"
@@ -54,8 +55,7 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
     : Window("torv", opener)
 {
     const RiderFigures figures = figuresOf(rider, race);
-    setTitle(QString("%1 - %2 %3, %4").arg(rider.dorsal).arg(rider.cognom1, rider.cognom2, rider.nom),
-        text::dadesDelCorredor);
+    setTitle(QString("%1 - %2").arg(rider.dorsal).arg(common::fullName(rider)), text::dadesDelCorredor);
     if (rider.clasificacio > 0)
         setBandNote(text::classificacio.trimmed() + "  " + QString::number(rider.clasificacio));
 

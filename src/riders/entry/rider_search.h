@@ -27,9 +27,6 @@ struct FoundRider {
     QString nom;
     QString categoria;
     QString publicitat;
-
-    /// "VIDAL ROCA, Oriol"
-    QString cognomsNom() const { return QString(cognom1 + u' ' + cognom2).trimmed() + ", " + nom; }
 };
 
 /// In the order of surnames and names.

@@ -1,6 +1,7 @@
 #include "riders/list/list_columns.h"
 
 #include "common/office/list_format.h"
+#include "common/values/names.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
@@ -28,11 +29,6 @@ QString clubAndSponsor(const ListedRider& rider)
                                                                         : rider.club + ", " + rider.publicitat;
 }
 
-QString nameOf(const ListedRider& rider)
-{
-    return rider.nomCognom();
-}
-
 QString endOfSanction(const ListedRider& rider)
 {
     return racedata::fiSancio(rider.hora) ? rider.hora : QString();
@@ -49,7 +45,7 @@ const std::vector<ListColumn>& listColumns()
         {Col::copa, text::asterisc, 1, middle, F|R|T|U|S, always, always, "copa"},
         {Col::orden, text::ordre, 5, right, T|U, always, always, "orden"},
         {Col::dorsal, text::dorsal, 5, right, F|R|T|U, always, always, "dorsal"},
-        {Col::nomCognom, text::cognomsNom, -26, left, F|R|T|U|S, always, always, nullptr, nameOf},
+        {Col::nomCognom, text::cognomsNom, -26, left, F|R|T|U|S, always, always, nullptr, common::fullName<ListedRider>},
         {Col::categoria, text::categ, 6, left, F|R|T|U|S, always, always, "categoria"},
         {Col::nacio, text::nacio, 5, left, F|T|U|S, always, always, "nacio"},
         {Col::llicencia, text::uciId, 13, left, T|U|S, always, always, "llicencia"},

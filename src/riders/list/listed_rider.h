@@ -58,9 +58,6 @@ struct ListedRider {
 
     QString key; ///< surnames and name as they are sorted, a tab behind each
 
-    /// "VIDAL ROCA, Oriol"
-    QString nomCognom() const { return QString(cognom1 + u' ' + cognom2).trimmed() + ", " + nom; }
-
     bool operator==(const ListedRider&) const = default;
 };
 

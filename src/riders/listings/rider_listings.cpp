@@ -1,6 +1,7 @@
 #include "riders/listings/rider_listings.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "printing/classification/team_lists.h"
 #include "printing/report_lines.h"
@@ -132,7 +133,7 @@ void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes
         if (row++ % ridersOfSheet == 0)
             lines << (lines.isEmpty() ? QStringList{titles, rule} : QStringList{"/", titles, rule});
         const QString& team = rider->publicitat.trimmed().isEmpty() ? rider->club : rider->publicitat;
-        const QString line = bibOf(*rider) + "  " + fittedLeft(rider->nomCognom(), 29) + u' '
+        const QString line = bibOf(*rider) + "  " + fittedLeft(common::fullName(*rider), 29) + u' '
             + fittedLeft(rider->categoria, 5) + u' ' + team.left(21);
         lines << "" << line << rule;
         if (withCodes && rider->dorsal > 0)

@@ -1,5 +1,6 @@
 #include "riders/ui/changes/rider_events_window.h"
 
+#include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
@@ -63,7 +64,7 @@ Command RiderEventsWindow::step(int index, const QString& caption, int rows)
 
 void RiderEventsWindow::display()
 {
-    setTitle(QString("%1  %2").arg(rider_->dorsal).arg(rider_->nomCognom()),
+    setTitle(QString("%1  %2").arg(rider_->dorsal).arg(common::fullName(*rider_)),
         platform::dotted({rider_->categoria, rider_->publicitat}));
     const QString fault = racedata::faultOfIdentity(race().database(), rider_->DNI);
     if (!fault.isEmpty())

@@ -2,6 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "common/ui/date_box.h"
+#include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
@@ -24,8 +25,7 @@ public:
         , date_(new common::DateBox("Text2"))
         , chosen_(std::move(chosen))
     {
-        setTitle(QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom,
-            platform::dotted({rider.categoria, rider.club, rider.publicitat}));
+        setTitle(common::fullName(rider), platform::dotted({rider.categoria, rider.club, rider.publicitat}));
         auto* grid = sheet(body(), text::sanctionTitle);
         auto* help = platform::as("quiet", new platform::Label(text::entraDataAcabaSancioPulsaContinuar));
         help->setWordWrap(true);

@@ -1,5 +1,6 @@
 #include "riders/ui/entry/pick_rider.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
@@ -20,7 +21,7 @@ std::vector<platform::Column<FoundRider>> columns()
 {
     return {
         {text::dorsal, 6, Qt::AlignRight, [](const FoundRider& r) { return platform::numberOrNothing(r.dorsal); }},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](const FoundRider& r) { return r.cognomsNom(); }},
+        {text::cognomsNom, 0, Qt::AlignLeft, common::fullName<FoundRider>},
         {text::categoria, 8, Qt::AlignLeft, [](const FoundRider& r) { return r.categoria; }},
         {text::publicitat, 26, Qt::AlignLeft, [](const FoundRider& r) { return r.publicitat; }},
     };

@@ -1,5 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
+#include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/official/master_dates.h"
@@ -377,7 +378,7 @@ void FormLlistatMaster::displayRider()
         status[1] = QString("%1 : %2  -  %3%4")
                         .arg(text::corredorSeleccionat.caption())
                         .arg(rider->dorsal)
-                        .arg(rider->nomCognom(), ageText(rider->codiUCI));
+                        .arg(common::fullName(*rider), ageText(rider->codiUCI));
         status[2] = QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size());
     }
     setStatus(status, 1);

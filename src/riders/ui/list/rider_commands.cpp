@@ -1,5 +1,6 @@
 #include "riders/ui/list/rider_commands.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/categories/category_of_rider.h"
@@ -21,9 +22,7 @@ namespace {
 template <class Somebody>
 QString named(const Somebody& rider)
 {
-    return QString("%1 - %2, %3")
-        .arg(rider.dorsal)
-        .arg(QString(rider.cognom1 + u' ' + rider.cognom2).trimmed(), rider.nom);
+    return QString("%1 - %2").arg(rider.dorsal).arg(common::fullName(rider));
 }
 
 /// "Canviar el dorsal al corredor : 12 - VIDAL ROCA, Oriol  ELITE"
