@@ -43,6 +43,15 @@ int canviaCategoriaPerAnys(
     return changed;
 }
 
+QString ageGroupOf(const QString& category)
+{
+    static const QStringList masters = {"MA-", "F-M"},
+                             young = {"PRB", "PRO", "BEN", "PRI", "ALE", "INF", "CADET", "JUNIO", "FPB", "FPR", "FBEN",
+                                 "FAL", "FIN", "F-CAD", "F-JUN"};
+    const auto begins = [&](const QString& beginning) { return category.startsWith(beginning); };
+    return std::ranges::any_of(masters, begins) ? "master" : std::ranges::any_of(young, begins) ? "young" : "";
+}
+
 QString nomCategoria(const QString& code)
 {
     struct Name {

@@ -25,6 +25,9 @@ AgeChange fEliteFS23(int year);
 int canviaCategoriaPerAnys(
     platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeChange& change);
 
+/// "young" up to the juniors, or "master"; nobody is soon the other. Empty for categories between them.
+QString ageGroupOf(const QString& category);
+
 /// As reports spell it: "JUNIO" as "JUNIOR". Other codes stay.
 QString nomCategoria(const QString& code);
 /// As exports give an identity number: "999" for "ESP" at its beginning.

@@ -1,6 +1,7 @@
 #include "racedata/entries/paired_riders.h"
 
 #include "common/values/names.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 
 namespace racedata {
@@ -27,6 +28,12 @@ QString bibOf(const KnownRider& rider)
     return rider.dorsal > 0 ? QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal) : QString();
 }
 
+/// One of the races of a day.
+QString raceOf(const KnownRider& rider)
+{
+    return rider.numCursa > 0 ? QString::number(rider.numCursa) : QString();
+}
+
 /// The letter at the end of an identity number may be missing here or there.
 QString figuresOf(const KnownRider& rider)
 {
@@ -49,12 +56,23 @@ bool haveOneIdentity(const KnownRider& one, const KnownRider& other)
     return !areOther(one.DNI, other.DNI) || one.DNI == figuresOf(other) || other.DNI == figuresOf(one);
 }
 
+/// The category tells father and son apart where a year of birth is not known.
+bool areOfOtherAges(const KnownRider& one, const KnownRider& other)
+{
+    return one.born.isEmpty() || other.born.isEmpty() ? areOther(one.ageGroup, other.ageGroup) : one.born != other.born;
+}
+
+bool haveOneBirth(const KnownRider& one, const KnownRider& other)
+{
+    return !one.born.isEmpty() && one.born == other.born;
+}
+
 /// What both lists know and tell otherwise. A licence that repeats the identity number was none.
 int differences(const KnownRider& one, const KnownRider& other)
 {
     const auto ownLicence
         = [](const KnownRider& rider) { return rider.llicencia == rider.DNI ? QString() : rider.llicencia; };
-    return !haveOneIdentity(one, other) + areOther(ownLicence(one), ownLicence(other)) + areOther(one.born, other.born);
+    return !haveOneIdentity(one, other) + areOther(ownLicence(one), ownLicence(other)) + areOfOtherAges(one, other);
 }
 
 bool agree(const KnownRider& one, const KnownRider& other)
@@ -82,18 +100,30 @@ bool areAlike(const KnownRider& one, const KnownRider& other)
     return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
 }
 
-/// But for a letter, or a second surname: "Mass" can be a misspelt "Mas", "Vidal" is somebody else.
-bool areSpeltAlike(const KnownRider& one, const KnownRider& other)
+/// But for a letter: "Mass" can be a misspelt "Mas", "Vidal" is somebody else.
+bool areSpeltAlike(const QString& one, const QString& other)
 {
-    if (one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1)
-        return true;
-    const auto same = std::ranges::mismatch(one.name, other.name).in1 - one.name.begin();
-    QStringView some = QStringView(one.name).sliced(same), others = QStringView(other.name).sliced(same);
+    const auto same = std::ranges::mismatch(one, other).in1 - one.begin();
+    QStringView some = QStringView(one).sliced(same), others = QStringView(other).sliced(same);
     while (!some.isEmpty() && !others.isEmpty() && some.back() == others.back()) {
         some.chop(1);
         others.chop(1);
     }
     return some.size() <= 1 && others.size() <= 1;
+}
+
+/// A second surname may be missing.
+bool haveOneName(const KnownRider& one, const KnownRider& other)
+{
+    return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1
+        || areSpeltAlike(one.name, other.name);
+}
+
+/// "Toni" is short for "Antoni". "Ona" is the sister of "Pau".
+bool haveLikeFirstNames(const KnownRider& one, const KnownRider& other)
+{
+    return one.firstName.contains(other.firstName) || other.firstName.contains(one.firstName)
+        || areSpeltAlike(one.firstName, other.firstName);
 }
 
 /// Numbers that people of other names carry in one list tell none of them.
@@ -132,8 +162,8 @@ QString yearOfBirth(const Rider& rider)
 
 const Columns<Rider>& KnownRider::columns()
 {
-    static const auto columns
-        = columnsNamed<Rider>({"numCursa", "dorsal", "DNI", "llicencia", "nom", "cognom1", "cognom2", "codiUCI"});
+    static const auto columns = columnsNamed<Rider>(
+        {"numCursa", "dorsal", "DNI", "llicencia", "nom", "cognom1", "cognom2", "codiUCI", "categoria"});
     return columns;
 }
 
@@ -145,7 +175,9 @@ KnownRider::KnownRider(const Rider& rider)
     , makeshift(isMakeshift(rider.DNI) ? plainIdentity(rider.DNI) : QString())
     , llicencia(isOwnNumber(rider.llicencia) ? plainIdentity(rider.llicencia) : QString())
     , name(isUnknown(rider) ? QString() : fullNameKey(rider))
+    , firstName(isUnknown(rider) ? QString() : common::nameKey(rider.nom.trimmed()))
     , born(yearOfBirth(rider))
+    , ageGroup(ageGroupOf(rider.categoria))
 {
 }
 
@@ -188,30 +220,54 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
     static const std::vector<Round> rounds = {
         // In the first ones a number, a licence or a year of birth may have been put right.
         {{figuresAndNameOf, bibOf}, always},
+        {{raceOf, figuresAndNameOf}, always},
         {{figuresAndNameOf}, always},
         {{licenceOf, nameOf, bibOf}, agreeButForACorrection},
+        {{raceOf, licenceOf, nameOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, true},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},
         {{figuresOf},
-            [](R one, R other) {
-                const bool haveOneBirth = !areOther(one.born, other.born); // children may have a parent's number
-                return agree(one, other) || (haveOneIdentity(one, other) && areAlike(one, other) && haveOneBirth);
+            [](R one, R other) { // children may have a parent's number
+                return agree(one, other)
+                    || (haveOneIdentity(one, other) && areAlike(one, other) && !areOfOtherAges(one, other));
             }},
-        {{licenceOf}, [](R one, R other) { return agree(one, other) && areAlike(one, other); }},
+        {{licenceOf},
+            [](R one, R other) { // a licence for the day names nobody
+                return agree(one, other) && areAlike(one, other)
+                    && (haveLikeFirstNames(one, other) || haveOneBirth(one, other));
+            }},
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && areSpeltAlike(one, other); }, true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && haveOneName(one, other); }, true},
     };
     return rounds;
+}
+
+/// Most of those who have a name stand there with their bibs.
+bool PairedRiders::areInTheListAlready() const
+{
+    const Round entry{{bibOf, nameOf}, agree};
+    QSet<QString> there;
+    for (const KnownRider& row : rows_)
+        there.insert(entry.keyOf(row));
+    there.remove(QString());
+    const auto known = std::ranges::count_if(riders_, [](const KnownRider& rider) { return !rider.name.isEmpty(); });
+    const auto found
+        = std::ranges::count_if(riders_, [&](const KnownRider& rider) { return there.contains(entry.keyOf(rider)); });
+    return 2 * found > known;
 }
 
 PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists)
     : riders_(std::move(riders))
     , rows_(std::move(rows))
 {
+    if (lists == Lists::ofTwoRaces && !areInTheListAlready())
+        for (KnownRider& rider : riders_)
+            if (rider.name.isEmpty())
+                rider.makeshift.clear();
     for (const auto number : {&KnownRider::DNI, &KnownRider::llicencia}) {
         const QSet<QString> shared = sharedNumbers(riders_, number) + sharedNumbers(rows_, number);
         for (auto* list : {&riders_, &rows_})

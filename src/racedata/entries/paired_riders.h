@@ -28,7 +28,9 @@ struct KnownRider {
     QString makeshift; ///< stands in for the identity number
     QString llicencia;
     QString name;
+    QString firstName;
     QString born;
+    QString ageGroup;
 };
 
 /// Pairs the riders of a list with the rows of another. Whoever agrees in most is paired first, so that nobody takes
@@ -37,6 +39,7 @@ class PairedRiders {
 public:
     enum class Lists {
         ofOneRace, ///< a bib is the same rider's in both
+        ofTwoRaces, ///< riders whose names nobody knows are two, unless one list turns out to be in the other already
         ofAnyRaces,
     };
     PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists);
@@ -56,6 +59,7 @@ private:
     struct Round;
     static const std::vector<Round>& rounds();
     void pair(const Round& round);
+    bool areInTheListAlready() const;
 
     std::vector<KnownRider> riders_, rows_; ///< those without a partner
     QHash<int, QList<int>> rowsOf_;

@@ -70,6 +70,7 @@ void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
     note(person.licences, who.llicencia);
     note(person.names, who.name);
     note(person.births, who.born);
+    note(person.ageGroups, who.ageGroup);
     note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
     note(person.secondSurnames, common::nameKey(rider.cognom2));
     note(person.categories, rider.categoria);
@@ -87,14 +88,15 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
     // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
     const bool agreeInName = names.isEmpty() || other.names.isEmpty() || haveCommon(wordsOf(*this), wordsOf(other));
+    const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
     return !haveCommon(races, other.races) && agreesIn(&Person::numbers, other) && agreesIn(&Person::licences, other)
-        && agreesIn(&Person::births, other) && agreeInName;
+        && agreesIn(age, other) && agreeInName;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
     for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::births,
-             &Person::shortNames, &Person::secondSurnames, &Person::categories})
+             &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
         this->*known += other.*known;
     races += other.races;
 }

@@ -32,7 +32,7 @@ private:
     struct Person;
     using Marks = QStringList Person::*;
     struct Person {
-        QStringList keys, numbers, licences, names, births, shortNames, secondSurnames, categories;
+        QStringList keys, numbers, licences, names, births, ageGroups, shortNames, secondSurnames, categories;
         QList<int> races;
 
         bool agreesIn(Marks known, const Person& other) const;

@@ -68,14 +68,15 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
     const auto pairs = pairedWith(
-        intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofAnyRaces);
+        intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofTwoRaces);
     IdentityNumbers identities(intake);
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
         const auto row = pairs.rowOf(line.number);
         if (!row) {
-            // Who stands in two races of a day comes in twice, unless he is in the list already.
-            if (const int other = pairs.sameRider(line.number); pairs.rowOf(other))
+            // Who rides two races of a day stands in the list once for each.
+            if (const int other = pairs.sameRider(line.number);
+                pairs.rowOf(other) && databaseRider(intake.lines[size_t(other) - 1]).numCursa == rider.numCursa)
                 return text::lineRepeats.with(other);
             if (!adds)
                 return text::lineFindsNobody;

@@ -6,13 +6,16 @@ namespace racedata {
 
 namespace {
 
-/// "5 Pau Mas DNI-5 L1 1990": bib, name and surname, identity number, licence and year of birth; "-" for none.
+/// "5 Pau Mas_Roca DNI-5 L1 1990 CADET": bib, name and surnames, identity number, licence, year of birth and category;
+/// "-" for none.
 std::vector<KnownRider> people(const QStringList& lines)
 {
     std::vector<KnownRider> people;
     for (const QString& line : lines) {
         const QStringList words = line.split(u' ');
-        const auto word = [&](int place) { return words.value(place, "-") == "-" ? QString() : words[place]; };
+        const auto word = [&](int place) {
+            return words.value(place, "-") == "-" ? QString() : QString(words[place]).replace(u'_', u' ');
+        };
         Rider rider;
         rider.id = int(people.size()) + 1;
         rider.dorsal = word(0).toInt();
@@ -21,6 +24,7 @@ std::vector<KnownRider> people(const QStringList& lines)
         rider.DNI = word(3);
         rider.llicencia = word(4);
         rider.codiUCI = word(5).isEmpty() ? QString() : "ESP" + word(5) + "0101";
+        rider.categoria = word(6);
         people.emplace_back(rider);
     }
     return people;
@@ -62,6 +66,12 @@ TEST(PairedRiders, AreTheSamePeople)
         {"each in one list, with their mother's number", {"5 Ona Mas 41 L2 2014"}, {"4 Pau Mas 41 L1 2012"}, {0}, {0}},
         {"two computers gave one bib", {"4 Ona Vidal DNI-4", "5 Pau Vidal"}, {"4 Pau Mas DNI-4", "5 Pau Mas 41"},
             {0, 0}, {0, 0}},
+        {"two computers gave a brother and a sister one bib", {"4 Ona Garcia_Roca DNI-4"}, {"4 Pau Garcia_Roca DNI-4"},
+            {0}, {0}},
+        {"brother and sister with a licence for the day", {"5 Ona Garcia_Roca - DIA_2026"},
+            {"4 Pau Garcia_Roca - DIA_2026"}, {0}, {0}},
+        {"father and son, whom the category tells apart", {"5 Pau Mas - - - CADET"}, {"9 Pau Mas 41 - - MA-40"}, {0},
+            {0}},
         {"one rider in two races of a day", {"7 Pau Mas - L1"}, {"5 Pau Mas - L1", "7 Pau Mas - L1"}, {2}, {2}},
         {"the first name was put right", {"1 Joan Mas - L1"}, {"2 Jan Mas 41 L1"}, {1}, {1}},
     };
@@ -73,6 +83,18 @@ TEST(PairedRiders, AreTheSamePeople)
                 rows.push_back(pairs.rowOf(rider).value_or(0));
             EXPECT_EQ(rows, lists == PairedRiders::Lists::ofOneRace ? c.inOneRace : c.inAnyRaces) << c.what;
         }
+}
+
+TEST(PairedRiders, UnknownRidersOfTwoRacesAreTwoUnlessOneListIsInTheOther)
+{
+    const QString unknown = "5 Desconocido Corredor DNI-5";
+    const auto rowOfUnknown = [&](const QStringList& others) {
+        return PairedRiders(people({unknown, "6 Pau Mas 41", "7 Jan Roca", "8 Ona Puig"}),
+            people(QStringList{unknown} + others), PairedRiders::Lists::ofTwoRaces)
+            .rowOf(1);
+    };
+    EXPECT_EQ(rowOfUnknown({"16 Pau Mas 41", "7 Ona Vidal"}), std::nullopt);
+    EXPECT_EQ(rowOfUnknown({"6 Pau Mas 41", "7 Jan Roca"}), 1);
 }
 
 TEST(PairedRiders, WhoStandsTwiceInAListIsKnownAsOne)

@@ -71,6 +71,8 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             {{1, bib7, "", "", "Mas", "Pau", "Roca"}, {2, bib7, "", ""}, {3, bib7, "", "", "Mas", "Pau", "Vila"}}, 3},
         {"father and son",
             {{1, bib7, "", "", "Mas", "Pau", "Roca", "MA40"}, {2, bib7, "", "", "Mas", "Pau", "", "CADET"}}, 2},
+        {"father with a number and son without",
+            {{1, "46111222", "", "", "Mas", "Pau", "", "MA-40"}, {2, bib7, "", "", "Mas", "Pau", "", "CADET"}}, 2},
         {"a word in place of the licence",
             {{1, bib7, "pendent", "", "Mas", "Joan"}, {2, "000000008", "pendent", "", "Mas", "Pere"}}, 2},
         {"other years", {{1, bib7, "", born1991}, {2, bib7, "55", born2005}}, 2},

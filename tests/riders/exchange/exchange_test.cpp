@@ -368,6 +368,24 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     EXPECT_EQ(shown("nom,(temps=nom)"), "Oriol|1; Marc|1; Pau|1; Iván|1");
 }
 
+TEST_F(ExchangeTest, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
+{
+    const auto other = race(1, "Altra");
+    run("UPDATE master SET numCursa=2,dorsal=dorsal+50,temps='01:00:00'");
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET numCursa=1");
+        for (Rider rider : racedata::readRows<Rider>(transaction, "master")) {
+            rider.numCursa = 2;
+            rider.dorsal = 101;
+            addRow(transaction, "master", rider);
+        }
+    });
+    for (int merged = 0; merged < 2; ++merged) {
+        EXPECT_TRUE(take(imports::otherRaceMerged, other->database().path()).leftOut.empty());
+        EXPECT_EQ(shown("numCursa,dorsal,(temps='01:00:00')"), "2|101|1; 2|52|1; 2|53|1; 1|1|0");
+    }
+}
+
 TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)
 {
     const auto series = race(3, "Volta");
