@@ -1,5 +1,6 @@
 #include "challenge/shared_prizes/prize_totals.h"
 
+#include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
@@ -104,6 +105,25 @@ PrizeTotals PrizeTotals::read(const platform::Database& database)
     return totals;
 }
 
+template <class Riders>
+void PrizeTotals::findAgain(const Riders& riders)
+{
+    using racedata::personKey;
+    enum { soFar, added };
+    racedata::KnownAcrossRaces people;
+    for (const PrizeWinner& winner : winners_)
+        people.add(personKey(winner), winner, soFar);
+    for (const racedata::Rider& rider : riders)
+        people.add(personKey(rider), rider, added);
+    const QHash<QString, QString> joined = people.joinedKeys();
+    QHash<QString, size_t> entries;
+    for (size_t entry = 0; entry < winners_.size(); ++entry)
+        entries.insert(joined.value(personKey(winners_[entry])), entry);
+    for (const auto& [key, winner] : joined.asKeyValueRange())
+        if (entries.contains(winner))
+            winnersByKey_.emplace(key, entries[winner]);
+}
+
 PrizeWinner& PrizeTotals::entryOf(const racedata::Rider& rider)
 {
     const auto [place, isNew] = winnersByKey_.emplace(racedata::personKey(rider), winners_.size());
@@ -112,8 +132,12 @@ PrizeWinner& PrizeTotals::entryOf(const racedata::Rider& rider)
         winners_.back().dorsal = rider.dorsal;
     }
     PrizeWinner& winner = winners_[place->second];
+    const racedata::Rider before = winner;
     for (const auto each : person)
         winner.*each = rider.*static_cast<QString racedata::Rider::*>(each);
+    keepNumbers(winner, before);
+    if (winner.cognom2.isEmpty())
+        winner.cognom2 = before.cognom2;
     return winner;
 }
 
@@ -130,6 +154,7 @@ PrizeTeam& PrizeTotals::entryOf(const racedata::Team& team)
 
 void PrizeTotals::acumulaPremisCorredors(const std::vector<racedata::Rider>& riders)
 {
+    findAgain(riders);
     for (const racedata::Rider& rider : riders) {
         PrizeWinner& winner = entryOf(rider);
         for (const auto prize : racePrizes)
@@ -146,6 +171,7 @@ void PrizeTotals::acumulaPremisEquips(const std::vector<racedata::Team>& teams)
 
 void PrizeTotals::acumulaPremisChallenge(const std::vector<RiderStanding>& riders)
 {
+    findAgain(riders);
     for (const RiderStanding& rider : riders) {
         PrizeWinner& winner = entryOf(rider);
         for (const auto& each : seriesPrizes)

@@ -59,6 +59,9 @@ public:
     const std::vector<PrizeTeam>& teams() const { return teams_; }
 
 private:
+    /// Who is entered otherwise than before, as without his second surname, keeps his entry.
+    template <class Riders>
+    void findAgain(const Riders& riders);
     PrizeWinner& entryOf(const racedata::Rider& rider);
     PrizeTeam& entryOf(const racedata::Team& team);
 

@@ -44,17 +44,6 @@ void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, 
         rows.remarks.append(what.with(race.name, bibs.join(", ")));
 }
 
-/// What his last entry lacks is taken from an earlier one.
-void keepNumbers(Rider& last, const Rider& earlier)
-{
-    const auto worth = [](const QString& number) {
-        return number.trimmed().isEmpty() ? 0 : racedata::isMakeshift(number) ? 1 : 2;
-    };
-    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
-        if (worth(earlier.*number) > worth(last.*number))
-            last.*number = earlier.*number;
-}
-
 std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
 {
     std::vector<RiderStanding> riders;
@@ -283,6 +272,16 @@ int racesThatCount(const SeriesRows& rows)
     return rows.isOnTrack ? races : rows.races.back().record.racesThatCount(races);
 }
 
+}
+
+void keepNumbers(Rider& last, const Rider& earlier)
+{
+    const auto worth = [](const QString& number) {
+        return number.trimmed().isEmpty() ? 0 : racedata::isMakeshift(number) ? 1 : 2;
+    };
+    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
+        if (worth(earlier.*number) > worth(last.*number))
+            last.*number = earlier.*number;
 }
 
 void joinRiders(SeriesRows& rows)

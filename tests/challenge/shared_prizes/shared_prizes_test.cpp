@@ -106,6 +106,22 @@ TEST_F(SharedPrizesTest, WhoHasNoIdentityNumberKeepsHisOwnMoney)
     EXPECT_EQ(shown(totals), QStringList({"Bib 1: 10 + 0", "Bib 2: 10 + 0"}));
 }
 
+TEST_F(SharedPrizesTest, AWinnerStaysOneWhenARaceKnowsLessOfHim)
+{
+    Rider known = test::someRiders(1).front();
+    known.cognom2 = "Roca";
+    known.totalPremis = known.premiGeneral = 50;
+    Rider inHaste = known;
+    inHaste.cognom2 = inHaste.llicencia = inHaste.codiUCI = "";
+    inHaste.DNI = "000000007";
+    PrizeTotals totals;
+    for (const Rider& entered : {known, inHaste, known})
+        totals.acumulaPremisCorredors({entered});
+    ASSERT_EQ(totals.winners().size(), 1U);
+    EXPECT_EQ(totals.winners()[0].totalPremis, 15);
+    EXPECT_EQ(totals.winners()[0].DNI, known.DNI);
+}
+
 TEST_F(SharedPrizesTest, OfASeriesEveryPrizeCounts)
 {
     RiderStanding rider;
