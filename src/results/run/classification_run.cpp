@@ -102,8 +102,8 @@ std::vector<Team> placed(std::vector<Team> teams, int Team::*place)
     return teams;
 }
 
-/// Their table has the results of the event's first race. What other races have of their own is ranked anew, by the
-/// riders as they were classified.
+/// Of several races their table has what counts in a series. What each has of its own is ranked anew, by the riders as
+/// they were classified.
 void fillTeams(Work& stored)
 {
     for (RaceAtWork& race : stored.races) {
@@ -123,8 +123,8 @@ void fillTeams(Work& stored)
     if (!stored.settings.record.competicio.isEmpty())
         classificacioGeneral(work);
     calculaClasEquips(work);
-    for (size_t later = 1; later < work.races.size(); ++later)
-        stored.races[later].result.teams = std::move(work.races[later].result.teams);
+    for (size_t race = 0; race < work.races.size(); ++race)
+        stored.races[race].result.teams = std::move(work.races[race].result.teams);
 }
 
 /// Ranked anew by the stored points; all else stays as it is in the rows.

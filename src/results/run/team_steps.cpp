@@ -21,6 +21,12 @@ int digit(const QString& text, int place)
     return text.mid(place, 1).toInt();
 }
 
+/// In a team time trial.
+bool haveOwnTimes(const RaceAtWork& race)
+{
+    return rules::teamsAreNotRanked.holdsFor(race.day->kind);
+}
+
 std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
 {
     return racedata::equipsDe(
@@ -64,8 +70,8 @@ std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::Regi
     return ranked;
 }
 
-/// Points towards the series: by place, by size, and what the series takes off again.
-void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
+/// Points towards the series: by the results in these races, by size, and what the series takes off again.
+void puntsChallengeEquips(Work& work, std::vector<Team>& teams, std::vector<std::vector<Team>> races)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
@@ -84,8 +90,10 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
         team.puntsChallenge = team.puntsAdicionals;
         if (byHand)
             continue;
-        team.puntsChallenge += scale->of(team.clasificacio) + team.numeroClas * scale->perClassificat
-            + team.numeroCorredors * scale->perInscrit + scale->ofSize(team.numeroCorredors);
+        for (std::vector<Team>& race : races)
+            if (const Team* result = teamOf(race, team.club))
+                team.puntsChallenge += scale->of(result->clasificacio) + result->numeroClas * scale->perClassificat;
+        team.puntsChallenge += team.numeroCorredors * scale->perInscrit + scale->ofSize(team.numeroCorredors);
         if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
             team.puntsChallenge -= series.penalMaxim;
         if (record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
@@ -93,18 +101,30 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     }
 }
 
-/// The table of the event has all its clubs, with their results in its first race: a series adds them up, whichever
-/// race is looked at.
+/// The table of the event has all its clubs, with their results in its first race: a series by time adds them up,
+/// whichever race is looked at.
 std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
 {
     std::vector<Team> all = clubsOf(work, [&](const Rider& r) { return scoresForTeam(r, work.settings.record); });
     for (Team& team : ofRace)
-        team.numeroCorredors = teamOf(all, team.club)->numeroCorredors;
+        if (const Team* inEvent = teamOf(all, team.club))
+            team.numeroCorredors = inEvent->numeroCorredors;
     keep(all, ofRace);
     return all;
 }
 
-/// Clubs that are ranked in later races alone bring the series nothing.
+/// A series by points adds up what a team wins in all races of the event, where its best place counts.
+void addUpRaces(Work& work, const std::vector<std::vector<Team>>& races)
+{
+    for (const RaceAtWork& race : work.races)
+        for (const Team& ranked : race.result.teams)
+            if (Team* team = teamOf(work.teams, ranked.club);
+                team && (team->clasificacio == 0 || ranked.clasificacio < team->clasificacio))
+                team->clasificacio = ranked.clasificacio;
+    puntsChallengeEquips(work, work.teams, races);
+}
+
+/// Clubs that are ranked in later races alone bring a series by time nothing.
 void remarkOnLaterRaces(Work& work)
 {
     if (!work.settings.isInSeries())
@@ -122,11 +142,10 @@ void remarkOnLaterRaces(Work& work)
 void byFirstRiders(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    std::vector<Team> stored;
+    std::vector<std::vector<Team>> ofRaces;
     for (RaceAtWork& race : work.races) {
-        // In a team time trial the teams have times of their own.
         std::vector<Team> teams = work.teams;
-        if (!rules::teamsAreNotRanked.holdsFor(race.day->kind)) {
+        if (!haveOwnTimes(race)) {
             teams = enteredTeams(work, race);
             racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
         }
@@ -134,16 +153,18 @@ void byFirstRiders(Work& work)
         std::vector<Team> ranked = rankedTeams(teams, record);
         pay(work, ranked);
         keep(teams, ranked);
-        puntsChallengeEquips(work, teams);
-        if (!rules::teamsAreNotRanked.holdsFor(race.day->kind))
-            clearOfUnranked(teams, firstTeamColumns);
+        puntsChallengeEquips(work, teams, {teams});
         for (Team& team : ranked)
             team = *teamOf(teams, team.club);
         race.result.teams = std::move(ranked);
-        if (&race == &work.races.front())
-            stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
+        ofRaces.push_back(std::move(teams));
     }
-    work.teams = std::move(stored);
+    std::vector<Team> ofFirst = ofRaces.front();
+    if (!haveOwnTimes(work.races.front()))
+        clearOfUnranked(ofFirst, firstTeamColumns);
+    work.teams = ofRaces.size() > 1 ? tableOf(work, std::move(ofFirst)) : std::move(ofFirst);
+    if (ofRaces.size() > 1 && !haveOwnTimes(work.races.front()) && work.settings.isSeriesByPoints())
+        addUpRaces(work, ofRaces);
     remarkOnLaterRaces(work);
     for (const auto ranking : {TeamRanking::first, TeamRanking::second})
         withoutScorers(work, ranking);
@@ -188,7 +209,7 @@ void rankNoTeam(Work& work)
 {
     clearResults(work.teams);
     clearPoints(work.teams);
-    if (!rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
+    if (!haveOwnTimes(work.races.front()))
         clearOfUnranked(work.teams, firstTeamColumns);
     clearOfUnranked(work.teams, secondTeamColumns);
     for (const auto ranking : {TeamRanking::first, TeamRanking::second})
@@ -199,7 +220,7 @@ void rankNoTeam(Work& work)
 void inPrologue(Work& work)
 {
     const bool byTime = work.settings.isInSeries() && !work.settings.isSeriesByPoints();
-    if (byTime && !rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
+    if (byTime && !haveOwnTimes(work.races.front()))
         work.teams = tableOf(work, {});
     rankNoTeam(work);
 }

@@ -185,9 +185,38 @@ TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
     EXPECT_TRUE(teamsOf(*race) == teams) << "a series counts them, whichever race was looked at last";
 
     race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    common::changeSeriesRecord(
+        race->folderAround(), [](common::RegistreChallenge& series) { series.tipus = "tiempo"; });
     ClassificationRun run(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
     EXPECT_TRUE(run.remarks().contains(text::teamsOfLaterRacesBringNothing.with("C")));
+}
+
+TEST_F(TeamsTest, ASeriesByPointsAddsUpWhatTheyWinInAllRacesOfTheEvent)
+{
+    const auto race = raceOfClubs("ABABAC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE',)", "'SUB23','SUB21',)");
+        record.codiEquips = "11";
+        record.tipusCompeticio = "CHALLENGE";
+        record.fitxerPuntsCursa = "Equips";
+        record.penalitzacioEquips = 1;
+    });
+    common::changeSeriesRecord(race->folderAround(), [](common::RegistreChallenge& series) {
+        series.tipus = "puntos";
+        series.minCorredorsEquip = 2;
+        series.penalMinim = 1;
+    });
+    setup::Scale scale;
+    scale.places = {10, 6, 5};
+    scale.perInscrit = 1;
+    scale.write(platform::joined(race->folderAround(), "Equips.pts"), setup::Scale::Layout::challenge);
+    const auto results = ferClassificacioCursa(*race);
+    QStringList points;
+    for (const Team& team : teamsOf(*race))
+        points << QString("%1 %2 %3").arg(team.clasificacio).arg(team.club).arg(team.puntsChallenge);
+    EXPECT_EQ(points, QStringList({"1 A 19", "1 B 18", "3 C 5"}));
+    EXPECT_EQ(shown(ClassificationRun(*race).stored(race->database()).front().teams), shown(results.back().teams));
 }
 
 TEST_F(TeamsTest, OfSeveralRacesEachPaysItsTeamsAndTheEventAddsThemUp)
