@@ -89,8 +89,17 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
     const bool agreeInName = names.isEmpty() || other.names.isEmpty() || haveCommon(wordsOf(*this), wordsOf(other));
     const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
-    return !haveCommon(races, other.races) && agreesIn(&Person::numbers, other) && agreesIn(&Person::licences, other)
-        && agreesIn(age, other) && agreeInName;
+    // Where licence and name are the same, a number or a year of birth has been put right since.
+    const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;
+    const int differences = !agreesIn(&Person::numbers, other) + !agreesIn(age, other);
+    // A licence that repeats the identity number was none.
+    const auto isNone = [&](const QString& licence) {
+        const QString number = withoutLastLetters(licence);
+        return numbers.contains(number) || other.numbers.contains(number);
+    };
+    const bool agreeInLicence = agreesIn(&Person::licences, other) || std::ranges::all_of(licences, isNone)
+        || std::ranges::all_of(other.licences, isNone);
+    return !haveCommon(races, other.races) && agreeInLicence && agreeInName && differences <= corrections;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)

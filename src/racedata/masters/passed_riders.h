@@ -20,7 +20,8 @@ std::optional<Rider> findSamePerson(
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
 /// licence, then by full name, then without a second surname that is missing somewhere. Who rode the same race, or of
-/// whom something known differs, is never one person, and whoever can be one or the other stays apart.
+/// whom something known differs, is never one person, but for a correction where licence and name are the same. Whoever
+/// can be one or the other stays apart.
 class KnownAcrossRaces {
 public:
     /// `key` is his `personKey`, as he was entered in this race.
