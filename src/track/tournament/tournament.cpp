@@ -393,6 +393,20 @@ void Tournament::storeQualifyingTimes()
     });
 }
 
+bool Tournament::isCorrected() const
+{
+    if (isPursuit())
+        return state_.estatSeries == Series::running;
+    if (!isKeirin() || state_.faseKeirin != KeirinPhase::final)
+        return false;
+    const int number = state_.codiRonda.number;
+    auto marks = marksOf(round_, seedsOf(state_), true);
+    return std::ranges::any_of(riders_, [&](const Entrant& rider) {
+        return hasMarkOf(number, rider.VictoriesVelo)
+            && rider.VictoriesVelo != marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
+    });
+}
+
 void Tournament::closeRound()
 {
     if (const auto open = undecided())

@@ -72,6 +72,8 @@ public:
     /// Marks and ranks the riders, and opens what follows. After a keirin's final all of them appear in the results. A
     /// Failure while anything is undecided.
     void closeRound();
+    /// It has been closed, and has other results since. They count when it is closed again.
+    bool isCorrected() const;
 
 private:
     using Riders = std::vector<racedata::Entrant*>;

@@ -296,7 +296,9 @@ void FormVelocidad::keyPressEvent(QKeyEvent* event)
 
 bool FormVelocidad::mayClose()
 {
-    return !panel_ || panel_->storeTyped() || common::leavesUnstored(this, said());
+    const bool isStored = (!panel_ || panel_->storeTyped())
+        && (!tournament_.isCorrected() || attempt([this] { tournament_.closeRound(); }));
+    return isStored || common::leavesUnstored(this, said());
 }
 
 }

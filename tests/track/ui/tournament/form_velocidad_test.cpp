@@ -57,6 +57,31 @@ TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
     EXPECT_TRUE(find(window, "Text2(0)")->hasFocus());
 }
 
+TEST_F(FormVelocidadTest, AClosedRoundThatIsPutRightCountsWithoutBeingClosedAgain)
+{
+    Clerk clerk;
+    for (const auto& [event, firstBox, results, correction] : {std::tuple{"Keirin_1", "Text1(0)", "1\n2\n", "2\n1\n"},
+             {"Persecucion_Individual_1", "Text4(0)", "000430000\n000431000\n", "000432000\n"}}) {
+        SCOPED_TRACE(event);
+        enter(event, 2);
+        if (Tournament tournament(race_, event_); tournament.isKeirin())
+            tournament.muntaRondaKeirin(KeirinPhase::final, {1, 2});
+        const auto ride = [&](const char* keys, bool closes) {
+            FormVelocidad window(race_, event_, event_, {}, nullptr);
+            show(window);
+            if (*keys)
+                type(window, firstBox, keys);
+            if (closes)
+                click(window, "Command2(0)");
+            EXPECT_TRUE(window.close());
+            return race_->database().number("SELECT dorsal FROM " + event_ + " WHERE retirat='' AND clasificacio=1");
+        };
+        EXPECT_EQ(ride(results, false), 0);
+        EXPECT_EQ(ride("", true), 1);
+        EXPECT_EQ(ride(correction, false), 2);
+    }
+}
+
 TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
 {
     enter("Persecucion_Individual_1", 2);
