@@ -29,6 +29,7 @@ namespace {
 
 const QStringList resultNames = {"clasificacio", "exequo", "puntometro", "puntos", "Pllocs", "Sllocs", "Tllocs"};
 const QStringList entryNames = {"dorsal", "DNI", "retirat", "arribada", "voltes", "voltesP", "voltesG", "noms"};
+const QStringList typedNames = {"puntsAdicionals"}; ///< on the road they are those for a series
 const QStringList personNames = {"cognom1", "cognom2", "nom", "categoria", "club", "abrClub", "publicitat"};
 
 bool hasWithdrawn(const Rider& rider)
@@ -130,7 +131,7 @@ void PointsRace::readRules()
 PointsRace::Riders PointsRace::readRiders() const
 {
     const auto columns
-        = racedata::columnsNamed<Rider>(resultNames + entryNames + (trackEvent() ? QStringList() : personNames));
+        = racedata::columnsNamed<Rider>(resultNames + entryNames + (trackEvent() ? typedNames : personNames));
     return racedata::readRows<Rider>(race_->database(), table(), columns, field().where(), field().values);
 }
 
@@ -234,15 +235,37 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
         racedata::changeRow(transaction, table(), *byId[rider.id], rider, results);
 }
 
-void PointsRace::store(
+/// What was typed into the results stays with those whom the change of the sprints does not concern.
+QStringList PointsRace::replaceTyped(Transaction& transaction, const Sprints& before, const Sprints& after) const
+{
+    const Riders riders = readRiders();
+    QHash<int, int> points;
+    for (const Rider& rider : faClasificacio(riders, before, scoring_))
+        points.insert(rider.id, rider.puntos);
+    QStringList replaced;
+    for (const Rider& rider : faClasificacio(riders, after, scoring_)) {
+        const bool holds = isScored_ && after.numEsprints() > 0 && rider.puntos == points[rider.id];
+        if (rider.puntsAdicionals == 0 || holds)
+            continue;
+        racedata::posaCamp(transaction, table(), typedNames.first(), 0, Condition::rider(rider.id));
+        replaced << QString("%1: %2").arg(rider.dorsal).arg(points[rider.id]);
+    }
+    return replaced;
+}
+
+QStringList PointsRace::store(
     const std::function<void(Transaction&)>& change, const std::function<void(Sprints&)>& changeSprints)
 {
+    QStringList replaced;
     race_->store(common::Change::finishes | common::Change::places, [&](Transaction& transaction) {
         if (change)
             change(transaction);
         Sprints sprints = llegeixEsprints(path());
+        const Sprints before = sprints;
         if (changeSprints)
             changeSprints(sprints);
+        if (trackEvent())
+            replaced = replaceTyped(transaction, before, sprints);
         storeRanking(transaction, sprints);
         if (changeSprints) {
             platform::changeTogether(transaction, {platform::nameOf(path())});
@@ -250,6 +273,7 @@ void PointsRace::store(
         }
     });
     readAgain();
+    return replaced;
 }
 
 void PointsRace::classify()
@@ -267,18 +291,18 @@ void PointsRace::setNumEsprints(int count)
     });
 }
 
-void PointsRace::setUltimDoble(bool isDouble)
+QStringList PointsRace::setUltimDoble(bool isDouble)
 {
-    store({}, [isDouble](Sprints& sprints) { sprints.ultimDoble = isDouble; });
+    return store({}, [isDouble](Sprints& sprints) { sprints.ultimDoble = isDouble; });
 }
 
-void PointsRace::storeSprint(int number, const Sprint& sprint)
+QStringList PointsRace::storeSprint(int number, const Sprint& sprint)
 {
     for (size_t place = 0; place < sprint.size(); ++place)
         if (const QString fault = faultOf(sprint, place); !fault.isEmpty())
             throw platform::Failure(fault);
     const size_t index = size_t(number - 1);
-    store({}, [&](Sprints& sprints) {
+    return store({}, [&](Sprints& sprints) {
         if (sprints.numEsprints() < number || sprints.esprints[index] != sprints_.esprints.at(index))
             throw platform::Failure(text::sprintsChangedElsewhere);
         sprints.esprints[index] = sprint;

@@ -49,8 +49,8 @@ public:
 
     /// A sprint or a lap has been entered.
     bool isScored() const { return isScored_; }
-    /// The points by bib, as "8: 20", that were typed into the results and that those of the sprints will replace:
-    /// once it is scored with `classify`, otherwise with the first sprint or lap.
+    /// The points by bib, as "8: 20", that those of the sprints will replace: with the first sprint or lap all that
+    /// were typed into the results, and once it is scored, with `classify`, those of another scale.
     QStringList typedResults() const;
 
     /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
@@ -65,9 +65,10 @@ public:
 
     /// All sprints that were stored go; with 0 the number is not set. Once it is, only 0 changes it.
     void setNumEsprints(int count);
-    void setUltimDoble(bool isDouble);
+    // Both name the points, as `typedResults` does, that were typed into the results of riders who have others now.
+    QStringList setUltimDoble(bool isDouble);
     /// Not over what another computer has stored since the sprints were last read.
-    void storeSprint(int number, const Sprint& sprint);
+    QStringList storeSprint(int number, const Sprint& sprint);
 
     /// One more or less of `voltesP` or `voltesG`, never below 0.
     void changeLaps(int dorsal, int racedata::Rider::*laps, int by);
@@ -99,8 +100,9 @@ private:
     Riders readRiders() const;
     Riders classified(Riders riding, const Sprints& sprints) const;
     void demandInRace(int dorsal) const;
-    void store(const std::function<void(platform::Transaction&)>& change,
+    QStringList store(const std::function<void(platform::Transaction&)>& change,
         const std::function<void(Sprints&)>& changeSprints = {});
+    QStringList replaceTyped(platform::Transaction& transaction, const Sprints& before, const Sprints& after) const;
     void storeRanking(platform::Transaction& transaction, const Sprints& sprints) const;
 
     std::shared_ptr<common::Race> race_;

@@ -62,7 +62,9 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
 {
     const bool lapsArePoints = scoring.lapsArePoints();
     for (Rider& rider : riders) {
-        rider.puntos = lapsArePoints ? PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP) : 0;
+        rider.puntos = int(rider.puntsAdicionals);
+        if (lapsArePoints)
+            rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
         rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
     awardSprints(riders, sprints, scoring);

@@ -28,7 +28,7 @@ struct Scoring {
 };
 
 /// The riders who are in the race, in their order, with `puntos`, `Pllocs`, `Sllocs`, ties and places worked out anew.
-/// The points of a bib that is not among them go to nobody.
+/// The points of a bib that is not among them go to nobody. `puntsAdicionals` count too.
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);
 

@@ -33,6 +33,7 @@ const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>()
         {"DNI", &E::DNI}, {"dorsal", &E::dorsal}, {"retirat", &E::retirat}, {"orden", &E::orden}, {"orden2", &E::orden2},
         {"arribada", &E::arribada}, {"exequoArr", &E::exequoArr}, {"temps", &E::temps}, {"centesimes", &E::centesimes},
         {"voltes", &E::voltes}, {"voltesG", &E::voltesG}, {"voltesP", &E::voltesP}, {"puntos", &E::puntos},
+        {"puntsAdicionals", &E::puntsAdicionals},
         {"Pllocs", &E::Pllocs}, {"Sllocs", &E::Sllocs}, {"Tllocs", &E::Tllocs}, {"VictoriesVelo", &E::VictoriesVelo},
         {"noms", &E::noms}, {"DNIcorredors", &E::DNIcorredors},
         {"clasificacio", &E::clasificacio}, {"exequo", &E::exequo},

@@ -30,6 +30,7 @@ struct Entrant {
     int voltesG = 0;
     int voltesP = 0;
     int puntos = 0; ///< won in the race; where laps are worth points, with those
+    double puntsAdicionals = 0; ///< of `puntos`, those that the results gave him beside what the sprints did
     int Pllocs = 0;
     int Sllocs = 0;
     int Tllocs = 0;

@@ -65,12 +65,12 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
         screens_.resultEntered();
     });
     display();
-    const QString typed = points_.isScored() ? points_.typedResults().join("   ") : QString();
+    const QStringList typed = points_.isScored() ? points_.typedResults() : QStringList();
     if (attempt([this] { points_.classify(); })) {
         if (points_.scoring().scale.points.empty())
             say(text::noSprintScale.with(text::sprintsPerPunts.trimmed()));
-        else if (!typed.isEmpty())
-            say(text::pointsWorkedOutAnew.with(typed));
+        else
+            desk_.nameReplaced(typed);
     }
     resize(1320, 700);
     sprint_->takeFocus();

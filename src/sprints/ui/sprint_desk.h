@@ -25,6 +25,13 @@ struct SprintDesk {
             || platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed));
     }
 
+    /// After a sprint has changed what some riders had been given at the results.
+    void nameReplaced(const QStringList& points) const
+    {
+        if (!points.isEmpty())
+            window.say(text::pointsWorkedOutAnew.with(points.join("   ")));
+    }
+
     /// Says the fault at the box, which is emptied and keeps the focus.
     void refuse(const QString& fault, QLineEdit* box) const
     {

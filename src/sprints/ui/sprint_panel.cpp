@@ -95,7 +95,7 @@ void SprintPanel::layOutSprint()
     for (const bool isDouble : {false, true})
         row->addWidget(commands.radioButton(Command(indexed("Option1", isDouble),
             isDouble ? text::ultimSprintDoble : text::esprintsTotsIguals, [this, isDouble] {
-                desk_.race.setUltimDoble(isDouble);
+                desk_.nameReplaced(desk_.race.setUltimDoble(isDouble));
             }).ticked([this, isDouble] { return desk_.race.sprints().ultimDoble == isDouble; })));
     row->addStretch();
     row->addWidget(store_);
@@ -386,7 +386,7 @@ void SprintPanel::store()
         return;
     const int number = number_->value();
     const QStringList next = bibsForNext();
-    desk_.race.storeSprint(number, typed());
+    const QStringList replaced = desk_.race.storeSprint(number, typed());
     showSprint();
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())
@@ -398,6 +398,7 @@ void SprintPanel::store()
     else
         takeFocus();
     showNext(next);
+    desk_.nameReplaced(replaced);
 }
 
 }

@@ -51,6 +51,13 @@ void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipl
     numeraArribades(racedata::finishersOf(entrants));
 }
 
+void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::Sprints& sprints)
+{
+    if (sprints::hasScores(entrants, sprints))
+        rider.puntsAdicionals += points - rider.puntos;
+    rider.puntos = points;
+}
+
 void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints)
 {

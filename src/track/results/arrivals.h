@@ -15,6 +15,7 @@ void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
 
 /// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.
+void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const racedata::Sprints& sprints);
 void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints);
 

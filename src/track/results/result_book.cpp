@@ -103,6 +103,8 @@ void ResultBook::classify()
 QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
 {
     rules.write(meeting_.race(), meeting_.event().clau);
+    if (rules == rules_.points)
+        return {};
     QStringList replaced;
     for (const TrackEvent& event : meeting_.events()) {
         if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)

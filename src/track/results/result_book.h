@@ -22,7 +22,7 @@ public:
     void scoreByCategory(bool on);
     /// After another window has changed the event, its scale or its tie-break.
     void classify();
-    /// All events of the kind in work. Points that were typed over those of the sprints go: they are answered by event.
+    /// All events of the kind in work. Answers by event the points that were those of another scale.
     QStringList decideBy(const racedata::PointsRules& rules);
 
     void read();

@@ -149,13 +149,14 @@ void ResultEntry::entraNombre(const QString& typed)
     const int least = box_ == ResultPart::points ? -mostLapsOrPoints : 0;
     if (!isNumber || number < least || number > mostLapsOrPoints)
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    const common::Race& race = book_.meeting().race();
+    const Meeting& meeting = book_.meeting();
     book_.change(row_, [&](Entrants& riders, Entrant& rider) {
+        const auto sprints
+            = racedata::llegeixEsprints(meeting.race().file(racedata::sprintFileOf(meeting.event().clau)));
         if (box_ == ResultPart::points)
-            rider.puntos = number;
+            posaPunts(riders, rider, number, sprints);
         else
-            posaVoltes(riders, rider, number, book_.rules().points,
-                racedata::llegeixEsprints(race.file(racedata::sprintFileOf(book_.meeting().event().clau))));
+            posaVoltes(riders, rider, number, book_.rules().points, sprints);
     });
 }
 

@@ -91,6 +91,23 @@ TEST_P(ScoredBySprints, ALapThatIsTypedAtTheResultsStays)
     EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2");
 }
 
+TEST_P(ScoredBySprints, PointsThatAreTypedAtTheResultsStayUntilASprintGivesTheRiderOthers)
+{
+    entry_->correct(3, ResultPart::points);
+    type("4");
+    lookIntoSprints();
+    EXPECT_EQ(ranked(), "1 0 5, 3 0 4, 2 0 3");
+    book_->decideBy({GetParam() == Laps::comeFirst ? Laps::areWorthPoints : Laps::comeFirst});
+    EXPECT_EQ(ranked(), "1 0 5, 3 0 4, 2 0 3");
+
+    EXPECT_EQ(sprints().storeSprint(1, {2, 1, 3, 0}), QStringList());
+    book_->classify();
+    EXPECT_EQ(ranked(), "2 0 5, 3 0 4, 1 0 3");
+    EXPECT_EQ(sprints().storeSprint(1, {2, 3, 1, 0}), QStringList("3: 4"));
+    book_->classify();
+    EXPECT_EQ(ranked(), "2 0 5, 3 0 3, 1 0 2");
+}
+
 TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
 {
     sprints().loseLap({1});
