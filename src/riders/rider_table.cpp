@@ -2,6 +2,8 @@
 
 #include "common/stored_names.h"
 #include "racedata/backups.h"
+#include "racedata/entries/lost_laps.h"
+#include "racedata/entries/registration.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -44,6 +46,13 @@ RiderTable::RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<Mas
 bool RiderTable::isSameAs(const RiderTable& other) const
 {
     return database().path() == other.database().path() && name_ == other.name_;
+}
+
+void RiderTable::enter(platform::Transaction& transaction, racedata::Rider& rider) const
+{
+    racedata::afegeixCorredor(transaction, name_, rider);
+    if (race_)
+        racedata::loseLapsOfMost(transaction, *race_, rider);
 }
 
 QString RiderTable::recuperaCopiaSeguretat(const QString& backup) const

@@ -72,6 +72,9 @@ public:
         return remarks.join(u'\n');
     }
 
+    /// As a new row. In a points race he starts level with most of the others.
+    void enter(platform::Transaction& transaction, racedata::Rider& rider) const;
+
     /// The arrivals of a race stand as they did then. Gives what the operator should look at.
     QString recuperaCopiaSeguretat(const QString& backup) const;
 

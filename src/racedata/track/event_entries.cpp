@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "racedata/entries/lost_laps.h"
 #include "racedata/files_by_bib.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
@@ -13,21 +14,6 @@
 namespace racedata {
 
 using platform::quotedName;
-
-namespace {
-
-/// `voltes` and `voltesP` of most riders. Where some have gained a lap, everybody else has lost one, and so has whoever
-/// is entered after that.
-std::pair<int, int> lapsOfMost(const platform::Database& database, const QString& event)
-{
-    const auto laps = database.read("SELECT voltes,voltesP FROM " + quotedName(event)
-            + " WHERE retirat<>? GROUP BY voltes,voltesP ORDER BY count(*) DESC,voltesP",
-        {letterOf(Status::withdrawn)},
-        [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
-    return laps.empty() ? std::pair(0, 0) : laps.front();
-}
-
-}
 
 QString faultOfIdentity(const platform::Database& database, const QString& DNI)
 {
@@ -61,10 +47,10 @@ int insereixCorredorProva(platform::Transaction& transaction, const QString& eve
     const auto given = mayShare ? dorsal : freeEventBib(transaction, event, dorsal);
     if (!given)
         throw platform::Failure(text::noFreeEventBib.with(dorsal));
-    const auto [voltes, voltesP]
-        = disciplineOf(event).isRiddenForPoints() ? lapsOfMost(transaction, event) : std::pair(0, 0);
-    transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat,voltes,voltesP) VALUES (?,?,?,?,?)",
-        {DNI, *given, letterOf(Status::notArrived), voltes, voltesP});
+    transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat) VALUES (?,?,?)",
+        {DNI, *given, letterOf(Status::notArrived)});
+    if (disciplineOf(event).isRiddenForPoints())
+        loseLapsOfMost(transaction, event, transaction.database().number("SELECT last_insert_rowid()"));
     return *given;
 }
 

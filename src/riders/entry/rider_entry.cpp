@@ -465,7 +465,7 @@ QString RiderEntry::store()
         if (isNew()) {
             completeSponsor(rider);
             const QString status = letterOf(rider.retirat);
-            racedata::afegeixCorredor(transaction, table_.name(), rider);
+            table_.enter(transaction, rider);
             racedata::posaCamp(transaction, table_.name(), "retirat", status, Condition::rider(rider.id));
         } else {
             storeChange(transaction, rider);

@@ -172,7 +172,7 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
         step.asksForBib = true;
     }
 
-    list_.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, table, rider); });
+    list_.store([&](platform::Transaction& transaction) { list_.enter(transaction, rider); });
     step.rider = entered_ = rider.id;
     if (const auto full = comprovaMaximEquip(list_.database(), table, rider, rules_))
         step.findings.push_back(*full);

@@ -99,6 +99,21 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     EXPECT_EQ(stored(rider.id).IRM + letterOf(stored(rider.id).retirat), "A");
 }
 
+TEST_F(RiderEntryTest, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedItInAPointsRace)
+{
+    for (const auto& [type, lapsLost] :
+        {std::pair{common::RaceType::sprintsPerPunts, 1}, {common::RaceType::linea, 0}}) {
+        race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        race_->store({}, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET voltes=1,voltesP=1 WHERE dorsal<>1");
+        });
+        RiderEntry entry = newRider(20 + lapsLost, QString::number(200 + lapsLost));
+        entry.store();
+        const Rider rider = ridersOf(*race_).back();
+        EXPECT_EQ(std::pair(rider.voltes, rider.voltesP), std::pair(lapsLost, lapsLost));
+    }
+}
+
 TEST_F(RiderEntryTest, WhatIsChangedAndChangedBackIsNoChange)
 {
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',abrClub='CCV'"); });

@@ -1,0 +1,17 @@
+#pragma once
+#include "common/race/race.h"
+#include "racedata/conditions.h"
+#include "racedata/rider.h"
+
+/// In a points race, where some have gained a lap, everybody else has lost one; and so has whoever is entered after
+/// that.
+namespace racedata {
+
+/// The new row gets the laps that most riders of this field have lost.
+void loseLapsOfMost(
+    platform::Transaction& transaction, const QString& table, int id, const Condition& field = Condition());
+/// The same for somebody who has just been registered. Nothing in races of another kind, and where laps follow from
+/// passes.
+void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race, const Rider& rider);
+
+}
