@@ -28,6 +28,24 @@ bool isSpecialSeries(const EstatTorneig& state)
         && state.composicioSeries != formatOf(state).round(1).composicioSeries;
 }
 
+using Times = std::map<int, std::optional<common::RaceTime>>; ///< by bib
+
+Times timesOf(const Entrants& riders)
+{
+    Times times;
+    for (const Entrant& rider : riders)
+        times[rider.dorsal] = rider.time();
+    return times;
+}
+
+void setTimes(Round& round, Times times)
+{
+    for (Match& match : round.matches)
+        for (const Side side : {0u, 1u})
+            if (match.riders[side].dorsal)
+                match.setTime(side, times[match.riders[side].dorsal]);
+}
+
 std::vector<int> sorted(std::vector<int> bibs)
 {
     std::sort(bibs.begin(), bibs.end());
@@ -157,16 +175,11 @@ Round Tournament::lineUp(const EstatTorneig& state) const
 
     // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
     if (isPursuit() && state.formatTorneig == qualifyingFormat) {
-        std::map<int, std::optional<common::RaceTime>> taken;
-        for (const Entrant& rider : riders_)
-            taken[rider.dorsal] = rider.time();
+        Times taken = timesOf(riders_);
         for (const Match& match : files_.llegeixRonda(round).value_or(Round()).matches)
             for (const Side side : {0u, 1u})
                 taken[match.riders[side].dorsal] = match.times[side];
-        for (Match& match : round.matches)
-            for (const Side side : {0u, 1u})
-                if (match.riders[side].dorsal)
-                    match.setTime(side, taken[match.riders[side].dorsal]);
+        setTimes(round, std::move(taken));
     }
     return round;
 }
@@ -215,6 +228,8 @@ void Tournament::open(EstatTorneig state, Opening opening)
     state_ = state;
     round_ = std::move(round);
     keirinIsOver_ = false;
+    if (isQualifying() && state_.estatSeries == Series::closed) // times may have been corrected at the results since
+        setTimes(round_, timesOf(riders_));
 }
 
 /// Opens a first round, which looks at no marks, and then takes them away. A keirin's final goes with them: all are

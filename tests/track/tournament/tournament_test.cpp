@@ -365,6 +365,22 @@ TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
     EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
 }
 
+TEST_F(TournamentTest, ATimeThatIsCorrectedAtTheResultsStaysWhenAnotherIsCorrectedInTheQualifying)
+{
+    enter("Persecucion_Individual_1", 2);
+    const auto take = [&](Side side, int seconds) {
+        Tournament qualifying = opened();
+        qualifying.changeMatch(0, [&](Match& match) { match.setTime(side, common::RaceTime::ofSeconds(seconds)); });
+        return qualifying;
+    };
+    take(0, 300);
+    take(1, 310).closeRound();
+    race_->store({},
+        [&](auto& transaction) { transaction.run("UPDATE " + event_ + " SET temps='00:05:20:000' WHERE dorsal=1"); });
+    take(1, 315).closeRound();
+    EXPECT_EQ(ranking(opened()), (Bibs{2, 1}));
+}
+
 TEST(Heats, AreFilledInTheirOrder)
 {
     std::vector<Seed> ranking;

@@ -226,4 +226,59 @@ TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
     EXPECT_EQ(stored("temps,retirat,puntsTotals", "Kilometre_1"), "00:01:02:500  10, A 0");
 }
 
+TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
+{
+    const struct {
+        const char* event;
+        const char* command;
+        const char* opens;
+    } looks[] = {
+        {"Velocidad_1", "Command7", "FormVelocidad"},
+        {"Kilometre_1", "Command9", "FormRavod"},
+        {"Persecucion_Individual_1", "Command10", "FormRavod"}, // and then the rounds
+        {"Puntuacion_1", "Command8", "FormSprints"},
+        {"Madison_1", "Command8", "FormSprints"},
+        {"Keirin_1", "Command10", "FormRavod"},
+    };
+    QStringList events;
+    for (const auto& look : looks)
+        events.append(look.event);
+    hold(events);
+    for (const auto& [event, command, opens] : looks) {
+        SCOPED_TRACE(event);
+        finish(event, {3, 1, 4, 2});
+        run(QString("UPDATE %1 SET temps='00:01:0'||dorsal||':120',voltes=dorsal%2,puntos=dorsal").arg(event));
+        run(QString("UPDATE %1 SET retirat='R' WHERE dorsal=4").arg(event));
+        if (QString(event) == "Madison_1")
+            run("UPDATE Madison_1 SET dorsal=dorsal%2+1");
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        test::choose(window, "Combo1", event);
+        const auto results = [&] {
+            return stored("dorsal,arribada,exequoArr,temps,centesimes,voltes,voltesG,puntos,VictoriesVelo,"
+                          "clasificacio,exequo,puntsTotals",
+                QString(event) + " WHERE retirat=''");
+        };
+        const QString before = results();
+        {
+            FormPista entries(race_, {});
+            test::show(entries);
+            test::choose(entries, "Combo1", event);
+            EXPECT_TRUE(entries.close());
+        }
+        EXPECT_EQ(results(), before);
+        window.activateWindow();
+        click(window, command);
+        test::opened(opens).close();
+        test::waitUntil([&] {
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (QWidget* rounds = QApplication::activeWindow(); rounds && rounds->objectName() == "FormVelocidad")
+                rounds->close();
+            return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO" || opens == QString("FormSprints");
+        });
+        QTest::qWait(100);
+        EXPECT_EQ(results(), before);
+    }
+}
+
 }
