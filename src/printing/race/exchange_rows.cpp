@@ -2,6 +2,7 @@
 
 #include "platform/tables/csv.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/ranking/ranking.h"
 
 namespace printing {
 
@@ -14,6 +15,11 @@ template <auto Member>
 auto stored(const RiderRow& row)
 {
     return row.rider.*Member;
+}
+
+int lapsLost(const RiderRow& row)
+{
+    return racedata::lapsBehind(row.first, row.rider);
 }
 
 QString categorySpeltOut(const RiderRow& row)
@@ -50,7 +56,7 @@ const Items spreadsheet = {
     {"AbrClub", stored<&Rider::abrClub>},
     {"Publicidad", stored<&Rider::publicitat>},
     {"Federación", stored<&Rider::federacio>},
-    {"Vueltas", stored<&Rider::voltes>},
+    {"Vueltas", lapsLost},
     {"Tiempo", stored<&Rider::tempsTotal>},
     {"Centesimas", stored<&Rider::centesimesTotals>},
     {"Diferencia", stored<&Rider::diferencia>},
@@ -88,13 +94,13 @@ RiderText seriesRow()
 
 RiderText federationRow()
 {
-    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", stored<&Rider::voltes>},
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", lapsLost},
         {"", stored<&Rider::temps>}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"}, {"", "0"}});
 }
 
 RiderText federationCategoryRow()
 {
-    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", stored<&Rider::voltes>},
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", lapsLost},
         {"", stored<&Rider::temps>}, {"", federationCategory}});
 }
 

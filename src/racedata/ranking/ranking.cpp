@@ -90,8 +90,8 @@ void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const
     if (rules::lappedKeepTheirGap.holdsFor(kind))
         return;
     for (size_t i = 1; i < riders.size(); ++i) {
-        const int behind = riders[i].voltes - riders.front().voltes;
-        if (behind <= 0)
+        const int behind = lapsBehind(riders.front(), riders[i]);
+        if (behind == 0)
             continue;
         riders[i].diferencia = QString(" %1 ").arg(behind) + lapsWord.trimmed();
         riders[i].Unitats = QString();

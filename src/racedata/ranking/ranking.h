@@ -219,6 +219,12 @@ void calculaDiferencies(std::vector<Entry>& rows, QString Entry::*time, QString 
     }
 }
 
+/// Laps between the first of a list and another of its riders. The winner of another list may have lapped both.
+inline int lapsBehind(const Rider& first, const Rider& rider)
+{
+    return std::max(rider.voltes - first.voltes, 0);
+}
+
 /// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind the first has their number
 /// for a gap; `lapsWord` is what reports print behind it.
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);

@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/ranking.h"
 
 #include <algorithm>
 #include <tuple>
@@ -18,17 +19,17 @@ namespace {
 struct Row {
     const Rider& rider;
     int number; ///< in the list, from 1
-    std::optional<RaceTime> leader; ///< time of the first rider, when he is classified
+    const Rider* leader; ///< the first rider, when he is classified
 
     bool isClassified() const { return rider.retirat == Status::arrived; }
+    int lapsBehind() const { return leader ? racedata::lapsBehind(*leader, rider) : rider.voltes; }
 };
 using Columns = platform::CsvColumns<Row>;
 
 QStringList linesOf(const std::vector<Rider>& riders, const Columns& columns)
 {
-    std::optional<RaceTime> leader;
-    if (!riders.empty() && riders.front().retirat == Status::arrived)
-        leader = RaceTime::stored(riders.front().tempsTotal);
+    const bool hasLeader = !riders.empty() && riders.front().retirat == Status::arrived;
+    const Rider* const leader = hasLeader ? &riders.front() : nullptr;
     QStringList lines;
     for (const Rider& rider : riders)
         lines.append(platform::csvRow(columns, Row{rider, int(lines.size()) + 1, leader}));
@@ -48,6 +49,11 @@ QString result(const Row& row)
     return row.isClassified() ? platform::csvValue(row.rider.*Member) : QString();
 }
 
+QString laps(const Row& row)
+{
+    return row.isClassified() ? QString::number(row.lapsBehind()) : QString();
+}
+
 QString timeOrCode(const Row& row)
 {
     return row.isClassified() ? row.rider.tempsTotal : row.rider.IRM;
@@ -57,9 +63,9 @@ QString timeOrCode(const Row& row)
 QString gap(const Row& row)
 {
     const auto time = RaceTime::stored(row.rider.tempsTotal);
-    if (row.number == 1 || !row.isClassified() || row.rider.voltes != 0 || !time)
+    if (row.number == 1 || !row.isClassified() || row.lapsBehind() > 0 || !time)
         return {};
-    const RaceTime behind = *time - row.leader.value_or(RaceTime());
+    const RaceTime behind = *time - (row.leader ? RaceTime::storedOrZero(row.leader->tempsTotal) : RaceTime());
     QString text = behind.isNegative() ? QString() : behind.text();
     while (text.startsWith(u'0') || text.startsWith(u':'))
         text.remove(0, 1);
@@ -84,21 +90,21 @@ QString surnames(const Row& row)
 
 QString timeLapsOrCode(const Row& row)
 {
-    return row.isClassified() && row.rider.voltes != 0 ? QString::number(row.rider.voltes) + "-Vts" : timeOrCode(row);
+    return row.isClassified() && row.lapsBehind() > 0 ? QString::number(row.lapsBehind()) + "-Vts" : timeOrCode(row);
 }
 
 QString timeOrLaps(const Row& row)
 {
     if (!row.isClassified())
         return {};
-    return row.rider.voltes != 0 ? QString::number(row.rider.voltes) : row.rider.tempsTotal;
+    return row.lapsBehind() > 0 ? QString::number(row.lapsBehind()) : row.rider.tempsTotal;
 }
 
 QString codeOrLap(const Row& row)
 {
     if (!row.isClassified())
         return row.rider.IRM;
-    return row.rider.voltes != 0 ? "LAP" : "";
+    return row.lapsBehind() > 0 ? "LAP" : "";
 }
 
 /// A number that ends a line stands between blanks.
@@ -146,9 +152,9 @@ QStringList exportaClassificacioExcel(const std::vector<Rider>& riders)
         {"Categoria", stored<&Rider::categoria>}, {"Nación", stored<&Rider::nacio>},
         {"Licencia", stored<&Rider::llicencia>}, {"DNI", stored<&Rider::DNI>}, {"codigo UCI", stored<&Rider::codiUCI>},
         {"Club", stored<&Rider::club>}, {"AbrClub", stored<&Rider::abrClub>},
-        {"Publicidad", stored<&Rider::publicitat>}, {"Federación", stored<&Rider::federacio>},
-        {"Vueltas", result<&Rider::voltes>}, {"Tiempo", timeOrCode}, {"Centesimas", result<&Rider::centesimesTotals>},
-        {"Diferencia", gapOrStored}, {"Puntometro", result<&Rider::puntometro>}, {"Llegada", result<&Rider::arribada>}};
+        {"Publicidad", stored<&Rider::publicitat>}, {"Federación", stored<&Rider::federacio>}, {"Vueltas", laps},
+        {"Tiempo", timeOrCode}, {"Centesimas", result<&Rider::centesimesTotals>}, {"Diferencia", gapOrStored},
+        {"Puntometro", result<&Rider::puntometro>}, {"Llegada", result<&Rider::arribada>}};
     return csvTitles(columns) + linesOf(riders, columns);
 }
 
@@ -158,7 +164,7 @@ QStringList exportaClassificacioExcelFormat(const std::vector<Rider>& riders)
         = {{"Clas", stored<&Rider::clasificacio>}, {"Dorsal", stored<&Rider::dorsal>}, {"Nombre", stored<&Rider::nom>},
             {"1er apellido", stored<&Rider::cognom1>}, {"Categoria", stored<&Rider::categoria>},
             {"Nación", stored<&Rider::nacio>}, {"Licencia", stored<&Rider::llicencia>}, {"DNI", stored<&Rider::DNI>},
-            {"Publicidad", stored<&Rider::publicitat>}, {"Vueltas", result<&Rider::voltes>}, {"Tiempo", timeOrCode},
+            {"Publicidad", stored<&Rider::publicitat>}, {"Vueltas", laps}, {"Tiempo", timeOrCode},
             {"Centesimas", result<&Rider::centesimesTotals>}, {"Diferencia", gap},
             {"Federación", stored<&Rider::federacio>}};
     return csvTitles(columns) + linesOf(riders, columns);
@@ -166,8 +172,7 @@ QStringList exportaClassificacioExcelFormat(const std::vector<Rider>& riders)
 
 QStringList exportaClassificacioCSV(const std::vector<Rider>& riders)
 {
-    static const Columns columns
-        = {{"", stored<&Rider::dorsal>}, {"", stored<&Rider::tempsTotal>}, {"", stored<&Rider::voltes>}};
+    static const Columns columns = {{"", stored<&Rider::dorsal>}, {"", stored<&Rider::tempsTotal>}, {"", laps}};
     std::vector<Rider> classified = riders;
     std::erase_if(classified, [](const Rider& rider) { return rider.retirat != Status::arrived; });
     return linesOf(classified, columns);

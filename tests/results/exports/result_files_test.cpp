@@ -107,6 +107,18 @@ TEST(ResultFiles, PlainListsKeepToWhoTheyAreFor)
     EXPECT_EQ(starters.first(), "1,1Z,1000,Pau,Güell ,ELITE,01:00:00");
 }
 
+TEST(ResultFiles, InACategoryThatWasLappedTheLapsAreThoseBehindItsWinner)
+{
+    std::vector<Rider> riders = finished();
+    for (Rider& rider : riders)
+        ++rider.voltes;
+    riders = preparaExportacioUCI(riders);
+    EXPECT_EQ(
+        exportaClassificacioExcelFormat(riders), exportaClassificacioExcelFormat(preparaExportacioUCI(finished())));
+    EXPECT_EQ(exportaClassificacioUCI(riders), exportaClassificacioUCI(preparaExportacioUCI(finished())));
+    EXPECT_EQ(exportaClassificacioCSV(riders).back(), "4,00:58:00,2");
+}
+
 TEST(ResultFiles, WithoutALeaderGapsAreWholeTimes)
 {
     std::vector<Rider> riders = finished();
