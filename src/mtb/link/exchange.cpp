@@ -6,6 +6,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/ranking/resets.h"
 
 #include <set>
@@ -152,7 +153,9 @@ ImportedEntries importRegistrations(LapRace& race, const QString& database)
     const std::set<int> before = carriedBibs(race);
     ImportedEntries imported;
     race.changeRiders([&](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
         imported.changed = racedata::importaInscripcio(there, transaction);
+        imported.remark = files.follow();
     });
     std::ranges::set_difference(before, carriedBibs(race), std::back_inserter(imported.abandoned));
     return imported;

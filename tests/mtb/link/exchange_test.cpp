@@ -7,6 +7,7 @@
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "racedata/ranking/passes.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -129,6 +130,8 @@ TEST_F(Exchange, RegistrationsAreMergedAndWithdrawnRidersStayOut)
 {
     start(3, oneGroup(3));
     ride("1@10:00");
+    const QString pass = event_->file("MU1 -  Coll.pas");
+    racedata::PassOrder{"Coll", {{"2", 9}}}.write(pass);
     linkCopy();
     retiraCorredor(*race_, 2);
     sqlThere("UPDATE master SET dorsal=20, nom='Nou', tempsSortida='00:01:00:000', difTemps='0:01:00' WHERE dorsal=2");
@@ -137,6 +140,7 @@ TEST_F(Exchange, RegistrationsAreMergedAndWithdrawnRidersStayOut)
         importRegistrations(*race_, common::TemporaryCopy::ofDatabase(there_)->path()).abandoned, std::vector<int>());
     EXPECT_EQ(stored(20).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(stored(20).tempsSortida, "00:01:00:000");
+    EXPECT_EQ(racedata::PassOrder::read(pass)->places.front().dorsal, "20") << "his place at a pass goes with him";
     EXPECT_EQ(stored(30).retirat, racedata::Status::notArrived);
     EXPECT_EQ(stored(3).dorsal, 3) << "who is only here stays";
     EXPECT_EQ(passesOnDisk(1), QStringList{"1 10:00"});

@@ -118,10 +118,13 @@ void importEntries(LinkDesk& link)
         [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
             const ImportedEntries imported = importRegistrations(link.desk.race, copy->path());
             link.desk.refresh();
-            if (imported.abandoned.empty())
-                link.desk.window.report(text::registrationsImported.with(imported.changed));
+            const QString outcome = imported.abandoned.empty()
+                ? text::registrationsImported.with(imported.changed)
+                : text::passesWithoutRider.with(joinedBibs(imported.abandoned));
+            if (imported.abandoned.empty() && imported.remark.isEmpty())
+                link.desk.window.report(outcome);
             else
-                link.desk.window.say(text::passesWithoutRider.with(joinedBibs(imported.abandoned)));
+                link.desk.window.say(QString(outcome + u'\n' + imported.remark).trimmed());
         });
 }
 
