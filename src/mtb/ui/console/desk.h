@@ -44,6 +44,8 @@ public:
     /// Work that must not hold up the keys is done a moment later; the greater of two that are due.
     enum class Due { nothing, list, rows, classification, classificationWithCopies };
     void soon(Due work);
+    /// At once, for whoever goes by the results.
+    void doWhatIsDue();
 
     /// After a pass of this bib, given while `lapBefore` was in work: what the operator must know, and what follows.
     void passMade(int dorsal, Place place, int lapBefore);
@@ -74,7 +76,6 @@ Q_SIGNALS:
     void leaving(common::Job next);
 
 private:
-    void doWhatIsDue();
     void doNow(Due work);
     void sayMark(int typedBib, Place place);
 

@@ -24,4 +24,16 @@ TEST_F(LapConsole, TheFirstFourOfTheLapAreProposedForTheSprintAndItsPointsStay)
     EXPECT_EQ(focus(), "Text1");
 }
 
+TEST_F(LapConsole, SprintsKnowTheLapsOfTheLastBibAtOnce)
+{
+    prepare(3, oneGroup(3), common::RaceType::sprintsPerPunts);
+    open();
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+    ride("1@10:00 2@10:05");
+    test::click(*window_, "sprints");
+    test::opened("FormSprints");
+    EXPECT_EQ(std::pair(stored(2).voltesP, stored(3).voltesP), std::pair(0, 1));
+}
+
 }
