@@ -232,7 +232,7 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     edit(after);
     judge(after);
     Arrivals::store(transaction, before, after);
-    racedata::noteCorrectedFinish(transaction);
+    racedata::leaveResultsToFinish(transaction);
     return after;
 }
 

@@ -13,6 +13,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/lap_field.h"
+#include "racedata/timing/lap_files.h"
 #include "riders/texts.h"
 
 #include <QScopedValueRollback>
@@ -101,7 +102,7 @@ QStringList Classification::faClasificacio(Copies copies)
 {
     QHash<int, int> categoryPlaces;
     try {
-        racedata::forgetResultsOfLaps(race_.race());
+        racedata::keepResultsOfFinish(race_.race());
         race_.catchUp();
         Placing placing(race_, filters_, withResults(race_));
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
@@ -221,12 +222,33 @@ void Classification::endResults(platform::Transaction& transaction) const
     transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
     if (LapOptions::read(race_.race()).noClasVoltaPerduda)
         racedata::esborraCorredorsDoblats(transaction, tables::riders);
+}
+
+/// What was corrected at the finish before the console was opened stays, and everything does if nobody has passed.
+void Classification::joinWithFinish(platform::Transaction& transaction) const
+{
+    const common::Race& event = race_.race();
+    const std::vector<Rider> finish = racedata::resultsOfFinish(transaction);
+    const std::vector<Rider> then = racedata::resultsOfLaps(transaction);
+    const std::vector<Rider> now = racedata::readRows<Rider>(transaction, tables::riders);
+    const auto store = [&](const std::vector<Rider>& earlier, const std::vector<racedata::EventRace>& races) {
+        const auto joined = withResultsOfFinish(finish, earlier, now, races, racedata::tiedPoints(event.record()));
+        racedata::changeRows(transaction, tables::riders, now, joined, resultColumns());
+    };
+    if (then.empty() && racedata::bibsWithLaps(event.folder()).empty()) {
+        store(now, {racedata::EventRace()});
+        racedata::leaveResultsToFinish(transaction);
+        return;
+    }
     racedata::noteResultsOfLaps(transaction);
+    if (!then.empty())
+        store(then, racedata::racesToClassify(event));
 }
 
 QStringList Classification::desaTancament()
 {
     common::Race& event = race_.race();
+    racedata::keepResultsOfFinish(event);
     QStringList complaints;
     attempted(complaints, [&] { race_.options().write(event, race_.timed()); });
     attempted(
@@ -243,9 +265,13 @@ QStringList Classification::desaTancament()
         complaints += faClasificacio(Copies::ofTheLap);
     attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
 
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) { endResults(transaction); });
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        endResults(transaction);
+        joinWithFinish(transaction);
+    });
     attempted(complaints, [&] { racedata::countRiders(event); });
-    attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
+    if (!racedata::resultsOfLaps(event.database()).empty())
+        attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
     return complaints;
 }
 
@@ -255,12 +281,13 @@ bool Classification::takeLaterChanges()
     platform::Transaction transaction(event.database());
     const auto riders = [&] { return racedata::readRows<Rider>(transaction, tables::riders); };
     const std::vector<Rider> then = racedata::resultsOfLaps(transaction);
-    if (then.empty())
+    if (then.empty() || racedata::areResultsOfOpenConsole(transaction))
         return false;
     const std::vector<Rider> stored = riders();
     storeEveryRace(transaction);
     storeLapsLost(transaction);
     endResults(transaction);
+    racedata::noteResultsOfLaps(transaction);
     const std::vector<Rider> now = riders();
     const auto changed = withLaterChanges(stored, then, now, racedata::racesToClassify(event));
     if (!changed)
@@ -273,7 +300,7 @@ bool Classification::takeLaterChanges()
 
 void followLaterChanges(common::Race& event)
 {
-    if (!racedata::hasFieldOfLapsChanged(event) || racedata::resultsOfLaps(event.database()).empty())
+    if (!racedata::hasFieldOfLapsChanged(event) || racedata::areResultsOfOpenConsole(event.database()))
         return;
     const QScopedValueRollback chosen(event.cursaTriada); // the console works on one race, the operator on all
     try {

@@ -55,6 +55,7 @@ private:
     void posaLlocsPassos(const QHash<int, int>& categoryPlaces);
     void storeEveryRace(platform::Transaction& transaction) const;
     void endResults(platform::Transaction& transaction) const;
+    void joinWithFinish(platform::Transaction& transaction) const;
 
     LapRace& race_;
     View view_;

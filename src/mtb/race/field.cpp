@@ -5,16 +5,12 @@
 
 namespace mtb {
 
-namespace {
-
 const racedata::Columns<Rider>& resultColumns()
 {
     static const auto columns = racedata::columnsNamed<Rider>({"retirat", "etapaRet", "arribada", "temps", "centesimes",
-        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesG", "clasificacio",
-        "ClasCat", "exequo", "puntometro", "diferencia", "Unitats"});
+        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesP", "voltesG",
+        "clasificacio", "ClasCat", "exequo", "puntometro", "diferencia", "Unitats"});
     return columns;
-}
-
 }
 
 Field::Field(const platform::Database& database, const TimedRace& timed)

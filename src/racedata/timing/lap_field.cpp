@@ -15,7 +15,7 @@ namespace {
 
 const QString checksumName = "voltesCronometrades.dat";
 const QString resultsTable = "masterVoltes";
-const QString openConsoleTable = "voltesObertes"; ///< has no rows; it is there or not
+const QString finishTable = "masterAbansVoltes"; ///< only while a console is open
 
 QString checksumOfField(const common::Race& race)
 {
@@ -50,20 +50,24 @@ bool hasFieldOfLapsChanged(const common::Race& race)
     return kept && kept->value(0) != checksumOfField(race);
 }
 
-void noteResultsOfLaps(platform::Transaction& transaction)
-{
-    copiaSeguretatTaula(transaction, tables::riders, resultsTable);
-    transaction.run("DROP TABLE IF EXISTS " + openConsoleTable);
-}
-
-void forgetResultsOfLaps(common::Race& race)
+void keepResultsOfFinish(common::Race& race)
 {
     if (areResultsOfOpenConsole(race.database()))
         return;
     platform::Transaction transaction(race.database());
-    transaction.run("DROP TABLE IF EXISTS " + resultsTable);
-    transaction.run("CREATE TABLE IF NOT EXISTS " + openConsoleTable + "(id INTEGER)");
+    copiaSeguretatTaula(transaction, tables::riders, finishTable);
     transaction.commit();
+}
+
+std::vector<Rider> resultsOfFinish(const platform::Database& race)
+{
+    return race.hasTable(finishTable) ? readRows<Rider>(race, finishTable) : std::vector<Rider>();
+}
+
+void noteResultsOfLaps(platform::Transaction& transaction)
+{
+    copiaSeguretatTaula(transaction, tables::riders, resultsTable);
+    leaveResultsToFinish(transaction);
 }
 
 std::vector<Rider> resultsOfLaps(const platform::Database& race)
@@ -73,12 +77,12 @@ std::vector<Rider> resultsOfLaps(const platform::Database& race)
 
 bool areResultsOfOpenConsole(const platform::Database& race)
 {
-    return race.hasTable(openConsoleTable);
+    return race.hasTable(finishTable);
 }
 
-void noteCorrectedFinish(platform::Transaction& transaction)
+void leaveResultsToFinish(platform::Transaction& transaction)
 {
-    transaction.run("DROP TABLE IF EXISTS " + openConsoleTable);
+    transaction.run("DROP TABLE IF EXISTS " + finishTable);
 }
 
 }

@@ -16,16 +16,19 @@ bool isTimedByLaps(const common::Race& race);
 /// False for a race that has kept no checksum.
 bool hasFieldOfLapsChanged(const common::Race& race);
 
-/// The riders as the laps alone have left them, by which later corrections can be told.
+/// Before a console stores results itself: what the finish has is kept until it is left.
+void keepResultsOfFinish(common::Race& race);
+/// The riders as they were stored then; nobody while no console is open.
+std::vector<Rider> resultsOfFinish(const platform::Database& race);
+
+/// The riders as the laps alone have left them, by which corrections can be told. The console is left.
 void noteResultsOfLaps(platform::Transaction& transaction);
-/// As long as a console stores results itself.
-void forgetResultsOfLaps(common::Race& race);
-/// Nobody unless a console was left, and none has been opened since.
+/// Nobody unless a console was left.
 std::vector<Rider> resultsOfLaps(const platform::Database& race);
 
 /// False once the console was left on any computer, or the finish was corrected: then nothing may work the results out
 /// from the laps unasked.
 bool areResultsOfOpenConsole(const platform::Database& race);
-void noteCorrectedFinish(platform::Transaction& transaction);
+void leaveResultsToFinish(platform::Transaction& transaction);
 
 }

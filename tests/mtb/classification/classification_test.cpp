@@ -627,6 +627,53 @@ TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
     EXPECT_EQ(resultOf(1), "0 00:20:00");
 }
 
+TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
+{
+    rideTwoGroups();
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaTemps(stored(2).id, at("29:00"));
+        arrivals.posaTemps(stored(4).id, at("31:00"));
+        arrivals.posaArribada(7, {at("33:00")}, stored(2).id);
+    });
+    const auto openAgain = [&](const std::function<void()>& work) {
+        open();
+        classification_->faClasificacio();
+        EXPECT_EQ(resultOf(2), "0 00:30:30") << "the console shows the laps";
+        work();
+        classification_->desaTancament();
+    };
+    const auto corrected = ridersOf(*event_);
+    openAgain([] {});
+    EXPECT_EQ(ridersOf(*event_), corrected);
+
+    openAgain([&] {
+        ride("5@30:20");
+        setTime(*race_, {3, 2}, at("30:04"));
+        retiraCorredor(*race_, 6);
+    });
+    QStringList arrived;
+    for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' AND categoria<>'SUB21' ORDER BY arribada"))
+        arrived << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
+    EXPECT_EQ(arrived.join(", "), "1 0 00:30:00, 7 0 00:33:00, 2 0 00:29:00, 5 0 00:30:20, 4 1 00:30:04");
+    EXPECT_EQ(stored(6).retirat, Status::withdrawn);
+}
+
+TEST_F(LeftLapRace, KeepsItsFinishIfNobodyHasPassed)
+{
+    start(3, oneGroup(2));
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribades({{2, {at("29:00")}}, {1, {at("30:00")}}});
+    });
+    const auto finished = ridersOf(*event_);
+    open();
+    classification_->faClasificacio();
+    EXPECT_EQ(resultOf(2), "1 ");
+    classification_->desaTancament();
+    EXPECT_EQ(ridersOf(*event_), finished);
+    EXPECT_FALSE(racedata::isTimedByLaps(*event_));
+}
+
 TEST_F(LeftLapRace, ARaceOfOneLapLeavesTheOptionsOfTheOthers)
 {
     racedata::LapSetup setup = twoGroups(2);
