@@ -106,7 +106,7 @@ TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)
     EXPECT_EQ(stored("dorsal||retirat||clasificacio"), "11 22");
 }
 
-TEST_F(ArrivalBookTest, LookingInLeavesEqualTimesOfATimeTrialTogether)
+TEST_F(ArrivalBookTest, EqualTimesOfATimeTrialStayTogetherUntilTheyAreParted)
 {
     makeRace(4);
     race_->changeRecord([&](common::RegistreCursa& record) {
@@ -114,8 +114,15 @@ TEST_F(ArrivalBookTest, LookingInLeavesEqualTimesOfATimeTrialTogether)
     });
     sql("UPDATE master SET "
         "retirat='',arribada=(dorsal+1)/2*2-1,clasificacio=(dorsal+1)/2*2-1,temps='00:10:0'||arribada");
-    ArrivalBook(race_, 0).close(false);
+    ArrivalBook book(race_, 0);
+    book.close(false);
     EXPECT_EQ(stored("arribada"), "1 1 3 3");
+    const auto& riders = book.arrivals();
+    const auto idOf = [&](int dorsal) { return riders.withDorsal(dorsal)[0]->id; };
+    book.store({}, [&](ArrivalBook::Arrivals& arrivals) { arrivals.esborraCorredor(idOf(1)); });
+    EXPECT_EQ(stored("arribada"), "0 1 2 2") << "nor does a change of another rider part them";
+    book.store({}, [&](ArrivalBook::Arrivals& arrivals) { arrivals.move(idOf(4), idOf(3)); });
+    EXPECT_EQ(stored("arribada"), "0 1 3 2") << "who is put in front of another one stands there";
 }
 
 TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)

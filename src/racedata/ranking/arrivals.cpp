@@ -82,6 +82,7 @@ Arrivals Arrivals::read(
     arrivals.race_ = race;
     arrivals.points_ = points;
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
+    arrivals.startsApart_ = rules::startsApart.holdsFor(kind);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
     const Condition field = race.condition();
     auto riders = readRows<Finisher>(
@@ -359,21 +360,13 @@ void Arrivals::foraDeControlTemps(std::optional<RaceTime> latest, const TotalRul
 
 void Arrivals::renumber()
 {
-    // Looked at several times for each of perhaps thousands, so not as a text.
-    struct Mark {
-        bool isSet = false;
-        bool operator==(const char*) const { return isSet; }
-    };
     struct Number {
-        Mark exequoArr;
         int arribada = 0;
         double puntometro = 0;
     };
-    std::vector<Number> numbers;
-    numbers.reserve(order_.size());
-    for (const size_t index : order_)
-        numbers.push_back({{riders_[index]->exequoArr.startsWith(u'*')}});
-    posarPuntometro(numbers, points_);
+    std::vector<Number> numbers(order_.size());
+    posarPuntometro(
+        numbers, [&](size_t a, size_t b) { return areTogether(order_[a], order_[b]); }, points_);
     for (size_t i = 0; i < order_.size(); ++i) {
         const Number& number = numbers[i];
         const Finisher& rider = *riders_[order_[i]];
@@ -395,6 +388,17 @@ void Arrivals::renumber()
         if (together_[i] && !together[i])
             change(i, [](Finisher& rider) { rider.exequoArr = QString(); });
     together_ = together;
+}
+
+bool Arrivals::areTogether(size_t before, size_t after) const
+{
+    const Finisher& a = *riders_[before];
+    const Finisher& b = *riders_[after];
+    // Two groups that touch are one, since the marks cannot tell them apart.
+    if (a.exequoArr.startsWith(u'*') && b.exequoArr.startsWith(u'*'))
+        return true;
+    return startsApart_ && together_[before] && together_[after] && a.arribada == b.arribada
+        && resultOf(a) == resultOf(b);
 }
 
 std::vector<bool> Arrivals::sharingNumbers() const

@@ -73,7 +73,8 @@ struct Finish {
 };
 
 /// The riders of one race in memory, those who have arrived in their order. Numbers run from
-/// 1 without gaps, and only riders who crossed together share one.
+/// 1 without gaps, and only riders who crossed together share one; of those who started apart,
+/// riders whom the timing has placed level.
 ///
 /// A copy costs next to nothing. So a command changes a copy, stores the difference to the
 /// old list, and takes the copy for the list once that is committed.
@@ -150,11 +151,13 @@ private:
     void cross(int dorsal, const Finish& finish, int before);
     void takeOut(size_t index);
     void putIn(size_t index, int before);
+    bool areTogether(size_t before, size_t after) const;
     std::vector<bool> sharingNumbers() const;
 
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;
     bool isRelay_ = false;
+    bool startsApart_ = false; ///< numbered by time: those who were level stay so without a mark
     bool storesTotals_ = false; ///< no classification works out the total time
     Rows riders_; ///< by bib
     std::vector<size_t> order_; ///< of the arrived, places in `riders_`

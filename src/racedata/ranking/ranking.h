@@ -149,13 +149,11 @@ void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std
     });
 }
 
-/// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
-/// Two groups that touch are one, since the marks cannot tell them apart.
-template <class Entry>
-void posarPuntometro(std::vector<Entry>& rows, TiedPoints points)
+/// Numbers the arrivals: whoever has crossed together with the one before him shares his place.
+template <class Entry, class Together>
+void posarPuntometro(std::vector<Entry>& rows, Together together, TiedPoints points)
 {
-    const auto continues = [&](size_t a, size_t b) { return rows[a].exequoArr == "*" && rows[b].exequoArr == "*"; };
-    eachGroup(rows.size(), continues, [&](size_t first, size_t last) {
+    eachGroup(rows.size(), together, [&](size_t first, size_t last) {
         for (size_t i = first; i <= last; ++i) {
             rows[i].arribada = int(first + 1);
             rows[i].puntometro = pointsPlace(first, last, points);

@@ -78,9 +78,8 @@ TEST(Ranking, RidersWhoCrossTogetherShareTheirArrivalNumber)
     };
     for (const auto& c : cases) {
         std::vector<Rider> riders(c.marks.size());
-        for (size_t i = 0; i < riders.size(); ++i)
-            riders[i].exequoArr = c.marks[i];
-        posarPuntometro(riders, TiedPoints::meanPlace);
+        const auto areMarked = [&](size_t a, size_t b) { return c.marks[a] == "*" && c.marks[b] == "*"; };
+        posarPuntometro(riders, areMarked, TiedPoints::meanPlace);
         EXPECT_EQ(values(riders, &Rider::arribada), c.numbers);
         EXPECT_EQ(values(riders, &Rider::puntometro), c.meanPoints);
     }
