@@ -13,6 +13,7 @@ namespace racedata {
 namespace {
 
 const Condition arrived{"retirat IN ('','F')", {}};
+constexpr int noRace = -1;
 
 /// In one order only riders who crossed together share a number, and all of them are marked.
 bool areNumberedApart(const platform::Database& riders)
@@ -51,28 +52,42 @@ QHash<int, int> ArrivalsByRace::racesOfArrived() const
         riders_.database().each("SELECT id FROM " + tables::riders + those.where(), those.values,
             [&](const platform::Row& row) { races[row.number(0)] = race; });
     };
-    enter({}, 0);
+    enter({}, noRace);
     for (const RacesByArrival::Race& race : event_.races)
         enter(race.riders.condition(), race.riders.number);
     return races;
+}
+
+QString ArrivalsByRace::follow(const common::Race& event)
+{
+    event_ = RacesByArrival::of(event);
+    if (event_.races.empty())
+        event_.races.push_back({EventRace::of(event, 0), event.kind()});
+    return follow();
 }
 
 QString ArrivalsByRace::follow()
 {
     if (before_.isEmpty())
         return {};
-    std::map<int, std::set<int>> joined; // ids by race
+    std::map<int, std::map<int, std::set<int>>> finishers; // ids by race, and by the race that has numbered them
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        if (before_.value(id, race) != race)
-            joined[race].insert(id);
+        finishers[race][before_.value(id, race)].insert(id);
     QStringList guessed;
     for (const auto& [riders, kind] : event_.races) {
-        if (!joined.contains(riders.number) || rules::startsApart.holdsFor(kind))
+        auto& newcomers = finishers[riders.number];
+        const bool hasOwn = newcomers.erase(riders.number) > 0;
+        if (newcomers.empty() || rules::startsApart.holdsFor(kind))
             continue;
+        if (!hasOwn) // those of one race keep their order, and the others join them
+            newcomers.erase(std::prev(newcomers.end()));
+        std::set<int> joining;
+        for (auto& [race, ids] : newcomers)
+            joining.merge(ids);
         const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
         Arrivals after = before;
-        for (const int dorsal : after.joinByTime(joined[riders.number]))
+        for (const int dorsal : after.joinByTime(joining))
             guessed.append(QString::number(dorsal));
         Arrivals::store(riders_, before, after);
     }

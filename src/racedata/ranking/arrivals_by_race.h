@@ -27,9 +27,11 @@ public:
 
     /// After the change, before its commit. Says whose order among riders with the same time nobody has seen.
     QString follow();
+    /// The same where it was the event that changed: other categories, or another number of races.
+    QString follow(const common::Race& event);
 
 private:
-    /// By id; 0 for whoever rides in no race.
+    /// By id.
     QHash<int, int> racesOfArrived() const;
 
     platform::Transaction& riders_;

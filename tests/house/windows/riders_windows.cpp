@@ -72,7 +72,7 @@ const Listed windows = {
     {"Frame12",
         [](const Desk& desk) { riders::showLicencePanel(desk.opener, ridersOf(desk), aRiderOf(*desk.race), {}); }},
     {"FormParticioCursa",
-        [](const Desk& desk) { Window::open(new riders::FormParticioCursa(desk.race, {}, desk.opener)); }},
+        [](const Desk& desk) { Window::open(new riders::FormParticioCursa(desk.race, {}, {}, desk.opener)); }},
     {"FormImpresion",
         [](const Desk& desk) {
             Window::open(new printing::FormImpresion(desk.installation.folders(), {}, {}, desk.opener));

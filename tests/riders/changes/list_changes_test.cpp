@@ -11,6 +11,7 @@
 #include "racedata/timing/lap_files.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
+#include "riders/changes/rewrites.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/other_stages.h"
 #include "support/office.h"
@@ -177,6 +178,44 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
         EXPECT_EQ(shown(race->database(), "arribada"), places);
         EXPECT_EQ(remark, isGuess ? text::orderOfArrivalGuessed.with(who + 1) : QString());
     }
+}
+
+TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    const auto split = [&](const QStringList& first, const QStringList& second) {
+        const RaceSplit races{{{{common::CategorySet(first), 100, 0}, {common::CategorySet(second), 80, 0}}}};
+        return changeRaces(*race, [&](common::RegistreCursa& record) { races.storeIn(record); });
+    };
+    split({"ELITE"}, {"SUB23", "SUB21"});
+    std::vector<Rider> riders;
+    const struct {
+        const char* category;
+        int place;
+        const char* temps;
+    } finishers[] = {{"ELITE", 1, "01:00:00"}, {"ELITE", 2, "01:02:00"}, {"SUB23", 1, "01:01:00"},
+        {"SUB21", 2, "01:01:30"}, {"SUB21", 3, "01:02:00"}};
+    for (const auto& [category, place, temps] : finishers) {
+        Rider one = rider("A", "", "");
+        one.dorsal = int(riders.size()) + 1;
+        one.categoria = category;
+        one.arribada = place;
+        one.temps = temps;
+        one.retirat = racedata::Status::arrived;
+        riders.push_back(one);
+    }
+    race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+        for (Rider& one : riders)
+            racedata::addRow(transaction, "master", one);
+    });
+
+    const QString fifth = text::orderOfArrivalGuessed.with(5);
+    EXPECT_EQ(split({"SUB23", "SUB21"}, {"ELITE"}), "");
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 1 2 3") << "the same races under other numbers";
+    EXPECT_EQ(split({"SUB23"}, {"ELITE", "SUB21"}), fifth);
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 3 1 2 4");
+    EXPECT_EQ(changeRaces(*race, RaceSplit::undo), "");
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 4 2 3 5") << "one race";
 }
 
 TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)

@@ -112,8 +112,9 @@ void setStartOffsets(const ListDesk& desk)
 void splitRace(const ListDesk& desk)
 {
     const auto& race = desk.table().race();
-    const auto picked = [desk, race](const common::CategorySet& first) {
-        platform::Window::open(new FormParticioCursa(race, RaceSplit::proposed(*race, first), desk.window));
+    const platform::Reply<QString> stored{desk.window, [desk](const QString& remark) { desk.window->say(remark); }};
+    const auto picked = [desk, race, stored](const common::CategorySet& first) {
+        platform::Window::open(new FormParticioCursa(race, RaceSplit::proposed(*race, first), stored, desk.window));
     };
     setup::pickCategories(desk.window, race->database(), common::CategorySet::parse(race->record().grup(1).categories),
         {desk.window, picked});

@@ -16,9 +16,11 @@ namespace riders {
 using platform::Label;
 using platform::NumberBox;
 
-FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const RaceSplit& split, QWidget* opener)
+FormParticioCursa::FormParticioCursa(
+    std::shared_ptr<common::Race> race, const RaceSplit& split, platform::Reply<QString> stored, QWidget* opener)
     : Window("FormParticioCursa", opener)
     , race_(std::move(race))
+    , stored_(std::move(stored))
     , split_(split)
 {
     setTitle(text::particioDeCursa.caption(), text::opcioPartiraCursaDuesSegonsCategories.caption());
@@ -43,10 +45,8 @@ FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const R
     body()->addWidget(halves_ = platform::named(new platform::CheckBox(text::dividirElsPremisPerDos), "Check1"));
     halves_->setChecked(split_.halvesPrizes);
 
-    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
-        race_->changeRecord(RaceSplit::undo);
-        close();
-    });
+    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside,
+        [this] { finish(changeRaces(*race_, RaceSplit::undo)); });
     setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
     boxes_.front()->selectAll();
     resize(680, sizeHint().height());
@@ -61,8 +61,13 @@ void FormParticioCursa::accept()
         part.laps = boxes_[box++]->number();
     }
     split_.halvesPrizes = halves_->isChecked();
-    race_->changeRecord([this](common::RegistreCursa& record) { split_.storeIn(record); });
+    finish(changeRaces(*race_, [this](common::RegistreCursa& record) { split_.storeIn(record); }));
+}
+
+void FormParticioCursa::finish(const QString& remark)
+{
     close();
+    stored_(remark);
 }
 
 }

@@ -13,12 +13,16 @@ namespace riders {
 /// Distance and laps of the two races into which one is split. Only its buttons change anything.
 class FormParticioCursa : public platform::Window {
 public:
-    FormParticioCursa(std::shared_ptr<common::Race> race, const RaceSplit& split, QWidget* opener);
+    /// `stored` gets what the operator should look at.
+    FormParticioCursa(
+        std::shared_ptr<common::Race> race, const RaceSplit& split, platform::Reply<QString> stored, QWidget* opener);
 
 private:
     void accept();
+    void finish(const QString& remark);
 
     std::shared_ptr<common::Race> race_;
+    platform::Reply<QString> stored_;
     RaceSplit split_;
     std::vector<platform::NumberBox*> boxes_; ///< kilometres and laps of each race
     QCheckBox* halves_;

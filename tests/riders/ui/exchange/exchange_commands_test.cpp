@@ -209,7 +209,7 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
 TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
 {
     platform::Window::open(
-        new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), window_.get()));
+        new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), {}, window_.get()));
     QWidget& form = test::opened("FormParticioCursa");
     test::type(form, "Text1(2)", "24,5");
     test::typeOn("\n\n");
