@@ -66,15 +66,15 @@ QString whoIs(const Trial& trial, const Starter& starter)
 
 const QString blankTime = "  __:__:__-___";
 
-QString startLine(const Trial& trial, const Starter& starter, const DadesCRI& data, bool isFirst)
+QString startLine(const Trial& trial, const Starter& starter, const DadesCRI& data)
 {
     if (trial.track())
         return "    ___:___:___-____" + whoIs(trial, starter);
     const auto start = starter.start(trial.serieActual());
-    const RaceTime firstHour = data.horaPrimeraSortida.value_or(RaceTime());
-    const QString blanks(8, u' ');
-    const QString hour = isFirst ? firstHour.text() : start ? (firstHour + *start - data.firstStart()).text() : blanks;
-    return "  " + hour + whoIs(trial, starter) + "  " + (start ? start->text() : blanks);
+    if (!start)
+        return QString(10, u' ') + whoIs(trial, starter) + QString(10, u' ');
+    const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime()) + *start - data.firstStart();
+    return "  " + hour.text() + whoIs(trial, starter) + "  " + start->text();
 }
 
 QString arrivalLine(const Trial& trial, const Starter& starter)
@@ -126,7 +126,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
     for (const Row& row : rows) {
         const QString order = figure(row->order(trial.serieActual()), 3);
         if (sheet == Sheet::starts)
-            lines.append(order + startLine(trial, *row, data, row == rows.front()));
+            lines.append(order + startLine(trial, *row, data));
         else
             lines.append(order + (sheet == Sheet::arrivals ? arrivalLine(trial, *row) : whoIs(trial, *row)));
         if (groups.size > 0 && --leftInGroup == 0) {

@@ -102,6 +102,9 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     EXPECT_EQ(riders[1].dorsal, 1);
     EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
+    const auto sheet = platform::readLines(platform::joined(installation().folders().impresio, "salida-CRI.txt"));
+    EXPECT_TRUE(sheet->filter("  10:00:00").isEmpty()) << "the first rider starts no longer";
+    EXPECT_EQ(sheet->filter("  10:01:00").size(), 1);
 
     // The start clock begins at zero, whatever the chronometer reads.
     desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
