@@ -358,10 +358,12 @@ bool FormRavod::mayClose()
     chips_->stop();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] { timekeeper_.removeMarks(); });
-    platform::guarded(this, [this] {
+    const bool isHandedOver = platform::guarded(this, [this] {
         timekeeper_.lastArrivals().write(trial_);
         handOverResults(trial_, next_);
     });
+    if (untilLeft_ && !isHandedOver)
+        untilLeft_->keep();
     return true;
 }
 

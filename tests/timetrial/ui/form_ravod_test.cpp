@@ -10,6 +10,7 @@
 #include "support/desk/public_screen.h"
 #include "support/devices/cable.h"
 #include "support/killed.h"
+#include "timetrial/leaving.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
@@ -351,6 +352,20 @@ TEST_F(TimeTrialWindow, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemse
     }
     test::waitUntil([&] { return window_->said() == text::waitingTimesAreIn.with("3, 2"); });
     EXPECT_EQ(stored("tempsArribada"), " 00:21:00:000 00:20:00:000");
+}
+
+TEST_F(TimeTrialWindow, ResultsThatCouldNotBeHandedOnAtLeavingAreMadeUpForLater)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2\n");
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'refused'); END");
+    clerk_.reads("refused");
+    window_->close();
+    window_.reset();
+    sql("DROP TRIGGER refuse");
+    leaveInterruptedTrial(race_);
+    EXPECT_EQ(stored("arribada"), "0 1");
 }
 
 TEST_F(TimeTrialWindow, AKeyThatWaitedForTheDiskGivesTheTimeAtWhichItWasPressed)
