@@ -13,8 +13,7 @@ const Listed windows = {
         [](const Desk& desk) { road::entraPassos(desk.race, racedata::Special::muntanya, desk.opener); }},
     {"Frame10",
         [](const Desk& desk) {
-            Window::open(
-                new road::Dorsals80Window(desk.race, road::ArrivalBook(desk.race, 0).arrivals(), {}, desk.opener));
+            Window::open(new road::Dorsals80Window(road::ArrivalBook(desk.race, 0), {}, desk.opener));
         }},
 };
 

@@ -540,6 +540,15 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     EXPECT_EQ(stored(), "4 00:00, 2 00:02, 3 99:99, 6 99:99");
 }
 
+TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
+{
+    open(3, [](common::RegistreCursa& record) { record.categoriesProva = "'ELITE')"; });
+    window_->findChild<QAction*>("Command2(0)")->trigger();
+    auto& list = dynamic_cast<platform::Window&>(test::opened("Frame10"));
+    test::typeOn("2\n");
+    EXPECT_EQ(list.said(), text::riderIsNotAdmitted.with("El dorsal 2", "SUB23"));
+}
+
 TEST_F(FormEntradaTest, WhoIsChosenWhileDiplomasAreOnGetsOne)
 {
     open(5);

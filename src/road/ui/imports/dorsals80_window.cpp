@@ -37,14 +37,12 @@ std::vector<platform::Column<PulledOut>> columnsOf(const racedata::Arrivals& all
 
 }
 
-Dorsals80Window::Dorsals80Window(
-    std::shared_ptr<common::Race> race, racedata::Arrivals riders, platform::Reply<PulledOuts> done, QWidget* opener)
+Dorsals80Window::Dorsals80Window(ArrivalBook book, platform::Reply<PulledOuts> done, QWidget* opener)
     : Window("Frame10", opener)
-    , race_(std::move(race))
-    , riders_(std::move(riders))
+    , book_(std::move(book))
     , done_(std::move(done))
-    , pulledOut_(carregaDorsals80(*race_, riders_))
-    , rows_(columnsOf(riders_))
+    , pulledOut_(carregaDorsals80(book_.race(), book_.arrivals()))
+    , rows_(columnsOf(book_.arrivals()))
     , grid_(new platform::Grid("List2"))
     , dorsal_(new NumberBox("Text5(0)", NumberBox::Kind::whole, racedata::highestBib))
     , laps_(new NumberBox("Text5(1)", NumberBox::Kind::whole, racedata::highestBib))
@@ -84,7 +82,7 @@ Dorsals80Window::Dorsals80Window(
     addButton(Command("Command18(0)", text::cancelRide, [this] { close(); }));
     addButton(Command("Command18(1)", text::continuar,
                   [this] {
-                      desaDorsals80(*race_, riders_, pulledOut_);
+                      desaDorsals80(book_.race(), book_.arrivals(), pulledOut_);
                       const auto reply = done_;
                       const PulledOuts answer = pulledOut_;
                       close();
@@ -110,7 +108,7 @@ void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
-    const auto riders = riders_.withDorsal(dorsal);
+    const auto riders = book_.arrivals().withDorsal(dorsal);
     const platform::Text* fault = faultOfBib(riders);
     if (!fault && std::ranges::any_of(riders, [](const auto& rider) { return rider->hasArrived(); }))
         fault = &text::jaHaArribat;
@@ -125,7 +123,7 @@ void Dorsals80Window::takeDorsal()
     }
     dorsal_->clear();
     dorsal_->setFocus();
-    refusals_.add(dorsal, aboutBib(dorsal, *fault));
+    refusals_.add(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
     sayRefusals(dorsal_);
     soundRefusal();
 }
@@ -142,7 +140,7 @@ void Dorsals80Window::leave()
         return sayRefusals();
     }
     // One Esc too many must not cost what was keyed.
-    if (pulledOut_ == carregaDorsals80(*race_, riders_) || platform::agrees(this, {text::leaveUnstored}))
+    if (pulledOut_ == carregaDorsals80(book_.race(), book_.arrivals()) || platform::agrees(this, {text::leaveUnstored}))
         close();
 }
 

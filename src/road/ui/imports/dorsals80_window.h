@@ -13,8 +13,7 @@ public:
     using PulledOuts = std::vector<PulledOut>;
 
     /// `done` gets the list, once it is stored.
-    Dorsals80Window(std::shared_ptr<common::Race> race, racedata::Arrivals riders, platform::Reply<PulledOuts> done,
-        QWidget* opener);
+    Dorsals80Window(ArrivalBook book, platform::Reply<PulledOuts> done, QWidget* opener);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -28,8 +27,7 @@ private:
     /// They stay until their riders are listed after all, or until Esc has wiped them away.
     void sayRefusals(QWidget* box = nullptr);
 
-    std::shared_ptr<common::Race> race_;
-    racedata::Arrivals riders_;
+    ArrivalBook book_; ///< as it was when the window opened
     platform::Reply<PulledOuts> done_;
     PulledOuts pulledOut_;
     Refusals refusals_;

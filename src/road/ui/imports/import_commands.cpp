@@ -109,7 +109,7 @@ void openDorsals80(Desk desk)
             enter(desk, text::ridersOfRule80,
                 [&](ArrivalBook& book, const auto& entersAgain) { return enterDorsals80(book, riders, entersAgain); });
     });
-    platform::Window::open(new Dorsals80Window(desk.race, desk.entry().book().arrivals(), done, desk.window));
+    platform::Window::open(new Dorsals80Window(desk.entry().book(), done, desk.window));
 }
 
 }
