@@ -196,10 +196,14 @@ std::vector<Rider> ClassificationRun::withBonuses(std::vector<Rider> riders) con
 
 std::vector<Rider> ClassificationRun::asItStands(const platform::Database& database) const
 {
-    Work work(settings_, withBonuses(racedata::readRows<Rider>(database, tables::riders)), {});
-    for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
-        step(work);
-    return std::move(work.riders.all());
+    const auto ranked = [](const RunSettings& settings, std::vector<Rider> riders) {
+        Work work(settings, std::move(riders), {});
+        for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
+            step(work);
+        return std::move(work.riders.all());
+    };
+    auto riders = ranked(forEverybody(settings_), withBonuses(racedata::readRows<Rider>(database, tables::riders)));
+    return settings_.record.competicio.isEmpty() ? riders : ranked(settings_, std::move(riders));
 }
 
 std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(

@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
+#include "setup/race/time_limit.h"
 
 namespace results {
 
@@ -203,6 +204,14 @@ TEST_F(ClassificationRunTest, ChoosesPopularOrCompetitionRiders)
     EXPECT_EQ(rider(*race, 1).clasificacio, 0);
     race->changeRecord([](common::RegistreCursa& record) { record.competicio = "P"; });
     EXPECT_EQ(shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b1", "2 b2 +1:00 min."}));
+
+    // Who came too late among the others is known at once, and not only when the race has been classified.
+    setup::desaForaControl(*race, 20);
+    changeRiders(*race, [](Rider& rider) { rider.temps = rider.dorsal == 4 ? "05:00:00" : rider.temps; });
+    const auto now = ClassificationRun(*race).asItStands(race->database());
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(now[3].retirat, racedata::Status::outsideLimit);
+    EXPECT_EQ(rider(*race, 4).retirat, racedata::Status::outsideLimit);
 }
 
 TEST_F(ClassificationRunTest, APointsRaceTiesByPointsAndAnEliminationNever)
