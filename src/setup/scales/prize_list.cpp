@@ -178,6 +178,17 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
     return list;
 }
 
+void replaceTable(const QString& folder, size_t place, const PrizeTable& table)
+{
+    auto list = PrizeList::read(folder);
+    if (!list || place >= list->taules.size() || list->taules[place] == table)
+        return;
+    const QString former = std::exchange(list->taules[place], table).scaleFile(folder);
+    list->write(folder);
+    if (std::ranges::none_of(list->taules, [&](const PrizeTable& each) { return each.scaleFile(folder) == former; }))
+        platform::removeFile(former);
+}
+
 Allowances Allowances::read(const QString& folder)
 {
     Allowances allowances;

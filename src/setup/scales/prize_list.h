@@ -40,6 +40,10 @@ PrizeList refreshPrizeList(const common::Race& race);
 /// The same for settings that are not stored yet.
 PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
 
+/// Gives the table at this place of the list another name and other categories, once its scale is stored under that
+/// name. The former scale goes, or it would pay the next table that is called so.
+void replaceTable(const QString& folder, size_t place, const PrizeTable& table);
+
 /// Allowances beside the prizes: how many riders or teams get how much.
 struct Allowances {
     struct Each {

@@ -182,6 +182,8 @@ void Datos_Puntos::store()
         return;
     }
     ScaleSheet sheet = entered();
+    if (!task_.categories.isEmpty() && sheet.taula.categories.isEmpty() && sheet.scale.total() > 0)
+        return say(text::prizesWantCategories);
     // Who has changed nothing leaves what another computer has stored since.
     if (sheet == shown_)
         sheet = task_.llegeix();

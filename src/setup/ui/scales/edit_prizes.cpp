@@ -6,19 +6,6 @@
 
 namespace setup {
 
-namespace {
-
-void rename(const PrizeFolder& where, size_t table, const PrizeTable& changed)
-{
-    auto list = PrizeList::read(where.folder);
-    if (!list || table >= list->taules.size() || list->taules[table] == changed)
-        return;
-    list->taules[table] = changed;
-    list->write(where.folder);
-}
-
-}
-
 void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> tables, platform::Reply<> done)
 {
     const auto list = PrizeList::read(where.folder);
@@ -29,7 +16,7 @@ void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> t
     const auto next = [=](const std::optional<ScaleSheet>& sheet) {
         if (!sheet)
             return done();
-        rename(where, table, sheet->taula);
+        replaceTable(where.folder, table, sheet->taula);
         editPrizes(opener, where, tables, done);
     };
     platform::Window::open(

@@ -39,15 +39,21 @@ TEST_F(PremisTest, TablesArePaidOneAfterTheOtherUntilTheOperatorLeaves)
     EXPECT_EQ(calculaTotalPremis(race_->folder()), 360.5);
 }
 
-TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategories)
+TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem)
 {
+    Scale former;
+    former.places = {60};
+    former.write(race_->file("Categories 1.prm"), Scale::Layout::prizes);
     platform::Window::open(new PremisCursa(race_, {}, &opener_));
     QWidget& window = test::opened("PremisCursa");
     auto& tables = test::control<platform::Grid>(window, "Combo3");
     tables.setFocus();
     tables.goTo(4);
     test::press(Qt::Key_Return);
-    test::click(test::opened("Datos_Puntos"), "Command4");
+    auto& table = dynamic_cast<platform::Window&>(test::opened("Datos_Puntos"));
+    test::click(table, "Command1");
+    EXPECT_EQ(table.said(), text::prizesWantCategories);
+    test::click(table, "Command4");
     QWidget& picker = test::opened("FormTriaCategories");
     test::press(Qt::Key_Down);
     test::press(Qt::Key_Space);
