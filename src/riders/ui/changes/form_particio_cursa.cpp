@@ -66,8 +66,8 @@ void FormParticioCursa::accept()
 
 void FormParticioCursa::finish(const QString& remark)
 {
-    close();
     stored_(remark);
+    close();
 }
 
 }
