@@ -87,7 +87,10 @@ void numberArrivals(Riders& riders, const Places& order, racedata::TiedPoints po
     Riders arrived;
     for (const size_t i : order)
         arrived.push_back(riders[i]);
-    racedata::posarPuntometro(arrived, points);
+    const auto areTogether = [&](size_t before, size_t after) {
+        return arrived[before].exequoArr == u'*' && arrived[after].exequoArr == u'*';
+    };
+    racedata::posarPuntometro(arrived, areTogether, points);
     for (size_t place = 0; place < order.size(); ++place)
         riders[order[place]] = std::move(arrived[place]);
 }
