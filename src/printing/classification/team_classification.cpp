@@ -188,10 +188,11 @@ void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std:
             lot.add(Report::dadesCursa,
                 {winnerLabel(race, row.number, race.titles[Title::wideSponsorColumn]) + of.publicitat.left(30)});
         }
-        lot.add(Report::puntsEquips, {rowForSeries(row)});
         if (race.paysTeams)
             lot.totalPremis += of.premiClub;
     }
+    for (const TeamRow& row : race.teamsOfEvent.empty() ? rows : rowsOf(race, race.teamsOfEvent, firstResult))
+        lot.add(Report::puntsEquips, {rowForSeries(row)});
     lot.add(Report::podiums, podium << "");
     lot.add(Report::resum, summary << boxed(""));
     lot.add(Report::dadesCursa, {""});

@@ -85,8 +85,8 @@ QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& f
     return former;
 }
 
-/// What a series and the season's teams read of an event are the results of its first race, whichever was looked at
-/// last. The table of its teams holds the same ones.
+/// What a series and the season's teams read of an event stands with its first race, whichever was looked at last. The
+/// table of its teams holds the same.
 bool isOfFirstRace(Report report)
 {
     return report == Report::primers || report == Report::puntsEquips;

@@ -59,6 +59,7 @@ Work narrowed(const Work& whole, const RunSettings& settings)
         printing::ClassifiedRace& some = work.races[race].result;
         some.teams = all.teams;
         some.secondTeams = all.secondTeams;
+        some.teamsOfEvent = all.teamsOfEvent;
         some.texts = all.texts;
     }
     for (const auto& each : steps)

@@ -122,6 +122,10 @@ void addUpRaces(Work& work, const std::vector<std::vector<Team>>& races)
                 team && (team->clasificacio == 0 || ranked.clasificacio < team->clasificacio))
                 team->clasificacio = ranked.clasificacio;
     puntsChallengeEquips(work, work.teams, races);
+    std::vector<Team>& scorers = work.races.front().result.teamsOfEvent;
+    std::ranges::copy_if(
+        work.teams, std::back_inserter(scorers), [](const Team& team) { return team.clasificacio > 0; });
+    racedata::sortBy(scorers, common::Ordering::parse("puntsChallenge DESC,clasificacio"));
 }
 
 /// Clubs that are ranked in later races alone bring a series by time nothing.

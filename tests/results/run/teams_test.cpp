@@ -216,6 +216,9 @@ TEST_F(TeamsTest, ASeriesByPointsAddsUpWhatTheyWinInAllRacesOfTheEvent)
     for (const Team& team : teamsOf(*race))
         points << QString("%1 %2 %3").arg(team.clasificacio).arg(team.club).arg(team.puntsChallenge);
     EXPECT_EQ(points, QStringList({"1 A 19", "1 B 18", "3 C 5"}));
+    EXPECT_EQ(printing::informesDe(results.back()).lines(printing::Report::puntsEquips),
+        QStringList({"1,A,Taller A,03:01:00,019", "1,B,Taller B,03:04:00,018", "3,C,Taller C,00:00:00,005"}))
+        << "the table of a season's teams";
     EXPECT_EQ(shown(ClassificationRun(*race).stored(race->database()).front().teams), shown(results.back().teams));
 }
 
