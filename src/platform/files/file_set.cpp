@@ -3,40 +3,28 @@
 #include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QThread>
+
+#include <filesystem>
 
 namespace platform {
 
 namespace {
 
-/// The traces of a replacement under way are dot files beside the file.
-QString beside(const QString& real, const char* ending)
+/// The file stays in its place too, so that it is never missing. A disk that knows no second names gets a copy.
+void keepAs(const QString& former, const QString& real)
 {
-    const QFileInfo info(real);
-    return info.path() + "/." + info.fileName() + ending;
-}
-
-void rename(const QString& from, const QString& to, const QString& path)
-{
-#ifdef Q_OS_WIN
-    constexpr int tries = 10; // a reader holds a file for a moment: half a second is worth it
-#else
-    constexpr int tries = 1;
-#endif
-    for (int attempt = 1;; ++attempt) {
-        QFile file(from);
-        if (file.rename(to))
-            return;
-        if (attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
-        QThread::msleep(50);
-    }
+    const auto from = QFile(real).filesystemFileName(), to = QFile(former).filesystemFileName();
+    std::error_code fault;
+    std::filesystem::create_hard_link(from, to, fault);
+    if (fault)
+        copyFile(real, former);
 }
 
 /// One file of the set on its way; what is not kept goes back.
@@ -45,8 +33,8 @@ public:
     Replacement(const QString& path, const std::optional<QByteArray>& bytes, FileSet::Kind kind)
         : path_(path)
         , real_(realPath(path))
-        , fresh_(beside(real_, ".new"))
-        , former_(beside(real_, ".old"))
+        , fresh_(unfinishedName(real_))
+        , former_(formerName(real_))
         , stays_(bytes.has_value())
     {
         QFile::remove(former_);
@@ -72,20 +60,26 @@ public:
     }
     ~Replacement()
     {
-        if (state_ == State::inPlace && stays_)
+        if (state_ == State::done)
+            return;
+        if (QFileInfo::exists(former_)) {
+            std::error_code none;
+            std::filesystem::rename(QFile(former_).filesystemFileName(), QFile(real_).filesystemFileName(), none);
+            QFile::remove(former_); // still there where both are one file
+        } else if (state_ == State::inPlace && stays_) {
             QFile::remove(real_);
-        if (state_ != State::done) {
-            QFile::rename(former_, real_);
-            QFile::remove(fresh_);
         }
+        QFile::remove(fresh_);
     }
 
     void putInPlace()
     {
         if (QFileInfo::exists(real_))
-            rename(real_, former_, path_);
+            keepAs(former_, real_);
         if (stays_)
-            rename(fresh_, real_, path_);
+            replaceFile(fresh_, path_);
+        else
+            removeFile(path_);
         state_ = State::inPlace;
     }
     void keep()

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/disk.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
@@ -11,8 +12,6 @@
 #include <QFile>
 #include <QSaveFile>
 #include <QThread>
-
-#include <filesystem>
 
 namespace platform {
 
@@ -52,17 +51,16 @@ void writeRenewable(const QString& path, const QByteArray& bytes)
 {
     const QString real = realPath(path);
     noteOwnFile(real);
-    QFile file(real + ".new");
-    std::error_code fault;
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) {
+    QFile file(unfinishedName(real));
+    try {
+        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush())
+            throw Failure(text::fileNotWritable.with(path, file.errorString()));
         file.close();
-        std::filesystem::rename(file.filesystemFileName(), QFile(real).filesystemFileName(), fault);
-        if (!fault)
-            return;
+        replaceFile(file.fileName(), path);
+    } catch (const Failure&) {
+        file.remove();
+        throw;
     }
-    const QString reason = fault ? QString::fromStdString(fault.message()) : file.errorString();
-    file.remove();
-    throw Failure(text::fileNotWritable.with(path, reason));
 }
 
 std::optional<QStringList> readLines(const QString& path)

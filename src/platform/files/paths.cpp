@@ -2,18 +2,20 @@
 
 #include "platform/failure.h"
 #include "platform/files/disk.h"
+#include "platform/files/leftovers.h"
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
 
-#include <QDateTime>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <QThread>
 #include <QUuid>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace platform {
 
@@ -58,18 +60,6 @@ QStringList names(const QString& folder, const QString& pattern, QDir::Filters f
     QStringList all = QDir(realPath(folder)).entryList({pattern}, filters, QDir::Name | QDir::IgnoreCase);
     all.removeIf([](const QString& name) { return name.startsWith(u'.'); });
     return all;
-}
-
-constexpr auto unfinished = ".new";
-
-/// Folders that a program ended in the midst of. Those of today may still be in somebody's hands.
-void removeLeftovers(const QString& parent)
-{
-    const QDir folder(realPath(parent));
-    const auto yesterday = QDateTime::currentDateTime().addDays(-1);
-    for (const QFileInfo& left : folder.entryInfoList({QString(".*") + unfinished}, QDir::Dirs | QDir::Hidden))
-        if (left.lastModified() < yesterday)
-            QDir(left.filePath()).removeRecursively();
 }
 
 QString reasonFor(const QString& path)
@@ -149,7 +139,7 @@ void buildFolder(const QString& folder, const std::function<void(const QString& 
         throw Failure(text::folderNotMade.with(nameOf(folder), QString(text::existsAlready)));
     const QString parent = folderOf(folder);
     removeLeftovers(parent);
-    const QString aside = joined(parent, '.' + QUuid::createUuid().toString(QUuid::Id128) + unfinished);
+    const QString aside = joined(parent, '.' + QUuid::createUuid().toString(QUuid::Id128) + ".new");
     try {
         makeFolder(aside);
         fill(aside);
@@ -195,6 +185,25 @@ void move(const QString& from, const QString& to)
     const QString wanted = QFileInfo(target).path() + u'/' + nameOf(to);
     if (!QDir().rename(source, wanted))
         throw Failure(text::notRenamed.with(nameOf(from), nameOf(to), reasonFor(wanted)));
+}
+
+void replaceFile(const QString& fresh, const QString& path)
+{
+#ifdef Q_OS_WIN
+    constexpr int tries = 10; // a reader holds a file for a moment: half a second is worth it
+#else
+    constexpr int tries = 1;
+#endif
+    const auto from = QFile(realPath(fresh)).filesystemFileName(), to = QFile(realPath(path)).filesystemFileName();
+    for (int attempt = 1;; ++attempt) {
+        std::error_code fault;
+        std::filesystem::rename(from, to, fault);
+        if (!fault)
+            return;
+        if (attempt == tries)
+            throw Failure(text::fileNotWritable.with(path, QString::fromStdString(fault.message())));
+        QThread::msleep(50);
+    }
 }
 
 void removeFolder(const QString& folder)

@@ -35,6 +35,8 @@ void copyFile(const QString& from, const QString& to);
 void removeFile(const QString& path);
 /// Renames a file or a folder; what already stands there is never written over.
 void move(const QString& from, const QString& to);
+/// In one step a file takes the place of the one at `path`, if there is one.
+void replaceFile(const QString& fresh, const QString& path);
 /// A folder is moved aside first, so that one with a file in use stays whole.
 void removeFolder(const QString& folder);
 

@@ -1,6 +1,6 @@
 #include "platform/tables/compaction.h"
 
-#include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database_fault.h"
 #include "platform/texts.h"
@@ -21,7 +21,7 @@ void compactaBaseDades(const QString& source, const QString& copy)
 {
     if (!exists(source))
         throw Failure(text::databaseMissing.with(source));
-    const QString unfinished = copy + ".new";
+    const QString unfinished = unfinishedName(copy);
     removeFile(unfinished);
     try {
         SQLite::Database database(realPath(source).toStdString(), SQLite::OPEN_READONLY, patience);
@@ -39,8 +39,7 @@ void compactaBaseDades(const QString& source, const QString& copy)
         removeFile(unfinished);
         throw;
     }
-    removeFile(copy);
-    move(unfinished, copy);
+    replaceFile(unfinished, copy);
 }
 
 void copyDatabase(const QString& source, const QString& target)

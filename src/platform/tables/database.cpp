@@ -1,6 +1,7 @@
 #include "platform/tables/database.h"
 
 #include "platform/failure.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database_fault.h"
 #include "platform/tables/former_files.h"
@@ -172,7 +173,7 @@ void Database::create(const QString& path, const QString& schema)
     QFile source(":/schemas/" + schema + ".sql");
     if (!source.open(QIODevice::ReadOnly))
         throw Failure(text::fileNotReadable.with(source.fileName(), source.errorString()));
-    const QString unfinished = path + ".new";
+    const QString unfinished = unfinishedName(path);
     removeFile(unfinished);
     explaining(unfinished, [&] {
         SQLite::Database made(realPath(unfinished).toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);

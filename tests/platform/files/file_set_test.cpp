@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace platform {
 
 class FileSetTest : public testing::Test {
@@ -59,6 +61,22 @@ TEST_F(FileSetTest, OneInTheWayLeavesAllAsTheyWere)
     taken.add("C:\\informes\\c.txt", {"new"});
     EXPECT_THROW(taken.putInPlace(), Failure);
     EXPECT_EQ(content(), before);
+}
+
+/// A power cut at any moment leaves what a reader would see then.
+TEST_F(FileSetTest, NoFileIsMissingWhileItIsReplaced)
+{
+    std::jthread replacing([](const std::stop_token& enough) {
+        while (!enough.stop_requested()) {
+            FileSet files;
+            for (const QString name : {"a.txt", "b.txt"})
+                files.add(joined("C:\\informes", name), {"new"});
+            files.putInPlace();
+        }
+    });
+    const QString file = realPath("C:\\informes\\b.txt");
+    for (int look = 0; look < 20'000; ++look)
+        ASSERT_TRUE(QFile::exists(file)) << look;
 }
 
 }

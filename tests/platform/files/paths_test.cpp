@@ -2,7 +2,10 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "support/drives.h"
+
+#include <QDir>
 
 #include <gtest/gtest.h>
 
@@ -26,6 +29,24 @@ TEST(BuildFolder, IsThereWithAllItsFilesOrNotAtAll)
     EXPECT_THROW(buildFolder("C:\\llista\\trencada", breakOff), Failure);
     EXPECT_THROW(buildFolder("C:\\llista\\SENCERA", [](const QString&) { FAIL() << "There is one already"; }), Failure);
     EXPECT_EQ(folderNames("C:\\llista"), QStringList("sencera"));
+}
+
+TEST(Leftovers, GoWhenTheyAreNobodysAnyMore)
+{
+    test::Drives::clear();
+    makeFolder("C:\\cursa\\.0123456789abcdef.new");
+    const QStringList kept
+        = {"1.old", "Llista.new", "notes.txt", "notes.txt.backup", "tall.dat.IywycA", "volta.dat", "volta.dat.Backup"};
+    for (const QString& name : kept + QStringList{"volta.dat.IywycA", ".volta.dat.new", ".volta.dat.old"})
+        writeBytes(joined("C:\\cursa", name), "x");
+    const auto left = [] {
+        return QDir(realPath("C:\\cursa"))
+            .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase);
+    };
+    removeLeftovers("C:\\cursa");
+    EXPECT_EQ(left().size(), kept.size() + 4) << "somebody may be at work";
+    removeLeftovers("C:\\cursa", QDateTime::currentDateTime().addDays(2));
+    EXPECT_EQ(left(), kept);
 }
 
 }

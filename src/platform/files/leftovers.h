@@ -1,0 +1,18 @@
+#pragma once
+#include <QDateTime>
+
+/// Files and folders are made under another name beside their place. What a killed program was making stays there.
+namespace platform {
+
+/// The name under which a file is made that then takes its place: ".volta.dat.new".
+QString unfinishedName(const QString& path);
+/// The name under which the one before it waits until those that belong together are all in place.
+QString formerName(const QString& path);
+
+/// Whether the name, in this real folder, is such a one.
+bool isUnfinished(const QString& realFolder, const QString& name);
+
+/// What is a day old is nobody's any more; the rest may still be in somebody's hands.
+void removeLeftovers(const QString& folder, const QDateTime& now = QDateTime::currentDateTime());
+
+}
