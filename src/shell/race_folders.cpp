@@ -6,6 +6,7 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "setup/race/new_race.h"
@@ -67,7 +68,10 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         demandSeries(place.folder);
         nameSeries(place.folder, nameOfSeries(platform::nameOf(place.folder)));
     }
-    auto race = std::make_shared<Race>(installation, joined(place.folder, name));
+    const QString folder = joined(place.folder, name);
+    for (const QString& interrupted : {place.folder, folder})
+        platform::removeLeftovers(interrupted);
+    auto race = std::make_shared<Race>(installation, folder);
     const auto takePlace = [&](RegistreCursa& record) {
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
         // A computer that broke down may have moved the folder and not yet stored its new day.

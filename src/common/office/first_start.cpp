@@ -1,6 +1,7 @@
 #include "common/office/first_start.h"
 
 #include "common/stored_names.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
@@ -138,13 +139,22 @@ QString digest(const QByteArray& content)
 /// What was installed, by its place: the digest of what it was then.
 using Record = QMap<QString, QString>;
 
+/// A power cut may empty a file or cut it short.
+bool isCutShort(const QByteArray& there, const QByteArray& whole)
+{
+    return there.size() < whole.size() && whole.startsWith(there);
+}
+
 void installFiles(Record& installed, platform::Language language)
 {
+    const bool wasNeverDone = installed.isEmpty(); // afterwards a short list is the operator's
     const auto files = installedFiles(language);
     for (auto file = files.begin(); file != files.end(); ++file) {
         const QString& path = file.key();
         const QString now = digest(*file);
-        if (const auto there = platform::readBytes(path)) {
+        const auto there = platform::readBytes(path);
+        const bool mayBeCut = wasNeverDone || isRenewed(path);
+        if (there && !(mayBeCut && isCutShort(*there, *file))) {
             const bool untouched = digest(*there) == installed.value(path);
             if (!isRenewed(path) || !untouched || installed.value(path) == now)
                 continue;
@@ -210,6 +220,7 @@ void installMissing(platform::Language language)
         platform::beginOwnFiles(reports);
     installFiles(installed, language);
     installDatabases(installed);
+    platform::settleDisk(program);
 
     QStringList now = {version};
     for (auto file = installed.begin(); file != installed.end(); ++file)

@@ -4,6 +4,7 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 
@@ -70,7 +71,10 @@ Installation Installation::open(const Edition& edition)
     Installation installation;
     installation.edition_ = edition;
     installation.folders_ = Folders::read(edition.language);
-    const QString& data = installation.folders_.dades;
+    const Folders& folders = installation.folders_;
+    for (const QString& interrupted : {folders.programa, folders.dades, folders.masters, folders.impresio})
+        platform::removeLeftovers(interrupted);
+    const QString& data = folders.dades;
     installation.raceTypes_ = requiredList(platform::joined(data, "tipos Carrera.dat"), 12);
     installation.raceCategories_ = requiredList(platform::joined(data, "Categoria Carrera.dat"), 24);
 

@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/files/record.h"
 #include "platform/files/replace_folder.h"
@@ -60,17 +61,18 @@ void copyAsItIsNow(const QString& folder, const QString& realCopy)
     const fs::path to = QFile(realCopy).filesystemFileName();
     try {
         fs::create_directories(to);
-        for (const fs::directory_entry& each : fs::recursive_directory_iterator(from)) {
-            const fs::path copy = to / each.path().lexically_relative(from);
-            const QString name = QFile(each.path().filename()).fileName();
-            if (each.is_symlink() || name.endsWith("-journal"))
-                continue;
-            if (each.is_directory())
+        for (fs::recursive_directory_iterator each(from); each != fs::end(each); ++each) {
+            const fs::path copy = to / each->path().lexically_relative(from);
+            const QString name = QFile(each->path().filename()).fileName();
+            if (each->is_symlink() || name.endsWith("-journal")
+                || platform::isUnfinished(QFile(each->path().parent_path()).fileName(), name))
+                each.disable_recursion_pending();
+            else if (each->is_directory())
                 fs::create_directory(copy);
             else if (isDatabase(name))
-                platform::compactaBaseDades(QFile(each.path()).fileName(), QFile(copy).fileName());
+                platform::compactaBaseDades(QFile(each->path()).fileName(), QFile(copy).fileName());
             else
-                fs::copy_file(each.path(), copy);
+                fs::copy_file(each->path(), copy);
         }
     } catch (const fs::filesystem_error& fault) {
         throw platform::Failure(

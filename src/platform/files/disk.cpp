@@ -43,14 +43,32 @@ bool settleFile(QFile& file)
 #endif
 }
 
+#ifdef Q_OS_UNIX
+namespace {
+
+void settle(const QString& folder, int (*wait)(int descriptor))
+{
+    const int descriptor = ::open(QFile::encodeName(realPath(folder)).constData(), O_RDONLY | O_DIRECTORY);
+    if (descriptor >= 0) {
+        wait(descriptor);
+        ::close(descriptor);
+    }
+}
+
+}
+#endif
+
 void settleFolder([[maybe_unused]] const QString& folder)
 {
 #ifdef Q_OS_UNIX
-    const int descriptor = ::open(QFile::encodeName(realPath(folder)).constData(), O_RDONLY | O_DIRECTORY);
-    if (descriptor >= 0) {
-        ::fsync(descriptor);
-        ::close(descriptor);
-    }
+    settle(folder, ::fsync);
+#endif
+}
+
+void settleDisk([[maybe_unused]] const QString& folder)
+{
+#ifdef Q_OS_LINUX
+    settle(folder, ::syncfs);
 #endif
 }
 

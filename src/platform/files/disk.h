@@ -16,5 +16,7 @@ QString reasonOf(const QFileDevice& file, const QString& path);
 bool settleFile(QFile& file);
 /// A new name in a folder outlives a power cut only once the folder itself is on the disk.
 void settleFolder(const QString& folder);
+/// All that was written on the folder's disk, in one wait instead of one for each of many files.
+void settleDisk(const QString& folder);
 
 }

@@ -144,6 +144,7 @@ void buildFolder(const QString& folder, const std::function<void(const QString& 
         makeFolder(aside);
         fill(aside);
         move(aside, folder);
+        settleFolder(parent);
     } catch (...) {
         QDir(realPath(aside)).removeRecursively();
         throw;

@@ -150,6 +150,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     : settings_(RunSettings::of(race))
     , races_(racedata::racesToClassify(race))
     , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
+    , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
 {
     settings_.shownRace = options.race.value_or(1);
@@ -176,6 +177,8 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     remarks_ = work.remarks;
     if (lapsCountOtherwise_)
         remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
+    if (isLapConsoleOpen_)
+        remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();

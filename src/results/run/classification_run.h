@@ -54,6 +54,7 @@ private:
     RunSettings settings_;
     std::vector<racedata::EventRace> races_;
     bool lapsCountOtherwise_; ///< than in the stored results
+    bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race

@@ -159,6 +159,25 @@ TEST_F(FirstStart, BringsBackWhatIsMissingAndWritesOverNothing)
     EXPECT_TRUE(platform::exists(platform::joined(folders.plantilles, "cursa.mdb")));
 }
 
+TEST_F(FirstStart, WhatAPowerCutHasCutShortIsWrittenAgainAndAnOperatorsShortListStays)
+{
+    const QString scale = platform::joined(installation().folders().punts, "Metes volants.pts");
+    const QString types = platform::joined(installation().folders().dades, "tipos Carrera.dat");
+    const QByteArray whole = *platform::readBytes(scale);
+    platform::writeBytes(scale, whole.chopped(2));
+    const QString list = "C:\\Brunvel\\instalat.txt";
+    QStringList installed = *platform::readLines(list);
+    installed.first() = "una altra versio";
+    platform::writeLines(list, installed);
+    Installation::open(tascor);
+    EXPECT_EQ(platform::readBytes(scale), whole.chopped(2));
+
+    platform::removeFile(list); // it is written last
+    platform::writeBytes(types, {});
+    Installation::open(tascor);
+    EXPECT_EQ(platform::readBytes(scale), whole);
+}
+
 TEST_F(FirstStart, ReportsSpeakTheLanguageOfTheEditionUntilTheOperatorChoosesOne)
 {
     const auto wordIn = [&](const Edition& edition) {

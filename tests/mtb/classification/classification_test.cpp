@@ -526,6 +526,21 @@ TEST_F(LapClassification, WhatWasCorrectedSinceAPowerCutStays)
     EXPECT_EQ(timeAfterOpening(), "00:10:30") << "after another computer had left its console";
 }
 
+TEST_F(LapClassification, WhoeverClassifiesIsToldOfAConsoleThatWasNotLeft)
+{
+    start(2, oneGroup(1));
+    ride("1@10:00 2@10:10");
+    classification_->faClasificacio();
+    const auto isTold = [&] {
+        results::ClassificationRun day(*event_);
+        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+        return day.remarks().contains(text::lapConsoleIsOpen.with(text::lapTiming));
+    };
+    EXPECT_TRUE(isTold()) << "it may be on another computer, which never comes back";
+    classification_->desaTancament();
+    EXPECT_FALSE(isTold());
+}
+
 class LeftLapRace : public LapClassification {
 protected:
     /// Who carries the bib, and what he has: "laps behind, time".
