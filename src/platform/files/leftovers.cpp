@@ -29,7 +29,7 @@ QString formerName(const QString& path)
 
 bool isUnfinished(const QString& realFolder, const QString& name)
 {
-    static const QRegularExpression own("^\\..+\\.(new|old)(-journal)?$");
+    static const QRegularExpression own("^\\..+\\.(new|old|removed)(-journal)?$");
     // QSaveFile puts six letters behind the name of the file. A capital among them tells them from an operator's
     // "notes.txt.backup".
     static const QRegularExpression saved("^(.+)\\.(?=.+[A-Z])(?=.*[a-z])[A-Za-z]{6}$");

@@ -1,7 +1,8 @@
 #pragma once
 #include <QDateTime>
 
-/// Files and folders are made under another name beside their place. What a killed program was making stays there.
+/// Files and folders are made, and removed, under another name beside their place. What a killed program was working on
+/// stays there.
 namespace platform {
 
 /// The name under which a file is made that then takes its place: ".volta.dat.new".

@@ -1,5 +1,6 @@
 #include "platform/files/replace_folder.h"
 
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 
 #include <QFile>
@@ -34,8 +35,9 @@ void replaceFolder(const QString& folder, const std::function<void(const QString
         buildFolder(folder, fill);
         return;
     }
-    const auto hidden = [&](const char* ending) { return joined(folderOf(folder), '.' + nameOf(folder) + ending); };
-    const QString fresh = hidden(".fresh"), former = hidden(".former");
+    const QString fresh = unfinishedName(folder);
+    // Nothing clears this one away: without the exchange it may be all there is.
+    const QString former = joined(folderOf(folder), '.' + nameOf(folder) + ".former");
     removeFolder(fresh);
     buildFolder(fresh, fill);
     if (exchanged(folder, fresh)) {

@@ -35,6 +35,7 @@ TEST(Leftovers, GoWhenTheyAreNobodysAnyMore)
 {
     test::Drives::clear();
     makeFolder("C:\\cursa\\.0123456789abcdef.new");
+    makeFolder("C:\\cursa\\.26-04-19 Cursa.removed");
     const QStringList kept
         = {"1.old", "Llista.new", "notes.txt", "notes.txt.backup", "tall.dat.IywycA", "volta.dat", "volta.dat.Backup"};
     for (const QString& name : kept + QStringList{"volta.dat.IywycA", ".volta.dat.new", ".volta.dat.old"})
@@ -44,7 +45,7 @@ TEST(Leftovers, GoWhenTheyAreNobodysAnyMore)
             .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase);
     };
     removeLeftovers("C:\\cursa");
-    EXPECT_EQ(left().size(), kept.size() + 4) << "somebody may be at work";
+    EXPECT_EQ(left().size(), kept.size() + 5) << "somebody may be at work";
     removeLeftovers("C:\\cursa", QDateTime::currentDateTime().addDays(2));
     EXPECT_EQ(left(), kept);
 }
