@@ -71,10 +71,10 @@ Installation Installation::open(const Edition& edition)
     Installation installation;
     installation.edition_ = edition;
     installation.folders_ = Folders::read(edition.language);
-    const Folders& folders = installation.folders_;
-    for (const QString& interrupted : {folders.programa, folders.dades, folders.masters, folders.impresio})
-        platform::removeLeftovers(interrupted);
-    const QString& data = folders.dades;
+    const QString& program = installation.folders_.programa;
+    for (const QString& name : platform::folderNames(program) << "")
+        platform::removeLeftovers(platform::joined(program, name));
+    const QString& data = installation.folders_.dades;
     installation.raceTypes_ = requiredList(platform::joined(data, "tipos Carrera.dat"), 12);
     installation.raceCategories_ = requiredList(platform::joined(data, "Categoria Carrera.dat"), 24);
 
