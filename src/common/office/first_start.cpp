@@ -139,8 +139,8 @@ QString digest(const QByteArray& content)
 /// What was installed, by its place: the digest of what it was then.
 using Record = QMap<QString, QString>;
 
-/// A power cut may empty a file or cut it short.
-bool isCutShort(const QByteArray& there, const QByteArray& whole)
+/// What a power cut leaves of a file: its beginning, or nothing.
+bool isPartOf(const QByteArray& there, const QByteArray& whole)
 {
     return there.size() < whole.size() && whole.startsWith(there);
 }
@@ -154,7 +154,7 @@ void installFiles(Record& installed, platform::Language language)
         const QString now = digest(*file);
         const auto there = platform::readBytes(path);
         const bool mayBeCut = wasNeverDone || isRenewed(path);
-        if (there && !(mayBeCut && isCutShort(*there, *file))) {
+        if (there && !(mayBeCut && isPartOf(*there, *file))) {
             const bool untouched = digest(*there) == installed.value(path);
             if (!isRenewed(path) || !untouched || installed.value(path) == now)
                 continue;
