@@ -72,7 +72,7 @@ Installation Installation::open(const Edition& edition)
     installation.edition_ = edition;
     installation.folders_ = Folders::read(edition.language);
     const QString& program = installation.folders_.programa;
-    for (const QString& name : platform::folderNames(program) << "")
+    for (const QString& name : QStringList("") + platform::folderNames(program))
         platform::removeLeftovers(platform::joined(program, name));
     const QString& data = installation.folders_.dades;
     installation.raceTypes_ = requiredList(platform::joined(data, "tipos Carrera.dat"), 12);
