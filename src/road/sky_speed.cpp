@@ -47,7 +47,8 @@ void storeHeat(common::Race& race, const Arrivals::Rows& riders, int heat, const
             Finisher placed = *riders[size_t(row)];
             placed.arribada = row + 1;
             if (row / ridersOfHeat == heat) {
-                placed.temps = placed.tempsTotal = QString();
+                // Without his arrival the timing cannot work his time out again.
+                placed.temps = placed.tempsTotal = placed.tempsArribada = QString();
                 placed.centesimes = placed.centesimesTotals = 0;
                 placed.puntometro = placed.arribada = placed.clasificacio = places.at(size_t(row % ridersOfHeat));
             }

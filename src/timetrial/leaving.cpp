@@ -22,6 +22,43 @@ void numeraArribadesPerTemps(platform::Transaction& transaction, const common::R
     racedata::reinicia(transaction, tables::riders, {"exequoArr"});
 }
 
+/// Somebody typed "99:99:99" in the finish, or a heat of a Sky Speed race has placed him and taken his time away.
+bool hasArrivedWithoutTime(const Starter& rider)
+{
+    return rider.retirat == racedata::Status::arrived && rider.clasificacio == 0
+        && (!rider.temps.isEmpty() || rider.arribada > 0);
+}
+/// Everybody else.
+const racedata::Condition hasNotArrivedWithoutTime{"temps<>'99:99:99' AND (temps<>'' OR arribada=0)", {}};
+
+/// By time, and behind them who has none. Places from heats stay, and the others are numbered around them.
+void numberArrivals(const std::vector<Starter*>& riders)
+{
+    std::vector<Starter*> numbered;
+    std::vector<Starter*> timeless;
+    std::vector<int> heatPlaces;
+    for (Starter* rider : riders) {
+        if (!hasArrivedWithoutTime(*rider)) {
+            rider->arribada = rider->clasificacio;
+            if (rider->arribada > 0)
+                numbered.push_back(rider);
+        } else if (rider->temps.isEmpty()) {
+            heatPlaces.push_back(rider->arribada);
+        } else {
+            timeless.push_back(rider);
+        }
+    }
+    std::ranges::stable_sort(timeless, {}, &Starter::arribada);
+    for (Starter* rider : timeless) {
+        numbered.push_back(rider);
+        rider->arribada = int(numbered.size());
+    }
+    std::ranges::sort(heatPlaces);
+    for (Starter* rider : numbered)
+        for (const int place : heatPlaces)
+            rider->arribada += place <= rider->arribada;
+}
+
 /// The track's windows read a time with its thousandths from one text, and list the riders as they started. Who has a
 /// time but no arrival was entered in one of them, and keeps his place there.
 void handOverToTrack(Starters& starters, const TrackEvent& event)
@@ -75,13 +112,18 @@ void storeArrivals(Trial& trial, common::Job next)
     trial.reset([&](platform::Transaction& transaction) {
         racedata::marcaArribatsAmbTemps(transaction, trial.table());
         if (next == common::Job::classifications)
-            racedata::marcaNoArribatsSenseTemps(transaction, trial.table());
+            racedata::marcaNoArribatsSenseTemps(transaction, trial.table(), hasNotArrivedWithoutTime);
     });
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
         if (trial.track())
             return handOverToTrack(starters, *trial.track());
-        for (Starter& starter : starters)
-            starter.arribada = starter.clasificacio;
+        for (const auto race : trial.races()) {
+            std::vector<Starter*> riders;
+            for (Starter& starter : starters)
+                if (!race || starter.numCursa == *race)
+                    riders.push_back(&starter);
+            numberArrivals(riders);
+        }
         if (trial.isOfTeams() && !trial.startList().empty())
             numeraArribadesPerTemps(transaction, trial.race().record());
     });

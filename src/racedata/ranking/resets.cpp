@@ -137,9 +137,9 @@ void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& ta
     posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn);
 }
 
-void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table)
+void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    reinicia(transaction, table, {"retirat"}, Condition{"tempsTotal IN ('','99:99:99')", {}} && notWithdrawn);
+    reinicia(transaction, table, {"retirat"}, Condition{"tempsTotal IN ('','99:99:99')", {}} && notWithdrawn && riders);
 }
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)

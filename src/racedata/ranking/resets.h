@@ -38,7 +38,7 @@ void inicialitzaResultats(platform::Transaction& transaction, const QString& tab
 
 /// Whoever has a total time has arrived, whoever has none has not; withdrawn riders stay so.
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);
-void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table);
+void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders = {});
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table);
 

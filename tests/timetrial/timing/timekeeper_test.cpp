@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "results/run/classification_run.h"
 #include "road/arrival_book.h"
+#include "road/sky_speed.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/leaving.h"
@@ -283,6 +284,48 @@ TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
     handOverResults(*trial_, common::Job::none);
     open();
     EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
+TEST_F(Timing, WhoFinishedWithoutATimeStaysLastWhenAnotherRiderIsCorrected)
+{
+    makeRace(4);
+    begin();
+    for (const int dorsal : {4, 3, 2})
+        finish(dorsal, "00:20:00");
+    handOverResults(*trial_, common::Job::none);
+    road::ArrivalBook(race_, 1).store({}, [](racedata::Arrivals& arrivals) { arrivals.posaArribada(1, {}); });
+    open();
+    for (const common::Job next : {common::Job::none, common::Job::classifications}) {
+        corregeixTemps(*trial_, *trial_->starting(4), at("00:00:00"), at("00:19:30"));
+        handOverResults(*trial_, next);
+        EXPECT_EQ(stored("retirat,arribada"), "|4 |1 |2 |3");
+    }
+    EXPECT_EQ(classified(), "2 3 4 1");
+}
+
+TEST_F(Timing, HeatsThatWereRiddenStayWhateverIsTimedAgainAfterwards)
+{
+    makeRace(10, Type::contrarrellotgeGrups, [](auto& record) { record.numGrups = 1; });
+    sql("UPDATE master SET categoria='HOMES'");
+    begin();
+    for (int dorsal = 1; dorsal <= 10; ++dorsal) {
+        finish(dorsal, "00:20:00");
+        corregeixTemps(*trial_, *trial_->starting(dorsal), RaceTime(), RaceTime::ofSeconds(1200 + dorsal));
+    }
+    handOverResults(*trial_, common::Job::none);
+    const auto ride = [&](int heat, const std::array<int, 4>& places) {
+        road::storeHeat(*race_, road::ridersForHeats(road::ArrivalBook(race_, 1)), heat, places);
+        classified();
+        open();
+        corregeixTemps(*trial_, *trial_->starting(9), RaceTime(), at("00:20:30"));
+        recalculaTemps(*trial_);
+        handOverResults(*trial_, common::Job::classifications);
+    };
+    ride(1, {8, 7, 6, 5});
+    EXPECT_EQ(stored("arribada"), "1 2 3 4 8 7 6 5 10 9");
+    ride(0, {2, 1, 4, 3});
+    EXPECT_EQ(stored("arribada"), "2 1 4 3 8 7 6 5 10 9");
+    EXPECT_EQ(classified(), "2 1 4 3 8 7 6 5 10 9");
+}
+
 }
 
 TEST_F(Timing, TeamMatesHaveTheirPlacesAfterAPowerCutToo)
