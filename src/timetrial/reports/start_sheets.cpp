@@ -89,13 +89,19 @@ QString arrivalLine(const Trial& trial, const Starter& starter)
 }
 
 /// Of the riders also those outside the start list, who come first.
-std::vector<Row> notArrived(const Trial& trial)
+std::vector<Row> notClassified(const Trial& trial)
 {
     const int serie = trial.serieActual();
+    const auto hasPlace = [serie](const Starter& starter) {
+        if (serie > 0) // who withdrew after a run of a downhill has its time
+            return starter.time({serie}).has_value();
+        const bool hasFinished = starter.time({}) || starter.arribada > 0; // the finish may have placed him without one
+        return hasFinished && racedata::hasCrossedTheLine(starter.retirat);
+    };
     const bool onlyStarters = trial.isOfTeams() || trial.track();
     std::vector<Row> rows;
     for (size_t index = 0; index < trial.starters().size(); ++index)
-        if (const Row row = trial.row(index); !row->arrival({serie}) && (!onlyStarters || row->order(serie) > 0))
+        if (const Row row = trial.row(index); !hasPlace(*row) && (!onlyStarters || row->order(serie) > 0))
             rows.push_back(row);
     std::stable_sort(
         rows.begin(), rows.end(), [&](const Row& a, const Row& b) { return a->order(serie) < b->order(serie); });
@@ -106,7 +112,7 @@ std::vector<Row> notArrived(const Trial& trial)
 
 QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles)
 {
-    const auto rows = sheet == Sheet::notClassified ? notArrived(trial) : trial.startList();
+    const auto rows = sheet == Sheet::notClassified ? notClassified(trial) : trial.startList();
     if (rows.empty())
         return {};
 
@@ -141,13 +147,21 @@ void writeStartClockFiles(const Trial& trial, const QString& drive)
 {
     const DadesCRI data = DadesCRI::read(trial);
     std::vector<common::RegistreSortidaCRI> riders;
-    for (const Row& row : trial.startList()) {
+    QStringList withoutStart;
+    // The start clock waits for one after the other.
+    auto list = trial.startList();
+    std::ranges::stable_sort(list, {}, [&](const Row& row) { return row->start(trial.serieActual()); });
+    for (const Row& row : list) {
         const auto start = row->start(trial.serieActual());
         riders.push_back({row->dorsal, row->nom, row->cognom1, row->cognom2, row->categoria, row->club, row->publicitat,
             start ? (*start - data.firstStart()).text() : QString()});
+        if (!start)
+            withoutStart.append(QString::number(row->dorsal));
     }
     if (riders.empty())
         throw platform::Failure(text::nobodyInStartOrder);
+    if (!withoutStart.isEmpty())
+        throw platform::Failure(text::bibsWithoutStart.with(withoutStart.join(", ")));
 
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);

@@ -8,13 +8,13 @@ namespace timetrial {
 enum class Sheet {
     starts, ///< with each start as a time of day and on the race clock
     arrivals, ///< with the times so far, and blanks to fill in by hand
-    notClassified, ///< who has not arrived
+    notClassified, ///< who has no time, or has withdrawn
 };
 
 QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles);
 
 /// For the start clock and the stopwatch: start order and start hour into the root of a drive ("E:"), and the start
-/// sheet into the print folder. A Failure when nobody starts.
+/// sheet into the print folder. A Failure when nobody starts, or somebody has no start time.
 void writeStartClockFiles(const Trial& trial, const QString& drive);
 
 }

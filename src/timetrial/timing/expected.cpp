@@ -19,7 +19,7 @@ std::vector<int> proposaDorsals(const Trial& trial)
             bibs.clear();
             gap = 0;
         }
-        if (row->arrival(trial.at()) || row->retirat == racedata::Status::withdrawn)
+        if (row->arrival(trial.at()) || row->time(trial.at()) || row->retirat == racedata::Status::withdrawn)
             continue;
         bibs.push_back(row->dorsal);
         gap = 0;

@@ -1,8 +1,11 @@
 #include "common/race/start_file.h"
+#include "platform/failure.h"
+#include "printing/print_language.h"
 #include "support/reading/expected_files.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"
 #include "timetrial/start/second_series.h"
+#include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 
 namespace timetrial {
@@ -42,6 +45,25 @@ TEST_F(TrialReports, OfAnIndividualTrial)
     timekeeper_->choosePoint(0);
     files["finish.txt"] = everyReport();
     test::expectFiles("timetrial/expected/individual", files);
+}
+
+TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)
+{
+    makeRace(6);
+    begin();
+    finish(5, "00:20:00");
+    finish(4, "00:21:00");
+    sql("UPDATE master SET retirat='',arribada=1,orden=0 WHERE dorsal=6"); // placed without a time
+    finish(2, "00:01:00"); // before his start
+    sql("UPDATE master SET retirat='R' WHERE dorsal=4");
+    sql("UPDATE master SET retirat='',temps='00:20:30',tempsTotal='00:20:30' WHERE dorsal=3"); // typed in the finish
+    QStringList bibs;
+    for (const QString& line :
+        llistatSortidaCRI(*trial_, Sheet::notClassified, {}, printing::carregaIdiomaImpresio(*race_)))
+        if (const int dorsal = line.mid(8, 4).toInt())
+            bibs << QString::number(dorsal);
+    EXPECT_EQ(bibs.join(u' '), "4 2 1");
+    EXPECT_EQ(proposaDorsals(*trial_), std::vector{1});
 }
 
 TEST_F(TrialReports, OfADownhill)
@@ -105,6 +127,12 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     const auto sheet = platform::readLines(platform::joined(installation().folders().impresio, "salida-CRI.txt"));
     EXPECT_TRUE(sheet->filter("  10:00:00").isEmpty()) << "the first rider starts no longer";
     EXPECT_EQ(sheet->filter("  10:01:00").size(), 1);
+
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:05:30"), {});
+    writeStartClockFiles(*trial_, "C:");
+    EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).dorsal, 2) << "it calls one after the other";
+    corregeixTemps(*trial_, *trial_->starting(2), {}, {});
+    EXPECT_THROW(writeStartClockFiles(*trial_, "C:"), platform::Failure);
 
     // The start clock begins at zero, whatever the chronometer reads.
     desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
