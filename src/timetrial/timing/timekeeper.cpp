@@ -186,11 +186,11 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
 std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
 {
     const auto replaced = replaced_.find({dorsal, time});
-    if (replaced != replaced_.end() && replaced->second) {
-        const bool isOthers = std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
+    if (replaced != replaced_.end()) {
+        const auto isOthers = [&](const RegistreArribada& each) {
             return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == replaced->second;
-        });
-        if (!isOthers)
+        };
+        if (!replaced->second || std::ranges::none_of(arrivals(), isOthers))
             return replaced->second;
     }
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(),

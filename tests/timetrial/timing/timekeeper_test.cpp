@@ -126,6 +126,11 @@ TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
     EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:19:30:000") << "changed and changed back";
     timekeeper_->giveDorsal(1, 2);
     EXPECT_EQ(stored("tempsArribada"), " 00:20:00:000 00:21:00:000 00:19:30:000") << "the corrected time stays";
+
+    esborraArribada(*trial_, *trial_->starting(3));
+    finish(3, "00:22:00");
+    timekeeper_->giveDorsal(3, 1);
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:20:00:000  00:19:30:000") << "what was deleted stays away";
 }
 
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
