@@ -110,19 +110,21 @@ void marcaEquipsClassificats(platform::Transaction& transaction)
         "UPDATE " + tables::teams + " SET numeroClas=CASE temps WHEN '' THEN 0 ELSE ? END", {ridersCounted});
 }
 
-void passaTempsAlsCorredors(platform::Transaction& transaction, const common::RegistreCursa& record,
+QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const common::RegistreCursa& record,
     const Starters& before, const Starters& after)
 {
+    QStringList changed;
     for (const Starter& team : after) {
         const auto known = std::ranges::find(before, team.id, &Starter::id);
-        const auto former = known == before.end() ? std::nullopt : known->time({});
-        if (team.club.isEmpty() || team.time({}) == former)
+        const Starter former = known == before.end() ? Starter() : *known;
+        if (team.club.isEmpty() || team.time({}) == former.time({}))
             continue;
-        if (const auto time = team.time({}))
-            road::giveTeamTime(transaction, record, team.club, former, *time);
+        if (team.time({}))
+            changed += road::giveTeamTime(transaction, record, former, team);
         else
             racedata::esborraTemps(transaction, tables::riders, team.club);
     }
+    return changed;
 }
 
 std::vector<int> teamsWithoutRidersOrder(const common::Race& race, const Starters& teams)

@@ -8,6 +8,7 @@
 #include "timetrial/kind_rules.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/team_rows.h"
+#include "timetrial/texts.h"
 
 #include <QScopedValueRollback>
 
@@ -214,7 +215,7 @@ void Trial::place(Starters& starters) const
     posaLlocs(starters, places);
 }
 
-void Trial::change(const Work& work, const std::function<void(platform::Transaction&)>& reset)
+QString Trial::change(const Work& work, const std::function<void(platform::Transaction&)>& reset)
 {
     platform::Transaction transaction(race_->database());
     if (reset)
@@ -228,10 +229,11 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     work(*after, transaction);
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
+    QStringList changed;
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
         if (entersTeamRiders())
-            passaTempsAlsCorredors(transaction, race_->record(), *starters_, *after);
+            changed = passaTempsAlsCorredors(transaction, race_->record(), *starters_, *after);
         // Their table is made anew from this file at every opening, so it must never be the older of the two.
         desaEquipsRavod(*race_, *after);
     }
@@ -242,6 +244,7 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
     race_->notify(Change::finishes | Change::places);
+    return changed.isEmpty() ? QString() : text::ownTimesHaveChanged.with(changed.join(", "));
 }
 
 void Trial::reset(const std::function<void(platform::Transaction&)>& statements)

@@ -87,9 +87,9 @@ public:
     racedata::TotalRule totalRule() const;
 
     /// One command: `work` changes a copy of the starters, which is ranked and stored in the same transaction. Where
-    /// `reset` is given, the starters are read again after it.
+    /// `reset` is given, the starters are read again after it. Gives what the operator must know, mostly nothing.
     using Work = std::function<void(Starters&, platform::Transaction&)>;
-    void change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
+    QString change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
 
     /// Since it was opened.
     bool wasChanged() const { return wasChanged_; }

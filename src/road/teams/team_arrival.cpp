@@ -24,6 +24,22 @@ bool ridesFor(const Starter& rider, const QString& club)
 {
     return racedata::sameClub(rider.club, club) && rider.retirat != racedata::Status::withdrawn;
 }
+
+RaceTime longestDelayOf(const common::RegistreCursa& record)
+{
+    return RaceTime::ofSeconds(60LL * record.retardMaximCRE);
+}
+
+/// Of a rider who was dropped, now that his team has another start or arrival.
+RaceTime followed(RaceTime own, const common::RegistreCursa& record, const Starter& former, const Starter& team)
+{
+    const auto start = [](const Starter& each) { return each.start(0).value_or(RaceTime()); };
+    const RaceTime time = team.time({})->cutTo(hundredths);
+    const RaceTime now = std::max(own + start(former) - start(team), time);
+    const bool isCapped
+        = modeOf(record) == TeamArrival::Mode::withLongestDelay && own <= *former.time({}) + longestDelayOf(record);
+    return isCapped ? std::min(now, time + longestDelayOf(record)) : now;
+}
 }
 
 TeamArrival::TeamArrival(std::shared_ptr<common::Race> race, QString club, RaceTime teamTime)
@@ -73,7 +89,7 @@ void TeamArrival::giveTeamTimeToAll()
 RaceTime TeamArrival::setTime(int id, RaceTime time)
 {
     if (mode() == Mode::withLongestDelay)
-        time = std::min(time, teamTime_ + RaceTime::ofSeconds(60LL * longestDelay()));
+        time = std::min(time, teamTime_ + longestDelayOf(race_->record()));
     for (Member& member : members_)
         if (member.rider.id == id)
             member.time = time;
@@ -145,24 +161,31 @@ void TeamArrival::retiraCorredor(int dorsal)
     std::erase_if(members_, withdraws);
 }
 
-void giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const QString& club,
-    std::optional<RaceTime> former, RaceTime time)
+QStringList giveTeamTime(
+    platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former, const Starter& team)
 {
+    const auto formerTime = former.time({});
+    QStringList changed;
     const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
     racedata::Starters riders = before;
     for (Starter& rider : riders) {
         // The riders may have been left without the fraction of their team's time.
         const auto own = rider.time({});
-        const bool wasInTheGroup = !own || (former && (own == former->cutTo(hundredths) || own == former->cutTo(1000)));
-        if (!ridesFor(rider, club) || !wasInTheGroup)
+        const bool wasInTheGroup
+            = !own || (formerTime && (own == formerTime->cutTo(hundredths) || own == formerTime->cutTo(1000)));
+        if (!ridesFor(rider, team.club) || (!wasInTheGroup && !formerTime))
             continue;
         rider.retirat = racedata::Status::arrived;
-        if (modeOf(record) != TeamArrival::Mode::onlyForTheTeam) {
-            rider.setTime({}, time.cutTo(hundredths));
-            rider.setTotal(time.cutTo(hundredths));
-        }
+        if (modeOf(record) == TeamArrival::Mode::onlyForTheTeam)
+            continue;
+        const RaceTime time = wasInTheGroup ? team.time({})->cutTo(hundredths) : followed(*own, record, former, team);
+        if (!wasInTheGroup && time != own)
+            changed.append(QString::number(rider.dorsal));
+        rider.setTime({}, time);
+        rider.setTotal(time);
     }
     racedata::storeStarters(transaction, tables::riders, before, riders);
+    return changed;
 }
 
 }

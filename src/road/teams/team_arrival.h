@@ -45,9 +45,10 @@ private:
     std::vector<Member> members_;
 };
 
-/// The riders of a team arrive with its time, as far as the race passes that on. `former` is the time that the team had
-/// until now: who has another one was dropped, and keeps it.
-void giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const QString& club,
-    std::optional<common::RaceTime> former, common::RaceTime time);
+/// The riders of a team arrive with its time, as far as the race passes that on. `former` is the team as it was until
+/// now: who has another time than it had was dropped. His own time follows the team's start, and never goes before the
+/// team's. Gives the bibs of riders whose own time has changed.
+QStringList giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
+    const racedata::Starter& former, const racedata::Starter& team);
 
 }

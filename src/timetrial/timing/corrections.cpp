@@ -24,7 +24,7 @@ QString corregeixTemps(
 {
     const racedata::TotalRule rule = trial.totalRule();
     QString doubt;
-    trial.change([&](Starters& starters, platform::Transaction&) {
+    const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             starter->setStart(trial.serieActual(), start);
             if (const auto passed = arrival ? trial.cut(*arrival) : starter->arrival(trial.at()))
@@ -34,7 +34,7 @@ QString corregeixTemps(
             doubt = doubtAbout(trial, *starter);
         }
     });
-    return doubt;
+    return QString(doubt + u' ' + remark).trimmed();
 }
 
 void esborraArribada(Trial& trial, const Starter& picked)

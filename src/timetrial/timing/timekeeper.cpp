@@ -237,7 +237,7 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
     int dorsal = 0;
     if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
         LastArrivals last = last_;
-        trial_.change([&](Starters& starters, platform::Transaction&) {
+        remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
             const auto byDorsal = trial_.byDorsal(starters);
             for (const Gift& gift : gifts) {
                 remarks.append(takeBack(starters, gift.formerDorsal, gift.time, last));
@@ -246,7 +246,7 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
                     dorsal = gift.dorsal;
                 }
             }
-        });
+        }));
         last_ = last;
         if (!trial_.track())
             platform::attempted(remarks, [this] { last_.write(trial_); });

@@ -616,8 +616,12 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     begin();
     finish(1, "00:25:10:459");
     sql("UPDATE master SET temps='00:27:00',centesimes=0 WHERE dorsal=3");
-    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), {});
-    EXPECT_EQ(stored("retirat,temps,centesimes"), "|00:25:00|450 |00:25:00|450 |00:27:00|0 R||0");
+    const QString remark = text::ownTimesHaveChanged.with(3);
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), {}), remark);
+    EXPECT_EQ(stored("retirat,temps,centesimes"), "|00:25:00|450 |00:25:00|450 |00:26:50|0 R||0");
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:28:10")), remark);
+    EXPECT_EQ(storedOf(3, "temps"), "00:28:00") << "never before his team";
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:25:10:450"));
 
     open();
     EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
