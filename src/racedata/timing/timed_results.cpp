@@ -51,17 +51,18 @@ void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<RaceTime>
     starter.arribada = 0;
 }
 
-void calculaTempsCursa(Starter& starter, TimingPoint at, TotalRule rule)
+void calculaTempsCursa(Starter& starter, int serie, TotalRule rule)
 {
     const auto workOut
-        = [&](TimingPoint where) { starter.setTime(where, elapsed(starter.start(at.serie), starter.arrival(where))); };
-    if (at.point > 0 && starter.arrival(at))
-        workOut(at);
+        = [&](TimingPoint where) { starter.setTime(where, elapsed(starter.start(serie), starter.arrival(where))); };
+    for (int point = 1; point <= intermediatePoints; ++point)
+        if (starter.arrival({serie, point}))
+            workOut({serie, point});
     // Without any arrival his time may be one that was typed in another window.
     if (!starter.arrival({1}) && !starter.arrival({2}))
         return;
-    workOut({at.serie});
-    posaTempsTotal(starter, at.serie, rule);
+    workOut({serie});
+    posaTempsTotal(starter, serie, rule);
 }
 
 std::array<int, intermediatePoints> comptaPasosIntermedis(const Starters& starters)

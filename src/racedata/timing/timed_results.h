@@ -20,8 +20,8 @@ void posaTempsTotal(Starter& starter, int serie, TotalRule rule);
 /// status follow.
 void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<common::RaceTime> arrival, TotalRule rule);
 
-/// After his start has changed: his time at this point, that of the run, and his total.
-void calculaTempsCursa(Starter& starter, TimingPoint at, TotalRule rule);
+/// After his start has changed: his times at the points on the way, that of the run, and his total.
+void calculaTempsCursa(Starter& starter, int serie, TotalRule rule);
 
 /// How many riders have a time at each point.
 std::array<int, intermediatePoints> comptaPasosIntermedis(const Starters& starters);

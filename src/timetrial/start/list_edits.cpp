@@ -1,9 +1,11 @@
 #include "timetrial/start/list_edits.h"
 
 #include "platform/failure.h"
+#include "racedata/timing/arrival_file.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
 
 #include <algorithm>
 
@@ -12,6 +14,32 @@ namespace timetrial {
 using racedata::StartList;
 
 namespace {
+
+/// What was captured for his bib before he was in the list; it becomes his time once he has a start.
+void takeCapturedArrivals(const Trial& trial, Starter& starter)
+{
+    if (trial.track() || trial.starting(starter.dorsal) || starter.dorsal <= 0)
+        return;
+    for (int point = 0; point <= racedata::intermediatePoints; ++point) {
+        const racedata::TimingPoint at{trial.serieActual(), point};
+        if (starter.time(at))
+            continue; // typed in the finish
+        for (const racedata::RegistreArribada& captured : racedata::arrivalFile(trial.race(), at).read())
+            if (captured.dorsalEntrada == starter.dorsal)
+                starter.setArrival(at, RaceTime::parse(captured.tempsEntrada));
+    }
+}
+
+/// Of riders whom the chronometer saw leave, but for those who left together with the one at `from`.
+std::vector<std::pair<Starter*, RaceTime>> seenStartsBehind(const StartList& list, int serie, size_t from)
+{
+    std::vector<std::pair<Starter*, RaceTime>> seen;
+    for (size_t place = from + 1; place < list.size(); ++place)
+        if (const auto start = list[place]->start(serie);
+            start && list[place]->hasStarted(serie) && start != list[from]->start(serie))
+            seen.emplace_back(list[place], *start);
+    return seen;
+}
 
 size_t placeOf(const StartList& list, int id)
 {
@@ -48,6 +76,7 @@ void moveInStartList(Trial& trial, int id, int target)
     trial.change([&](Starters& starters, platform::Transaction&) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
+        takeCapturedArrivals(trial, *moved);
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -76,6 +105,7 @@ void changeStartsFrom(const Trial& trial, Starters& starters, int id, const Star
     for (size_t place = 0; place < from; ++place)
         before = list[place]->start(serie).value_or(before);
 
+    const auto seen = seenStartsBehind(list, serie, from);
     racedata::StartIntervals intervals = data.intervals(trial);
     if (change.interval) {
         intervals.interval = *change.interval;
@@ -83,6 +113,9 @@ void changeStartsFrom(const Trial& trial, Starters& starters, int id, const Star
     } else {
         racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
     }
+    for (const auto& [starter, start] : seen)
+        starter->setStart(serie, start);
+    recalculaTemps(trial, std::span(list).subspan(from));
 }
 
 }

@@ -15,6 +15,7 @@ int placeInStartList(const Trial& trial, int id);
 /// time until those are worked out again.
 void moveInStartList(Trial& trial, int id, int target);
 
+/// Riders behind him who were seen to leave keep their start; what was timed follows the new ones.
 struct StartChange {
     RaceTime gap; ///< to the start before his
     /// Between those behind him. Without one they keep their intervals, and start `gap` later.

@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "timetrial/timing/corrections.h"
 
 namespace timetrial {
 
@@ -91,8 +92,9 @@ void posaTempsSortida(const Trial& trial, Starters& starters)
 {
     const DadesCRI data = DadesCRI::read(trial);
     const int serie = trial.serieActual();
-    racedata::tempsSortidaCRI(
-        racedata::startListOf(starters, serie), serie, 0, data.firstStart(), data.intervals(trial));
+    const auto list = racedata::startListOf(starters, serie);
+    racedata::tempsSortidaCRI(list, serie, 0, data.firstStart(), data.intervals(trial));
+    recalculaTemps(trial, list);
 }
 
 void recalculaTempsSortida(Trial& trial)

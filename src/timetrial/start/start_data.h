@@ -40,7 +40,7 @@ QString hourText(std::optional<RaceTime> hour);
 racedata::StartGroups startGroups(const Trial& trial);
 void setLeftOverFirst(const Trial& trial, bool first);
 
-/// Gives the start list of the run in work its times, from the first rider on.
+/// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them.
 void posaTempsSortida(const Trial& trial, Starters& starters);
 /// The same as a command.
 void recalculaTempsSortida(Trial& trial);

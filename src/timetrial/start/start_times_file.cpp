@@ -66,10 +66,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             for (Starter* starter : carriers->second) {
                 starter->setStart(serie, *time);
                 starter->markStarted(serie);
-                if (const auto arrival = starter->arrival({serie, 0}))
-                    racedata::desaTempsCorredor(*starter, {serie, 0}, *arrival, rule);
-                for (int point = 1; trial.hasIntermediatePoints() && point <= racedata::intermediatePoints; ++point)
-                    starter->setTime({0, point}, racedata::elapsed(*time, starter->arrival({0, point})));
+                racedata::calculaTempsCursa(*starter, serie, rule);
             }
         }
     });

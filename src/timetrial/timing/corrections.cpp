@@ -27,10 +27,9 @@ QString corregeixTemps(
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             starter->setStart(trial.serieActual(), start);
-            if (const auto passed = arrival ? trial.cut(*arrival) : starter->arrival(trial.at()))
-                racedata::desaTempsCorredor(*starter, trial.at(), passed, rule);
-            for (int point = 1; trial.hasIntermediatePoints() && point <= racedata::intermediatePoints; ++point)
-                starter->setTime({0, point}, racedata::elapsed(start, starter->arrival({0, point})));
+            if (arrival)
+                racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
+            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
             doubt = doubtAbout(trial, *starter);
         }
     });
@@ -51,11 +50,16 @@ void esborraArribada(Trial& trial, const Starter& picked)
 
 void recalculaTemps(Trial& trial)
 {
-    const racedata::TotalRule rule = trial.totalRule();
     trial.change([&](Starters& starters, platform::Transaction&) {
-        for (Starter* starter : racedata::startListOf(starters, trial.serieActual()))
-            racedata::calculaTempsCursa(*starter, trial.at(), rule);
+        recalculaTemps(trial, racedata::startListOf(starters, trial.serieActual()));
     });
+}
+
+void recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
+{
+    const racedata::TotalRule rule = trial.totalRule();
+    for (Starter* starter : starters)
+        racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

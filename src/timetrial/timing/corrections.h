@@ -1,6 +1,8 @@
 #pragma once
 #include "timetrial/trial.h"
 
+#include <span>
+
 /// Times put right by hand, at the point and in the run in work. The list of captured times stays as it is.
 namespace timetrial {
 
@@ -14,6 +16,8 @@ void esborraArribada(Trial& trial, const Starter& picked);
 
 /// After start times have changed: every time of the start list from the start and the arrival.
 void recalculaTemps(Trial& trial);
+/// The same of some of them, within a command.
+void recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
 
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);

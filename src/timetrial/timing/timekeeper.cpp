@@ -300,7 +300,7 @@ Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
         return takeReading(onRaceClock(*line.time()));
     case AlgeLine::Impulse::start:
         if (namesStarter)
-            takeStart(line.dorsal(), onRaceClock(*line.time()));
+            return {.remark = takeStart(line.dorsal(), onRaceClock(*line.time())), .isFinish = false};
         break;
     case AlgeLine::Impulse::cancelledFinish:
         if (namesStarter)
@@ -315,11 +315,12 @@ Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
     return {.isFinish = false};
 }
 
-void Timekeeper::takeStart(int dorsal, RaceTime start)
+QString Timekeeper::takeStart(int dorsal, RaceTime start)
 {
+    QStringList remarks;
     const int serie = trial_.serieActual();
     const int group = serie == 0 ? trial_.groupSize() : 0;
-    trial_.change([&](Starters& starters, platform::Transaction&) {
+    remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
         std::vector<Starter*> leaving = trial_.carrying(starters, dorsal);
         if (group > 0 && !leaving.empty()) {
             // His group: the neighbours in the list who were to start with him.
@@ -330,10 +331,17 @@ void Timekeeper::takeStart(int dorsal, RaceTime start)
                     leaving.push_back(list[size_t(place)]);
         }
         for (Starter* starter : leaving) {
+            const auto arrival = starter->time({serie}) ? starter->arrival({serie}) : std::nullopt;
+            if (arrival && *arrival < start) {
+                remarks.append(text::startAfterArrival.with(starter->dorsal));
+                continue;
+            }
             starter->setStart(serie, start);
             starter->markStarted(serie);
+            racedata::calculaTempsCursa(*starter, serie, trial_.totalRule());
         }
-    });
+    }));
+    return remarks.join(u' ').trimmed();
 }
 
 /// A chronometer begins again at midnight, the race clock goes on to 24 hours and more.

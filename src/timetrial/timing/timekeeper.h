@@ -100,7 +100,8 @@ private:
     /// Nothing when it has been given to another rider since.
     std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
-    void takeStart(int dorsal, RaceTime start);
+    /// His time follows, should he have arrived already. Gives what the operator must know.
+    QString takeStart(int dorsal, RaceTime start);
     RaceTime onRaceClock(RaceTime timeOfDay) const;
 
     Trial& trial_;

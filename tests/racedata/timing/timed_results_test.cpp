@@ -80,7 +80,7 @@ TEST(TimedResult, OfTwoRunsFollowsTheRuleWhicheverRunIsWorkedOut)
                 Starter starter;
                 desaTempsCorredor(starter, {1}, at(c.first), TotalRule::betterRun);
                 desaTempsCorredor(starter, {2}, at(c.second), TotalRule::betterRun);
-                calculaTempsCursa(starter, {serie}, rule);
+                calculaTempsCursa(starter, serie, rule);
                 EXPECT_EQ(totalOf(starter), rule == TotalRule::betterRun ? c.better : c.onlySecond) << c.first;
             }
 }

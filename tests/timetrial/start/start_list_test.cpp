@@ -110,6 +110,30 @@ TEST_F(TheStartList, IsEditedByRiderWhateverGapsItsOrdersHave)
     EXPECT_EQ(list(), "2@- 4@1 3@5 5@7 1@9");
 }
 
+TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
+{
+    makeRace(4);
+    begin();
+    timekeeper_->tractament({" 0002 C0  00:02:00.3000 00"}, false);
+    for (const int dorsal : {4, 3, 2, 1})
+        finish(dorsal, "00:20:00");
+    changeStartsFrom(*trial_, idOf(3), {at("00:01:30"), at("00:01:00")});
+    EXPECT_EQ(stored("tempsSortida,temps"),
+        "00:03:30:000|00:16:30 00:02:00:300|00:17:59 00:01:30:000|00:18:30 00:00:00:000|00:20:00");
+}
+
+TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET orden=0 WHERE dorsal=1");
+    finish(1, "00:20:00");
+    moveInStartList(*trial_, idOf(1), 0);
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:20:00:000|") << "nobody knows yet when he started";
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:05:00"), {});
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");
+}
+
 TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
 {
     makeRace(6, Type::contrarrellotgeGrups);

@@ -183,6 +183,22 @@ TEST_F(Timing, LinesAreLoggedAndAFinishGoesToTheBibInTheBox)
     EXPECT_EQ(platform::readBytes(race_->file("entradaALGE.dat"))->size(), 6 * 33);
 }
 
+TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
+{
+    makeRace(2);
+    begin();
+    timekeeper_->choosePoint(1);
+    finish(1, "00:10:00");
+    timekeeper_->choosePoint(0);
+    finish(1, "00:20:00");
+    line(" 0000 C0  00:01:20.4570 00");
+    timekeeper_->reuse({" 0000 C0  00:01:20.4570 00"}, 1, false);
+    EXPECT_EQ(storedOf(1, "temps,centesimes,totalInter1"), "00:18:39|543|00:08:39:543");
+
+    EXPECT_EQ(line(" 0001 C0  00:21:00.0000 00").remark, text::startAfterArrival.with(1));
+    EXPECT_EQ(storedOf(1, "tempsSortida,temps"), "00:01:20:457|00:18:39") << "it was somebody else's";
+}
+
 TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
 {
     makeRace(2);
@@ -268,27 +284,6 @@ TEST_F(Timing, ATimeThatWasTypedInTheFinishStaysWhenAnotherRiderIsCorrected)
     EXPECT_EQ(stored("retirat,arribada,tempsTotal"), "|3|00:11:30 |2|00:10:30 |1|00:10:00");
 }
 
-TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
-{
-    for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeEquips}) {
-        makeRace(4, type);
-        sql("UPDATE master SET club=CASE dorsal WHEN 4 THEN 'Vallverd' ELSE 'Montclar' END");
-        begin();
-        sql("UPDATE master SET temps='03:00:00',tempsTotal='03:00:00',retirat='',arribada=5-dorsal,exequoArr='*'");
-        open();
-        handOverResults(*trial_, common::Job::classifications);
-        EXPECT_EQ(stored("arribada,exequoArr"), "4|* 3|* 2|* 1|*") << "nobody has timed anything";
-    }
-    finish(1, "02:00:00");
-    sql("UPDATE master SET temps='02:00:00' WHERE dorsal=1");
-    handOverResults(*trial_, common::Job::none);
-    EXPECT_EQ(stored("arribada,exequoArr"), "1| 4| 3| 2|");
-    finish(2, "02:00:00");
-    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:00"), at("02:00:00"));
-    corregeixTemps(*trial_, *trial_->starting(2), at("00:00:00"), at("02:00:00"));
-    handOverResults(*trial_, common::Job::none);
-    open();
-    EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
 TEST_F(Timing, WhoFinishedWithoutATimeStaysLastWhenAnotherRiderIsCorrected)
 {
     makeRace(4);
@@ -331,6 +326,27 @@ TEST_F(Timing, HeatsThatWereRiddenStayWhateverIsTimedAgainAfterwards)
     EXPECT_EQ(classified(), "2 1 4 3 8 7 6 5 10 9");
 }
 
+TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
+{
+    for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeEquips}) {
+        makeRace(4, type);
+        sql("UPDATE master SET club=CASE dorsal WHEN 4 THEN 'Vallverd' ELSE 'Montclar' END");
+        begin();
+        sql("UPDATE master SET temps='03:00:00',tempsTotal='03:00:00',retirat='',arribada=5-dorsal,exequoArr='*'");
+        open();
+        handOverResults(*trial_, common::Job::classifications);
+        EXPECT_EQ(stored("arribada,exequoArr"), "4|* 3|* 2|* 1|*") << "nobody has timed anything";
+    }
+    finish(1, "02:00:00");
+    sql("UPDATE master SET temps='02:00:00' WHERE dorsal=1");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada,exequoArr"), "1| 4| 3| 2|");
+    finish(2, "02:00:00");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:00"), at("02:00:00"));
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:00:00"), at("02:00:00"));
+    handOverResults(*trial_, common::Job::none);
+    open();
+    EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
 }
 
 TEST_F(Timing, TeamMatesHaveTheirPlacesAfterAPowerCutToo)
