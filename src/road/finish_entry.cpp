@@ -141,12 +141,13 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_.dorsal = QString::number(dorsal);
     if (showsWithdrawn_)
         return withdraw(dorsal);
-    if (entersTies_ || !entersTimes_) {
+    if (!entersTimes_ && sharesTheLastTime(dorsal)) {
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
     boxes_.voltes = QString::number(checked_.back()->voltes);
-    boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
+    if (entersTimes_)
+        boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
@@ -248,6 +249,14 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
+bool FinishEntry::sharesTheLastTime(int dorsal) const
+{
+    const bool isOneRace = &book_.raceOf(dorsal) == &arrivals();
+    const auto hasTime = [](const Row& rider) { return timeOf(rider).value_or(RaceTime()) > RaceTime(); };
+    return isOneRace || inserts() || bunch_.contains(book_.numberOf(dorsal))
+        || std::ranges::none_of(arrivals().arrived(), hasTime);
+}
+
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = inserts() ? behindTheGap() : book_.raceOf(dorsal).last();
@@ -288,9 +297,14 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
                               .arg(dorsal)
                               .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
         }
-    // One rider only: the next one goes to the end again.
-    if (inserts())
+    if (inserts()) {
+        // One rider only: the next one goes to the end again.
         mode_ = EntryMode::finishes;
+    } else {
+        if (std::exchange(bunchTime_, finish.time) != finish.time)
+            bunch_.clear();
+        bunch_.insert(book_.numberOf(dorsal));
+    }
     boxes_ = {};
     return true;
 }
@@ -315,7 +329,7 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_)
+    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_ && sharesTheLastTime(picked_))
         entraArribada(picked_, likeTheLast(picked_));
 }
 

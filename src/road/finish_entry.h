@@ -3,6 +3,8 @@
 #include "road/correction.h"
 #include "road/refusals.h"
 
+#include <set>
+
 namespace road {
 
 /// The toolbar's modes. Each works on the rider of the current row, and again on every row that
@@ -141,6 +143,8 @@ private:
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
+    /// Otherwise somebody of another race has come in since, and each may have a clock of its own.
+    bool sharesTheLastTime(int dorsal) const;
     racedata::Finish likeTheLast(int dorsal) const;
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);
@@ -174,6 +178,8 @@ private:
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
+    std::optional<common::RaceTime> bunchTime_; ///< of the finish entered last
+    std::set<int> bunch_; ///< the races whose last riders came in with it
     Row copied_;
 
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish

@@ -518,7 +518,10 @@ TEST_F(FinishEntryTest, APickEndsACorrection)
 
 TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
 {
-    const auto twoRaces = [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); };
+    const auto twoRaces = [](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.numGrups = 3; // nobody has chosen the categories of the third
+    };
     open(9, twoRaces, 2);
     keys("2 02:00:00");
     entry_->setEntersTies(true);
@@ -533,6 +536,26 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
     EXPECT_THROW(keys("01:40:00"), platform::Failure) << "he rides in neither race";
+}
+
+TEST_F(FinishEntryTest, InTheWholeEventATimeIsSharedWithThoseWhoCameInTogether)
+{
+    open(12, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1 01:00:00");
+    entry_->setEntersTimes(false);
+    keys("2");
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::temps) << "nobody of his race is in";
+    keys("01:00:00 4 5");
+    entry_->setEntersTimes(true);
+    keys("7 01:05:00");
+    entry_->setEntersTies(true);
+    entry_->pick(8);
+    entry_->pickAgain();
+    EXPECT_EQ(list(), "1 4 7 2 5") << "the last of his race came in long before";
+    keys("01:05:00 10 11");
+    const auto timeOf = [&](int dorsal) { return rider(dorsal)->temps; };
+    EXPECT_EQ((QStringList{timeOf(4), timeOf(5), timeOf(8), timeOf(10), timeOf(11)}),
+        (QStringList{"01:00:00", "01:00:00", "01:05:00", "01:05:00", "01:05:00"}));
 }
 
 TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
