@@ -1,5 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
+#include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 #include "platform/text/numbers.h"
@@ -36,12 +37,13 @@ class Finish {
 public:
     Finish(const std::vector<Rider>& riders, const TimedRace& timed)
     {
+        const bool winnerEndsRace
+            = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
             course.group = timed.groupOf(rider);
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
-            course.endsRace = course.endsRace
-                || (rider.retirat != Status::withdrawn && timed.setup.start != racedata::StartType::individual);
+            course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
         }
     }
 

@@ -445,6 +445,20 @@ TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
     EXPECT_EQ(stored(3).tempsTotals, "00:11:00-00:16:30-        -");
 }
 
+TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
+{
+    prepare(3, oneGroup(3));
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    open();
+    race_->startClock();
+    ride("3@10:00 1@11:00 2@14:00 | 3@40:00 1@41:00 | 3@50:00 2@52:00 1@54:00 2@59:30");
+    EXPECT_EQ(listed(), "1:3 2:1 3:2");
+    EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:59:30")))
+        << "he was still on the bicycle when the winner came in";
+}
+
 TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
 {
     start(4, oneGroup(2), common::RaceType::sprintsPerTemps);
