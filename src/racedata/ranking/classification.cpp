@@ -3,6 +3,8 @@
 #include "common/values/times.h"
 #include "racedata/kind_rules.h"
 
+#include <span>
+
 namespace racedata {
 
 using common::RaceTime;
@@ -36,9 +38,9 @@ Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
     return columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
 }
 
-/// A heat takes its riders' times away and leaves their places in `arribada`. They lead the list, all with the same
-/// total, and must neither be tied by it nor be what the gaps of the others begin with.
-void placeRidersOfHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
+/// A heat takes its riders' times away and leaves their places in `arribada`. Sorted by time they lead the list, all
+/// with the same total, and must neither be tied by it nor be what the gaps of the others begin with.
+void placeWithHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
     const auto firstTimed = std::find_if(inOrder.begin(), inOrder.end(),
         [](const Rider& rider) { return RaceTime::stored(rider.tempsTotal).value_or(RaceTime()) != RaceTime(); });
@@ -47,10 +49,27 @@ void placeRidersOfHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
     const auto place = columnsNamed<Rider>({"arribada"});
     marcarExequo(ofHeats, place);
     posarClassificacio(ofHeats, place, rules.points);
+    marcarExequo(timed, rules.tied);
+    posarClassificacio(timed, rules.tied, rules.points);
     for (Rider& rider : ofHeats)
         rider.diferencia = rider.Unitats = QString();
     calculaDiferencies(timed, rules.kind, rules.lapsWord);
-    std::ranges::move(timed, std::ranges::move(ofHeats, inOrder.begin()).out);
+
+    // While the first heat is still to come, its riders stand in front of those of the second.
+    const auto behind = timed.begin() + std::ranges::count_if(timed, [&](const Rider& rider) {
+        return !ofHeats.empty() && rider.arribada < ofHeats.front().arribada;
+    });
+    const auto moveDown = [](auto riders, std::ptrdiff_t places) {
+        for (Rider& rider : riders) {
+            rider.clasificacio += int(places);
+            rider.puntometro += double(places);
+        }
+    };
+    moveDown(std::span(ofHeats), behind - timed.begin());
+    moveDown(std::span(behind, timed.end()), std::ssize(ofHeats));
+    auto next = std::move(timed.begin(), behind, inOrder.begin());
+    next = std::move(ofHeats.begin(), ofHeats.end(), next);
+    std::move(behind, timed.end(), next);
 }
 
 }
@@ -83,12 +102,11 @@ void classifica(std::vector<Rider>& riders, const RankingRules& rules)
 
 void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
+    if (rules::heatsReplaceTimes.holdsFor(rules.kind))
+        return placeWithHeats(inOrder, rules);
     marcarExequo(inOrder, rules.tied);
     posarClassificacio(inOrder, rules.tied, rules.points);
-    if (rules::heatsReplaceTimes.holdsFor(rules.kind))
-        placeRidersOfHeats(inOrder, rules);
-    else
-        calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
+    calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
 }
 
 void foraDeControl(std::vector<Rider>& riders, double percent)
