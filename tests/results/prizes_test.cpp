@@ -115,6 +115,16 @@ TEST_F(PrizesOfARace, EachRiderCollectsWhatHeWon)
     EXPECT_EQ(results[0].marked[0].riders[0].premiClas2, 15);
 }
 
+TEST_F(PrizesOfARace, AllowancesForPlacesNeedAPlace)
+{
+    const auto race = finishedRace(3);
+    changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal == 2 ? "C" : "P"; });
+    race->changeRecord([](common::RegistreCursa& record) { record.competicio = "C"; });
+    platform::writeLines(race->file("dietas.prm"), {" 1 ", " 10 ", " 0 ", " 0 "});
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiDieta), QStringList("b2=10"));
+}
+
 TEST_F(PrizesOfARace, AMissingScaleIsNamedWhereOthersAreThere)
 {
     const auto race = finishedRace(3);

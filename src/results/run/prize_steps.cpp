@@ -49,12 +49,13 @@ void repartirPremisCategories(Work& work)
     }
 }
 
-/// Allowances by place: one for those who arrived in time, the other for everybody.
+/// Allowances by place: one for those who were classified in time, the other for everybody.
 void posaPremiDieta(Work& work)
 {
     const auto [classified, entered] = setup::Allowances::read(work.settings.folder).corredors;
     for (Rider& rider : work.riders.all()) {
-        if (rider.retirat == racedata::Status::arrived && rider.clasificacio <= classified.places)
+        if (rider.retirat == racedata::Status::arrived && rider.clasificacio > 0
+            && rider.clasificacio <= classified.places)
             rider.premiDieta = classified.amount;
         if (rider.clasificacio <= entered.places)
             rider.premiDieta2 = entered.amount;
