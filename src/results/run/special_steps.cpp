@@ -121,11 +121,12 @@ void puntsRegularitat(Work& work)
             rider.puntsRegularitat = scale.of(rider.clasificacio);
         work.riders.keep(riders, &Rider::puntsRegularitat);
     }
-    auto& all = work.riders.all();
+    auto arrived = work.riders.those([](const Rider& r) { return r.retirat == racedata::Status::arrived; });
     if (work.settings.series.metesARegularitat == 1)
-        racedata::sumaColumna(all, &Rider::puntsRegularitat, &Rider::puntsMV);
+        racedata::sumaColumna(arrived, &Rider::puntsRegularitat, &Rider::puntsMV);
     if (work.settings.series.muntanyaARegularitat == 1)
-        racedata::sumaColumna(all, &Rider::puntsRegularitat, &Rider::puntsMunt);
+        racedata::sumaColumna(arrived, &Rider::puntsRegularitat, &Rider::puntsMunt);
+    work.riders.keep(arrived, &Rider::puntsRegularitat);
 }
 
 void calculaClassificacionsEspecials(Work& work)

@@ -2,6 +2,7 @@
 #include "common/values/scales.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/passes.h"
 #include "results/event_results.h"
 #include "results/run/classified_finish.h"
 #include "results/run_fixture.h"
@@ -186,13 +187,18 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
         record.tipusCompeticio = "VOLTES";
         record.puntsRegularitatEtapa = common::PointsScale{{25, 20, 16}}.text();
         record.ordreRegularitat = "puntsRegularitat DESC , arribada;";
+        record.clasMetesVolants = "S";
+        record.metesVolants = common::PassList{{{"Riudecols", ""}}}.text(common::PassList::Kind::plain);
     });
+    racedata::PassOrder{"Riudecols", {{"2", 5}, {"3", 3}}}.write(
+        race->file(racedata::passesOf(race->record(), racedata::Special::metesVolants)[0].fileName()));
     changeRiders(*race, [](Rider& rider) {
         rider.retirat = rider.dorsal == 2 ? racedata::Status::withdrawn : racedata::Status::arrived;
     });
     for (int run = 0; run < 2; ++run) {
         const auto result = ferClassificacioCursa(*race).front();
-        EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList({"b1=25", "b3=20", "b4=16"}));
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList({"b1=25", "b3=23", "b4=16"}))
+            << "who has withdrawn keeps no sprint";
         EXPECT_EQ(result.byPoints.front().riders.size(), 3u);
     }
 }
