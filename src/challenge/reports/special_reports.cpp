@@ -196,12 +196,13 @@ void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPa
     if (category)
         add(settings.maillotCategoria,
             [&] { addCategory(lot, paper, *category, Jersey::parse(settings.maillotCategoria)); });
+    if (settings.marcaGuanyador == u"S") { // no list of its own, and the last of its rank
+        const Jersey jersey = Jersey::parse(settings.maillotGuanyador);
+        blocks.emplace(jersey.rank ? jersey.rank : withoutRank,
+            [&, jersey] { lot.jerseys.handOut(jersey, text::guanyadorEtapaAnterior, paper.firstOfLastRace); });
+    }
     for (const auto& [rank, write] : blocks)
         write();
-
-    if (settings.marcaGuanyador == u"S")
-        lot.jerseys.handOut(
-            Jersey::parse(settings.maillotGuanyador), text::guanyadorEtapaAnterior, paper.firstOfLastRace);
 }
 
 }

@@ -331,19 +331,28 @@ TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
     const test::Season season = test::smallStageRace(installation());
     platform::writeLines(joined(season.folder(), "02Primers.txt"),
         {"1,2,40000002,Roca,Marc,SUB23,Taller,04:00:00", "2,5,40000005,\"Serra, de\",Àlex,SUB23,Taller,04:00:02"});
-    const auto lot = reportsAfter(season, [](Standings& standings) {
-        auto& settings = standings.settings;
-        settings.marcaCategoria = settings.marcaGuanyador = "S";
-        settings.maillotCategoria = "5Blanc";
-        settings.maillotGuanyador = "0Blau"; // without an order it comes behind the others
-    });
-    QStringList wearers;
-    for (const QString& line : lot.jerseys.lines(5).mid(0, 5))
-        wearers << line.mid(27).simplified();
-    EXPECT_EQ(wearers,
+    const auto reports = [&](const QString& jerseyOfWinner) {
+        return reportsAfter(season, [&](Standings& standings) {
+            auto& settings = standings.settings;
+            settings.marcaCategoria = settings.marcaGuanyador = "S";
+            settings.maillotCategoria = "5Blanc";
+            settings.maillotGuanyador = jerseyOfWinner;
+        });
+    };
+    const auto wearers = [](const LotInformesChallenge& lot) {
+        QStringList names;
+        for (const QString& line : lot.jerseys.lines(5).mid(0, 5))
+            names << line.mid(27).simplified();
+        return names;
+    };
+    const auto lot = reports("0Blau"); // without an order it comes behind the others
+    EXPECT_EQ(wearers(lot),
         (QStringList{"Maillot groc 2 Roca,Marc", "Maillot de punts 1 Vidal,Oriol", "Maillot verd 3 Güell,Pau",
             "Blanc 4 Muñoz,Iván", "Blau 5 Serra, de,Àlex"}));
     EXPECT_EQ(lot[Report::general].filter(": ELITES").size(), 1);
+
+    platform::writeLines(joined(season.folder(), "02Primers.txt"), {"1,4,40000004,Muñoz,Iván,ELITE,Taller,04:00:00"});
+    EXPECT_EQ(wearers(reports("4Blau")).filter("Muñoz"), QStringList("Blau 4 Muñoz,Iván")) << "no second one";
 }
 
 TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
