@@ -150,10 +150,10 @@ std::vector<TeamScore> calculaClassificacioEquipsTemps(
     return scores;
 }
 
-SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const std::vector<Rider>& riders,
-    const std::vector<common::CategorySet>& groups, const setup::Scale& scale, const common::RegistreCursa& record)
+SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const std::vector<SchoolGroup>& groups,
+    const setup::Scale& scale, const common::RegistreCursa& record)
 {
-    constexpr size_t mostScorers = 30;
+    constexpr int mostPlaces = 30;
     constexpr int countsAsScored = 3;
     SchoolScores scores;
     scores.lines = {{titleLine(record), ""}, {titleLine(record)}};
@@ -163,26 +163,22 @@ SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const
         team.numeroClas = team.primerClas = 0;
         teamOf[clubKey(team.club)] = &team;
     }
-    for (const common::CategorySet& group : groups) {
-        std::vector<Rider> ranked;
-        std::copy_if(riders.begin(), riders.end(), std::back_inserter(ranked),
-            [&](const Rider& rider) { return rider.arribada > 0 && group.contains(rider.categoria); });
-        racedata::sortBy(
-            ranked, common::Ordering::parse("voltes,tempstotal,centesimesTotals,[puntos] DESC,arribada,dorsal;"));
-        scores.lines.report << "" << group.fileText() << QString(68, u' ') + "Pts   Acum" << QString(78, u'-');
-        const size_t count = std::min({ranked.size(), scale.places.size(), mostScorers});
-        for (size_t i = 0; i < count; ++i) {
-            const auto found = teamOf.find(clubKey(ranked[i].club));
-            if (found == teamOf.end())
+    for (const SchoolGroup& group : groups) {
+        scores.lines.report << "" << group.categories.fileText() << QString(68, u' ') + "Pts   Acum"
+                            << QString(78, u'-');
+        for (const Rider& rider : group.riders) {
+            const int place = rider.clasificacio;
+            const auto found = teamOf.find(clubKey(rider.club));
+            if (found == teamOf.end() || place > std::min(int(scale.places.size()), mostPlaces))
                 continue;
             Team& team = *found->second;
-            const int place = int(i) + 1;
-            team.puntsChallenge += scale.places[i];
+            const double points = scale.places[size_t(place - 1)];
+            team.puntsChallenge += points;
             team.numeroClas = countsAsScored;
             if (team.primerClas == 0 || place < team.primerClas)
                 team.primerClas = place;
-            scores.lines.report.append(schoolLine(ranked[i], scale.places[i], team.puntsChallenge));
-            scores.lines.series.append(seriesLine(ranked[i], ranked[i].temps));
+            scores.lines.report.append(schoolLine(rider, points, team.puntsChallenge));
+            scores.lines.series.append(seriesLine(rider, rider.temps));
         }
     }
     for (Team& team : teams) {

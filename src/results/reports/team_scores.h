@@ -65,13 +65,16 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
 
 /// Schools: each group of categories is ranked by itself, and its first riders bring the points
 /// of their places to their teams.
+struct SchoolGroup {
+    common::CategorySet categories;
+    std::vector<racedata::Rider> riders; ///< with their places in the group, the best first
+};
 struct SchoolScores {
     std::vector<racedata::Team> teams;
     ScoreLines lines;
 };
 SchoolScores calculaClassificacioEquipsCategories(std::vector<racedata::Team> teams,
-    const std::vector<racedata::Rider>& riders, const std::vector<common::CategorySet>& groups,
-    const setup::Scale& scale, const common::RegistreCursa& record);
+    const std::vector<SchoolGroup>& groups, const setup::Scale& scale, const common::RegistreCursa& record);
 
 /// A rider of a school with his points and those of the team up to him.
 QString schoolLine(const racedata::Rider& rider, double points, double ofTeam);

@@ -174,6 +174,22 @@ void byFirstRiders(Work& work)
         withoutScorers(work, ranking);
 }
 
+/// As the lists rank them: where its categories rode in different races, each of these has places of its own.
+SchoolGroup schoolGroup(const Work& work, const common::CategorySet& categories)
+{
+    SchoolGroup group{categories, {}};
+    for (const RaceAtWork& race : work.races) {
+        auto riders = work.riders.those([&](const Rider& r) {
+            return racedata::isRanked(r) && r.arribada > 0 && categories.contains(r.categoria)
+                && &raceOf(work, r) == &race;
+        });
+        racedata::classifica(riders, race.rules);
+        std::ranges::move(riders, std::back_inserter(group.riders));
+    }
+    std::ranges::stable_sort(group.riders, {}, &Rider::clasificacio);
+    return group;
+}
+
 void bySchools(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -187,14 +203,13 @@ void bySchools(Work& work)
     }
     if (work.settings.categories.empty())
         work.remarks.append(text::noCategoriesForTeams.with(text::categoriesAClassificar));
-    std::vector<common::CategorySet> groups;
+    std::vector<SchoolGroup> groups;
     for (const setup::CategoryEntry& entry : work.settings.categories)
-        groups.push_back(entry.categories);
+        groups.push_back(schoolGroup(work, entry.categories));
     std::vector<Team> teams = racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams);
     clearResults(teams);
     racedata::sumaResultatsEquips(teams, scoringRiders(work, work.races.front()), digit(record.codiEquips, 0));
-    const auto riders = work.riders.those(racedata::isRanked);
-    SchoolScores scores = calculaClassificacioEquipsCategories(std::move(teams), riders, groups, *scale, record);
+    SchoolScores scores = calculaClassificacioEquipsCategories(std::move(teams), groups, *scale, record);
     std::vector<Team> ranked;
     std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
         [](const Team& team) { return team.numeroClas > 0 || team.puntsChallenge > 0; });

@@ -488,6 +488,16 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     ASSERT_EQ(result.texts.size(), 4u) << "the third takes the file of a second classification away";
     EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
     EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");
+
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+        record.ordreGeneral = "voltes,[puntos] DESC,arribada";
+    });
+    changeRiders(*race, [](Rider& rider) { rider.puntos = rider.dorsal; });
+    const auto byPoints = ferClassificacioCursa(*race).front();
+    // ELITE 4(B) 1(A); the others 6(B) 5(A) 3(A) 2(B, without points)
+    EXPECT_EQ(byPoints.teams[0].club, "B");
+    EXPECT_EQ(byPoints.teams[0].puntsChallenge, 1000 + 1000 + 3) << "the places of a points race";
 }
 
 TEST_F(TeamsTest, CapitalsMakeNoSecondTeamAndAHundredHoursArePrintedWhole)
