@@ -75,7 +75,8 @@ bool PointsRace::isMadison() const
 
 bool PointsRace::scoresPoints() const
 {
-    return trackEvent() || rules::byPoints.holdsFor(race_->kind().type);
+    return trackEvent()
+        || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, std::max(eventRace()->number, 1)).type);
 }
 
 bool PointsRace::hasFixedTieBreak() const

@@ -302,12 +302,14 @@ Commands finishTools(Desk desk)
 
 Command sprintsOrHeats(Desk desk)
 {
-    const auto hasHeats = [&desk] { return rules::heatsReplaceTimes.holdsFor(desk.race->kind()); };
+    const auto hasHeats = [&desk] { return rules::heatsReplaceTimes.holdsFor(desk.entry().book().kind()); };
     return Command("Command3", text::sprints, [&desk, hasHeats] {
         hasHeats() ? enterHeats(desk) : enterSprints(desk);
     }).captioned([hasHeats] {
           return (hasHeats() ? text::skySpeedButton : text::sprints).trimmed();
-      }).shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); });
+      }).shownWhen([&desk, hasHeats] {
+        return hasHeats() || rules::withSprintsEntry.holdsFor(desk.entry().book().kind());
+    });
 }
 
 Command removeFromStrip(Desk desk)

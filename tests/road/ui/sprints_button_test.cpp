@@ -51,6 +51,22 @@ TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
     waitUntil([&] { return arrivals() == std::vector{1, 0, 2, 3, 4, 5}; });
 }
 
+TEST_F(SprintsButton, IsThereWhenAMeetingOpensOnItsPointsRace)
+{
+    race_ = race(8);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        const auto word = [&](common::RaceType type) { return installation().word(type); };
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.particioProves = 2;
+        splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.grup(1).titol = word(common::RaceType::sprintsPerPunts);
+        record.grup(2).titol = record.modalitat = word(common::RaceType::linea); // the race chosen last
+    });
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
+    show(*window_);
+    EXPECT_TRUE(find(*window_, "Command3")->isVisible());
+}
+
 TEST_F(SprintsButton, TheFastestRideTheFirstSkySpeedHeat)
 {
     open(common::RaceType::contrarrellotgeGrups, "printf('00:10:%02d',20-dorsal)");
