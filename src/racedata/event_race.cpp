@@ -1,5 +1,6 @@
 #include "racedata/event_race.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
@@ -25,18 +26,21 @@ EventRace EventRace::of(const common::Race& event, int number)
         race.categories = number ? CategorySet::parse(record.grup(number).categories) : categoriesProva(event);
     if (number && record.repeatsCategories())
         race.numCursa = number;
+    race.isVacant = number && race.categories.isEmpty() && !race.numCursa && racesOf(record, event.kind()) > 1;
     return race;
 }
 
 Condition EventRace::condition() const
 {
+    if (isVacant)
+        return {"0", {}};
     const Condition open = Condition::categories(categories);
     return numCursa ? open && Condition{"numCursa=?", {*numCursa}} : open;
 }
 
 bool EventRace::has(const Rider& rider) const
 {
-    return Entrants{categories, numCursa.value_or(0), {}}.has(rider);
+    return !isVacant && Entrants{categories, numCursa.value_or(0), {}}.has(rider);
 }
 
 int racesOf(const RegistreCursa& record, common::RaceKind kind)
@@ -56,19 +60,35 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
     return kind;
 }
 
+/// Everybody rides in one of the two races that this type of race always has.
+static bool isDividedByType(const common::Race& event)
+{
+    if (!rules::withFixedCategories.holdsFor(event.kind().type))
+        return false;
+    const auto riders = [&](const Condition& those) {
+        return event.database().number("SELECT count(*) FROM " + tables::riders + those.where(), those.values);
+    };
+    const auto men = riders(EventRace::of(event, 1).condition()), women = riders(EventRace::of(event, 2).condition());
+    return men > 0 && women > 0 && men + women == riders({});
+}
+
 std::vector<EventRace> racesToClassify(const common::Race& event)
 {
     const RegistreCursa& record = event.record();
     const bool isMeeting = rules::withSeveralRaces.holdsFor(event.kind().category);
-    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
+    const int groups = std::clamp(record.numGrups, 0, int(record.grups.size()));
+    const int count = groups < 2 && !isMeeting && isDividedByType(event) ? 2 : groups;
     std::vector<EventRace> races;
     for (int number = std::min(count, 1); number <= count; ++number) {
         EventRace race = EventRace::of(event, isMeeting ? std::max(number, 1) : number);
         race.number = number;
         if (record.repeatsCategories())
             race.numCursa = std::max(number, 1);
-        races.push_back(race);
+        if (!race.isVacant)
+            races.push_back(race);
     }
+    if (races.empty())
+        races.push_back(EventRace::of(event, 0));
     return races;
 }
 

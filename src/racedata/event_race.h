@@ -15,6 +15,7 @@ struct EventRace {
     int number = 0; ///< 1 to 9; 0 the whole event
     common::CategorySet categories; ///< empty: all of them
     std::optional<int> numCursa;
+    bool isVacant = false; ///< one of several whose categories are still to be chosen: nobody rides in it
 
     static EventRace of(const common::Race& event, int number);
 
@@ -32,7 +33,8 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// At a schools event each race has a type of its own.
 common::RaceKind kindOfRace(const common::Race& event, int number);
 
-/// In their order: one for each group, else the whole event. At a meeting that one has the riders of race 1.
+/// In their order: one for each group that has categories, else the whole event. At a meeting that one has the riders
+/// of race 1. Men and women who started apart in groups are two races, though nobody has divided them.
 std::vector<EventRace> racesToClassify(const common::Race& event);
 
 struct RacesToRegister {

@@ -30,7 +30,7 @@ RacesByArrival RacesByArrival::of(const common::Race& event)
     const int count = isTimedByLaps(event) ? 0 : racesOf(event.record(), event.kind());
     for (int number = 1; number <= count; ++number) {
         const Race race{EventRace::of(event, number), kindOfRace(event, number)};
-        if (race.riders.numCursa || !race.riders.categories.isEmpty())
+        if (!race.riders.isVacant)
             result.races.push_back(race);
     }
     return result;

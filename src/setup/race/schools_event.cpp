@@ -1,5 +1,7 @@
 #include "setup/race/schools_event.h"
 
+#include "setup/texts.h"
+
 #include <algorithm>
 
 namespace setup {
@@ -32,6 +34,21 @@ SchoolsEvent SchoolsEvent::read(const common::Race& race)
             group.voltes, group.kmVolta, group.km});
     }
     return event;
+}
+
+QString SchoolsEvent::fault() const
+{
+    common::CategorySet taken;
+    for (size_t i = 0; i < curses.size(); ++i) {
+        const common::CategorySet& categories = curses[i].categories;
+        if (curses.size() > 1 && categories.isEmpty())
+            return text::schoolRaceWithoutCategories.with(int(i) + 1);
+        for (const QString& code : categories.codes())
+            if (taken.contains(code))
+                return text::categoryInTwoRaces.with(code);
+        taken = taken.with(categories);
+    }
+    return {};
 }
 
 void SchoolsEvent::store(common::Race& race) const

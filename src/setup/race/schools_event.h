@@ -27,6 +27,9 @@ struct SchoolsEvent {
     static SchoolsEvent read(const common::Race& race);
     void store(common::Race& race) const;
 
+    /// Of several races each has categories, and none has those of another: riders have one result.
+    QString fault() const;
+
     bool operator==(const SchoolsEvent&) const = default;
 };
 

@@ -154,7 +154,7 @@ TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
             {6, "01:30:00", 2},
         });
     race->changeRecord([](common::RegistreCursa& record) {
-        record.numGrups = 3;
+        record.numGrups = 4; // nobody has chosen the categories of the last
         record.grup(1).categories = "'ELITE',)";
         record.grup(2).categories = "'SUB23',)";
         record.grup(3).categories = "'SUB21',)";
@@ -176,6 +176,23 @@ TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
     second.race = 2;
     EXPECT_EQ(ferClassificacioCursa(*race, second).back().race, 2);
     EXPECT_EQ(race->record().foraControl, 1);
+}
+
+TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
+{
+    const auto race = finishedRace(4);
+    changeRiders(*race, [](Rider& rider) { rider.categoria = rider.dorsal % 2 ? "O-MAS" : "O-FEM"; });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeGrups);
+        record.categoriesProva = "'O-MAS','O-FEM')";
+    });
+    const auto results = ferClassificacioCursa(*race);
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
+
+    changeRiders(*race, [](Rider& rider) { rider.categoria = rider.dorsal == 4 ? "ELITE" : rider.categoria; });
+    EXPECT_EQ(ferClassificacioCursa(*race).size(), 1u) << "he would be in neither";
 }
 
 TEST_F(ClassificationRunTest, WhereACategoryRidesInSeveralRacesItsNumberTellsThemApart)

@@ -143,7 +143,11 @@ void Formescuelas::store()
         event.curses.push_back(races_[size_t(i)]);
     }
     // Who has changed nothing leaves what another computer has stored since.
-    (event == shown_ ? SchoolsEvent::read(race()) : event).store(race());
+    if (event == shown_)
+        event = SchoolsEvent::read(race());
+    if (const QString fault = event.fault(); !fault.isEmpty())
+        return say(fault);
+    event.store(race());
     close();
 }
 

@@ -1,6 +1,7 @@
 #include "setup/ui/race/formescuelas.h"
 
 #include "platform/ui/boxes/choice_box.h"
+#include "setup/texts.h"
 #include "setup/ui/side_window_fixture.h"
 
 #include <QLabel>
@@ -21,17 +22,32 @@ TEST_F(FormescuelasTest, RacesAreStoredAndFoundAgainAndFewerLeaveNothingBehind)
     test::type(window, "Text1(2)", "3\n2,5\n");
     EXPECT_EQ(test::control<QLabel>(window, "Label5(2)").text(), "7,5 Kms");
     test::click(window, "Option1(8)");
-    test::click(window, "Command2(3)");
-    QWidget& picker = test::opened("FormTriaCategories");
-    test::press(Qt::Key_Down);
-    test::press(Qt::Key_Space);
-    test::click(picker, "BotoAceptar");
+    const auto pick = [&](const char* race, std::initializer_list<int> steps) {
+        test::click(window, race);
+        QWidget& picker = test::opened("FormTriaCategories");
+        for (const int step : steps) {
+            for (int down = 0; down < step; ++down)
+                test::press(Qt::Key_Down);
+            test::press(Qt::Key_Space);
+        }
+        test::click(picker, "BotoAceptar");
+    };
+    const auto said = [&] { return dynamic_cast<platform::Window&>(window).said(); };
+    pick("Command2(3)", {1});
+    pick("Command2(1)", {0});
+    test::click(window, "Command1");
+    EXPECT_EQ(said(), text::schoolRaceWithoutCategories.with(2));
+    pick("Command2(2)", {1});
+    test::click(window, "Command1");
+    EXPECT_EQ(said(), text::categoryInTwoRaces.with("SUB23"));
+    pick("Command2(2)", {1, 1}); // another one in its place
     test::click(window, "Command1");
     untilGone();
 
     const SchoolsEvent stored = SchoolsEvent::read(*race_);
     ASSERT_EQ(stored.curses.size(), 3u);
-    EXPECT_EQ(stored.curses[1], (SchoolRace{RaceType::contrarrellotgeIndividual, {}, 3, 2.5, 7.5}));
+    EXPECT_EQ(stored.curses[1],
+        (SchoolRace{RaceType::contrarrellotgeIndividual, common::CategorySet({"SUB21"}), 3, 2.5, 7.5}));
     EXPECT_EQ(race_->record().grup(3).categories, "'SUB23')");
     EXPECT_EQ(race_->record().numGrups, 3);
 
