@@ -82,6 +82,7 @@ Arrivals Arrivals::read(
     arrivals.race_ = race;
     arrivals.points_ = points;
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
+    arrivals.ridesInTeams_ = rules::bibsAreShared.holdsFor(kind.type);
     arrivals.startsApart_ = rules::startsApart.holdsFor(kind);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
     const Condition field = race.condition();
@@ -396,6 +397,8 @@ bool Arrivals::areTogether(size_t before, size_t after) const
     const Finisher& b = *riders_[after];
     // Two groups that touch are one, since the marks cannot tell them apart.
     if (a.exequoArr.startsWith(u'*') && b.exequoArr.startsWith(u'*'))
+        return true;
+    if (ridesInTeams_ && a.dorsal > 0 && a.dorsal == b.dorsal)
         return true;
     return startsApart_ && together_[before] && together_[after] && a.arribada == b.arribada
         && resultOf(a) == resultOf(b);

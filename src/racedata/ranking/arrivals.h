@@ -157,6 +157,7 @@ private:
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;
     bool isRelay_ = false;
+    bool ridesInTeams_ = false; ///< all with the bib of their team cross as one
     bool startsApart_ = false; ///< numbered by time: those who were level stay so without a mark
     bool storesTotals_ = false; ///< no classification works out the total time
     Rows riders_; ///< by bib

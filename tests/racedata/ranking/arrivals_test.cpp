@@ -58,6 +58,19 @@ protected:
     static int id(const Arrivals& arrivals, int dorsal) { return arrivals.withDorsal(dorsal).at(0)->id; }
 };
 
+TEST_F(ArrivalsTest, ATeamUnderOneBibHasOneNumber)
+{
+    const auto race = this->race(4);
+    race->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::resistencia); });
+    race->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=(dorsal+1)/2"); });
+    Arrivals list = read(*race);
+    command(*race, list, [](Arrivals& a) { a.posaArribades({{2, at("01:00:00")}, {1, at("01:00:05")}}); });
+    EXPECT_EQ(order(list), "2* 2* 1* 1*");
+    EXPECT_EQ(list.last()->arribada, 3);
+}
+
 TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
 {
     const auto race = this->race(9);
