@@ -1,6 +1,7 @@
 #include "racedata/ranking/arrivals_by_race.h"
 
 #include "common/stored_names.h"
+#include "platform/tables/former_files.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/arrivals.h"
 #include "racedata/texts.h"
@@ -92,6 +93,18 @@ QString ArrivalsByRace::follow()
         Arrivals::store(riders_, before, after);
     }
     return guessed.isEmpty() ? QString() : text::orderOfArrivalGuessed.with(guessed.join(", "));
+}
+
+QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change)
+{
+    QString remark;
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        ArrivalsByRace arrivals(transaction, RacesByArrival::of(event));
+        platform::changeTogether(transaction, {files::raceRecord});
+        event.changeRecord(change);
+        remark = arrivals.follow(event);
+    });
+    return remark;
 }
 
 }

@@ -4,6 +4,8 @@
 
 #include <QHash>
 
+#include <functional>
+
 namespace racedata {
 
 /// The races of an event that place their riders in the order of arrival. Values only, for any thread.
@@ -38,5 +40,9 @@ private:
     RacesByArrival event_;
     QHash<int, int> before_; ///< nobody: nothing to follow
 };
+
+/// Makes other races of an event. Riders who have arrived and now race against others stand among them by their times;
+/// gives what the operator should look at.
+QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change);
 
 }

@@ -1,12 +1,10 @@
 #include "riders/changes/rewrites.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
-#include "racedata/ranking/arrivals_by_race.h"
 #include "riders/exchange/export_files.h"
 #include "riders/texts.h"
 
@@ -107,18 +105,6 @@ void RaceSplit::undo(common::RegistreCursa& record)
         record.grup(number).categories.clear();
     for (const int number : {2, 3})
         record.grup(number).km = record.grup(number).voltes = 0;
-}
-
-QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change)
-{
-    QString remark;
-    event.store(common::Change::finishes, [&](Transaction& transaction) {
-        racedata::ArrivalsByRace arrivals(transaction, racedata::RacesByArrival::of(event));
-        platform::changeTogether(transaction, {files::raceRecord});
-        event.changeRecord(change);
-        remark = arrivals.follow(event);
-    });
-    return remark;
 }
 
 }

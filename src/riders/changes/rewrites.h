@@ -35,8 +35,4 @@ struct RaceSplit {
     static void undo(common::RegistreCursa& record);
 };
 
-/// Makes other races of an event. Riders who have arrived and now race against others stand among them by their times;
-/// gives what the operator should look at.
-QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change);
-
 }

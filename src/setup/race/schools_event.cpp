@@ -1,5 +1,6 @@
 #include "setup/race/schools_event.h"
 
+#include "racedata/ranking/arrivals_by_race.h"
 #include "setup/texts.h"
 
 #include <algorithm>
@@ -51,9 +52,9 @@ QString SchoolsEvent::fault() const
     return {};
 }
 
-void SchoolsEvent::store(common::Race& race) const
+QString SchoolsEvent::store(common::Race& race) const
 {
-    race.changeRecord([&](common::RegistreCursa& record) {
+    return racedata::changeRaces(race, [&](common::RegistreCursa& record) {
         record.particioProves = int(curses.size());
         record.numGrups = int(curses.size());
         for (size_t i = 0; i < record.grups.size(); ++i) {

@@ -25,7 +25,8 @@ struct SchoolsEvent {
 
     /// At least one race.
     static SchoolsEvent read(const common::Race& race);
-    void store(common::Race& race) const;
+    /// Gives what the operator should look at.
+    QString store(common::Race& race) const;
 
     /// Of several races each has categories, and none has those of another: riders have one result.
     QString fault() const;

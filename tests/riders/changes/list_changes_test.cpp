@@ -185,7 +185,7 @@ TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
     std::shared_ptr<common::Race> race = this->race(0);
     const auto split = [&](const QStringList& first, const QStringList& second) {
         const RaceSplit races{{{{common::CategorySet(first), 100, 0}, {common::CategorySet(second), 80, 0}}}};
-        return changeRaces(*race, [&](common::RegistreCursa& record) { races.storeIn(record); });
+        return racedata::changeRaces(*race, [&](common::RegistreCursa& record) { races.storeIn(record); });
     };
     split({"ELITE"}, {"SUB23", "SUB21"});
     std::vector<Rider> riders;
@@ -214,7 +214,7 @@ TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
     EXPECT_EQ(shown(race->database(), "arribada"), "1 2 1 2 3") << "the same races under other numbers";
     EXPECT_EQ(split({"SUB23"}, {"ELITE", "SUB21"}), fifth);
     EXPECT_EQ(shown(race->database(), "arribada"), "1 3 1 2 4");
-    EXPECT_EQ(changeRaces(*race, RaceSplit::undo), "");
+    EXPECT_EQ(racedata::changeRaces(*race, RaceSplit::undo), "");
     EXPECT_EQ(shown(race->database(), "arribada"), "1 4 2 3 5") << "one race";
 }
 

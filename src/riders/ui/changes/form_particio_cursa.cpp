@@ -46,7 +46,7 @@ FormParticioCursa::FormParticioCursa(
     halves_->setChecked(split_.halvesPrizes);
 
     addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside,
-        [this] { finish(changeRaces(*race_, RaceSplit::undo)); });
+        [this] { finish(racedata::changeRaces(*race_, RaceSplit::undo)); });
     setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
     boxes_.front()->selectAll();
     resize(680, sizeHint().height());
@@ -61,7 +61,7 @@ void FormParticioCursa::accept()
         part.laps = boxes_[box++]->number();
     }
     split_.halvesPrizes = halves_->isChecked();
-    finish(changeRaces(*race_, [this](common::RegistreCursa& record) { split_.storeIn(record); }));
+    finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { split_.storeIn(record); }));
 }
 
 void FormParticioCursa::finish(const QString& remark)

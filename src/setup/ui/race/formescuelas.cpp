@@ -147,7 +147,8 @@ void Formescuelas::store()
         event = SchoolsEvent::read(race());
     if (const QString fault = event.fault(); !fault.isEmpty())
         return say(fault);
-    event.store(race());
+    if (const QString remark = event.store(race()); !remark.isEmpty())
+        platform::tell(this, remark);
     close();
 }
 
