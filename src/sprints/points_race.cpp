@@ -10,7 +10,6 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
-#include "setup/texts.h"
 #include "sprints/kind_rules.h"
 #include "sprints/texts.h"
 
@@ -112,10 +111,7 @@ Condition PointsRace::inRace(int dorsal) const
 
 void PointsRace::readRules()
 {
-    const auto& scales = setup::specialScales();
-    scoring_.scale = setup::usualScale(race_->installation(),
-        *std::find_if(
-            scales.begin(), scales.end(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
+    scoring_.scale = setup::sprintScale(race_->installation());
     scoring_.tiedPoints = racedata::tiedPoints(race_->record());
     scoring_.countsEveryPlace = !trackEvent();
     if (const TrackEvent* event = trackEvent()) {

@@ -1,8 +1,9 @@
 #include "sprints/scoring.h"
 
+#include "racedata/ranking/sprint_points.h"
+
 #include <algorithm>
 #include <limits>
-#include <unordered_map>
 
 namespace sprints {
 
@@ -12,24 +13,15 @@ namespace {
 
 using TieBreak = PointsRules::TieBreak;
 
-void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scoring& scoring)
+/// Places that break no ties are not told.
+void dropUncountedPlaces(std::vector<Rider>& riders, TieBreak rule)
 {
-    std::unordered_multimap<int, Rider*> byBib;
-    for (Rider& rider : riders)
-        if (rider.dorsal != 0)
-            byBib.emplace(rider.dorsal, &rider);
-
-    const TieBreak counted = scoring.countsEveryPlace ? TieBreak::firstAndSecondPlaces : scoring.rules.codiDesempat;
-    for (int number = 1; number <= sprints.numEsprints(); ++number)
-        for (int place = 1; const int dorsal : sprints.esprints[size_t(number - 1)].value_or(Sprint{})) {
-            for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
-                Rider& rider = *found->second;
-                rider.puntos += scoring.scale.of(place) * sprints.weightOf(number);
-                rider.Pllocs += place == 1 && counted != TieBreak::lastSprint;
-                rider.Sllocs += place == 2 && counted == TieBreak::firstAndSecondPlaces;
-            }
-            ++place;
-        }
+    for (Rider& rider : riders) {
+        if (rule == TieBreak::lastSprint)
+            rider.Pllocs = 0;
+        if (rule != TieBreak::firstAndSecondPlaces)
+            rider.Sllocs = 0;
+    }
 }
 
 std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
@@ -67,7 +59,9 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
             rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
         rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
-    awardSprints(riders, sprints, scoring);
+    racedata::awardSprints(riders, sprints, scoring.scale);
+    if (!scoring.countsEveryPlace)
+        dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     return ranked(std::move(riders), scoring);
 }
 

@@ -23,6 +23,7 @@ constexpr struct {
     int percent; ///< when it is done
     Whom whom = Whom::thoseChosen;
 } steps[] = {
+    {countOwnSprints, 5, Whom::everybody},
     {esborraClassificacio, 10},
     {classificacioGeneral, 40},
     {repartirPremis, 43},
@@ -202,7 +203,8 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
 {
     const auto ranked = [](const RunSettings& settings, std::vector<Rider> riders) {
         Work work(settings, std::move(riders), {});
-        for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
+        for (const auto step :
+            {countOwnSprints, esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
             step(work);
         return std::move(work.riders.all());
     };

@@ -5,16 +5,31 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/timing/lap_field.h"
+#include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/texts.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
+#include "setup/scales/special_scales.h"
 
 namespace results {
 
 using racedata::Rider;
 using racedata::Team;
+
+/// A lap console counts them by starts, which may hold several of these races.
+static std::map<int, racedata::Sprints> sprintsOfRaces(
+    const common::Race& event, const std::vector<RaceOfTheDay>& races)
+{
+    std::map<int, racedata::Sprints> sprints;
+    if (races.size() > 1 && !racedata::isTimedByLaps(event))
+        for (const RaceOfTheDay& race : races)
+            if (rules::withSprintsEntry.holdsFor(race.kind))
+                sprints[race.number] = racedata::llegeixEsprints(event.file(racedata::sprintFileOf(race.number)));
+    return sprints;
+}
 
 RunSettings RunSettings::of(const common::Race& race)
 {
@@ -43,6 +58,8 @@ RunSettings RunSettings::of(const common::Race& race)
             settings.remarks.append(failure.message());
         }
     settings.scoring = RaceScoring::of(race);
+    settings.sprints = sprintsOfRaces(race, settings.races);
+    settings.sprintScale = setup::sprintScale(race.installation());
     settings.isOfSchools = race.kind().category == common::RaceCategory::escoles;
     return settings;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "printing/classification/classified_race.h"
+#include "racedata/ranking/sprint_file.h"
 #include "results/race_day.h"
 #include "results/run/riders_at_work.h"
 #include "results/scoring/race_scoring.h"
@@ -7,6 +8,8 @@
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
 #include "setup/ties/team_groups.h"
+
+#include <map>
 
 /// What the steps of a classification run work on.
 namespace results {
@@ -27,6 +30,8 @@ struct RunSettings {
     std::optional<setup::TeamGroups> teamGroups;
     double prizeMoney = 0; ///< of all the race's scales
     RaceScoring scoring; ///< of its points towards the series
+    std::map<int, racedata::Sprints> sprints; ///< of the points races among several, by their numbers
+    common::PointsScale sprintScale;
     bool isOfSchools = false;
     int shownRace = 1;
     bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
@@ -100,6 +105,7 @@ void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 bool ranksOwnTeams(const printing::ClassifiedRace& race);
 
 /// The steps, in the order in which they build on each other.
+void countOwnSprints(Work& work);
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);
 void repartirPremis(Work& work);

@@ -2,9 +2,13 @@
 #include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/points.h"
+#include "racedata/ranking/sprint_points.h"
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
+#include "results/texts.h"
+
+#include <set>
 
 /// The steps for what is won on the way: passes, regularity, special classifications.
 namespace results {
@@ -86,6 +90,38 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     return result;
 }
 
+}
+
+/// Whoever was put into another race has what he won in the sprints there. The others keep the points that they were
+/// given when the sprints were entered.
+void countOwnSprints(Work& work)
+{
+    QStringList changed;
+    for (const RaceAtWork& race : work.races) {
+        const auto own = work.settings.sprints.find(race.day->number);
+        if (own == work.settings.sprints.end())
+            continue;
+        std::set<int> placed;
+        for (const auto& sprint : own->second.esprints)
+            if (sprint)
+                placed.insert(sprint->begin(), sprint->end());
+        placed.erase(0);
+        if (placed.empty())
+            continue;
+        auto riders = work.riders.those([&](const Rider& rider) {
+            return racedata::isRanked(rider) && race.day->field.has(rider)
+                && placed.contains(rider.dorsal) != (rider.puntos != 0);
+        });
+        for (Rider& rider : riders)
+            rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
+        racedata::awardSprints(riders, own->second, work.settings.sprintScale);
+        for (const Rider& rider : riders)
+            if (rider.puntos != work.riders.now(rider).puntos)
+                changed.append(QString::number(rider.dorsal));
+        work.riders.keep(riders, &Rider::puntos, &Rider::Pllocs, &Rider::Sllocs, &Rider::Tllocs);
+    }
+    if (!changed.isEmpty())
+        work.remarks.append(text::sprintsOfOwnRaceCount.with(changed.join(", ")));
 }
 
 void calculaPassosEspecials(Work& work)

@@ -67,6 +67,12 @@ common::PointsScale usualScale(const common::Installation& installation, const S
     return result;
 }
 
+common::PointsScale sprintScale(const common::Installation& installation)
+{
+    return usualScale(installation,
+        *std::ranges::find_if(specialScales(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
+}
+
 void carregaPuntsNova(common::Race& race)
 {
     const auto lines = scalesOfSeries(race);

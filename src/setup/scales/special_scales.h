@@ -21,6 +21,9 @@ const std::array<SpecialScale, 10>& specialScales();
 /// The usual scale; no places without its file.
 common::PointsScale usualScale(const common::Installation& installation, const SpecialScale& scale);
 
+/// What the places of a sprint are worth in a points race.
+common::PointsScale sprintScale(const common::Installation& installation);
+
 /// Gives a new race its scales: the usual ones, or those that the first race of its series handed down.
 void carregaPuntsNova(common::Race& race);
 /// Hands the scales of a race down to the later ones of its series.

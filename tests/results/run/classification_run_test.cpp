@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/sprint_file.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/race/time_limit.h"
@@ -176,6 +177,34 @@ TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
     second.race = 2;
     EXPECT_EQ(ferClassificacioCursa(*race, second).back().race, 2);
     EXPECT_EQ(race->record().foraControl, 1);
+}
+
+TEST_F(ClassificationRunTest, WhoChangesToAnotherPointsRaceHasThePointsOfItsSprints)
+{
+    const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5
+    race->changeRecord([&](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+        record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal";
+    });
+    racedata::gravaEsprints(race->file(racedata::sprintFileOf(1)), {{{{1, 4}}}, 1});
+    racedata::gravaEsprints(race->file(racedata::sprintFileOf(2)), {{{{5, 2}}}, 1});
+    changeRiders(*race, [](Rider& rider) {
+        rider.puntos = rider.dorsal == 1 ? 9 : rider.dorsal == 4 ? 0 : 3; // by another scale
+        rider.retirat = rider.dorsal == 4 ? racedata::Status::withdrawn : racedata::Status::arrived;
+    });
+    const auto placesAs = [&](const char* category) {
+        changeRiders(*race, [&](Rider& rider) { rider.categoria = rider.dorsal == 1 ? category : rider.categoria; });
+        QStringList places;
+        for (const auto& result : ferClassificacioCursa(*race))
+            for (const Rider& rider : result.riders)
+                places << QString("%1:%2").arg(rider.dorsal).arg(rider.puntos);
+        return places.join(u' ');
+    };
+    EXPECT_EQ(placesAs("ELITE"), "2:3 5:3 1:9") << "nobody has changed";
+    EXPECT_EQ(placesAs("SUB23"), "2:3 5:3 1:0");
+    EXPECT_EQ(placesAs("ELITE"), "2:3 5:3 1:5");
+    EXPECT_EQ(rider(*race, 4).puntos, 0) << "who has withdrawn has lost his";
 }
 
 TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
