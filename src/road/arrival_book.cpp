@@ -9,6 +9,7 @@
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/timing/lap_field.h"
+#include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -106,7 +107,8 @@ void ArrivalBook::read()
 
 ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) const
 {
-    return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()));
+    return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()),
+        {racedata::SecondSeries::read(*race_).rule, countsBonuses_});
 }
 
 ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const

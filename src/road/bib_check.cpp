@@ -32,6 +32,12 @@ const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders)
                                       : nullptr;
 }
 
+const platform::Text* faultOfFinish(const racedata::Arrivals& race, int dorsal)
+{
+    const platform::Text* fault = faultOfBib(race.withDorsal(dorsal));
+    return !fault && race.hasSecondRun() ? &text::isTimedInRuns : fault;
+}
+
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
     if (const int other = book.otherRaceOf(dorsal))

@@ -10,6 +10,9 @@ class ArrivalBook;
 /// for the official to say.
 const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders);
 
+/// The same for a finish, with its time.
+const platform::Text* faultOfFinish(const racedata::Arrivals& race, int dorsal);
+
 /// Why this bib is not among the riders of the book: nobody is registered with it, or he rides elsewhere.
 QString whyAbsent(const ArrivalBook& book, int dorsal);
 

@@ -2,6 +2,7 @@
 // stands in finish_entry.cpp.
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
+#include "road/bib_check.h"
 #include "road/finish_entry.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -129,6 +130,11 @@ void FinishEntry::apply(EntryMode mode)
         book_.store({rider}, [&](Arrivals& list) { list.posaExequoArribada(rider->id, rider->exequoArr != "*"); });
         return backToList();
     case EntryMode::time:
+        if (arrivals().hasSecondRun()) {
+            backToList();
+            problem_ = aboutBib(rider->dorsal, text::isTimedInRuns);
+            return;
+        }
         return begin({book_, Correction::Of::time, rider});
     case EntryMode::laps:
         return begin({book_, Correction::Of::laps, rider});

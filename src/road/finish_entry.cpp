@@ -154,7 +154,7 @@ void FinishEntry::enterDorsal(const QString& text)
 bool FinishEntry::comprobacions(int dorsal)
 {
     const Rows riders = arrivals().withDorsal(dorsal);
-    const platform::Text* fault = faultOfBib(riders);
+    const platform::Text* fault = showsWithdrawn_ ? faultOfBib(riders) : faultOfFinish(arrivals(), dorsal);
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     QString question = aboutBib(dorsal, text::jaHaArribat);

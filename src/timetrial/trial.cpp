@@ -6,7 +6,6 @@
 #include "racedata/ranking/bonuses.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
-#include "timetrial/start/second_series.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 
@@ -184,18 +183,18 @@ std::vector<Place> Trial::ranking(RankedBy by) const
         by.numCursa = cursaCRI_;
     // Whoever has withdrawn has no result, but did pass the points and end the runs before.
     by.withoutWithdrawn = track_ || by.total || by.at == racedata::TimingPoint();
-    by.withBonuses = totalRule() == racedata::TotalRule::runWithBonuses && by.at.point == 0;
+    by.withBonuses = addsBonuses() && by.at.point == 0;
     return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
 }
 
-racedata::TotalRule Trial::totalRule() const
+racedata::TotalRule Trial::totalRule(const Starters& starters) const
 {
-    if (at_.serie == 0 && countsBonuses_)
-        return racedata::TotalRule::runWithBonuses;
-    // Until the second run has begun, the first one is all there is.
-    const auto hasSecondRun = [](const Starter& starter) { return !starter.temps2.isEmpty(); };
-    const bool hasBegun = at_.serie == 2 || std::any_of(starters().begin(), starters().end(), hasSecondRun);
-    return hasBegun ? storedRule_ : racedata::TotalRule::betterRun;
+    return {isDownhill() ? secondSeries_.countedIn(starters) : racedata::TotalRule::betterRun, countsBonuses_};
+}
+
+bool Trial::addsBonuses() const
+{
+    return countsBonuses_ && !isDownhill();
 }
 
 void Trial::place(Starters& starters) const
@@ -203,9 +202,7 @@ void Trial::place(Starters& starters) const
     // Keirin and pursuit get their places from their heats.
     if (track_ && track_->hasOnlyStartOrder())
         return;
-    RankedBy result{.total = isDownhill(),
-        .withBonuses = totalRule() == racedata::TotalRule::runWithBonuses,
-        .withoutWithdrawn = true};
+    RankedBy result{.total = isDownhill(), .withBonuses = addsBonuses(), .withoutWithdrawn = true};
     std::vector<Place> places;
     for (const auto race : races()) {
         result.numCursa = race;
@@ -227,6 +224,10 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
 
     auto after = std::make_shared<Starters>(*before);
     work(*after, transaction);
+    // The first time of the second run may end what the first run counts for, for everybody.
+    if (const auto rule = totalRule(*after); rule != totalRule(*before))
+        for (Starter& starter : *after)
+            racedata::posaTempsTotal(starter, at_.serie, rule);
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
     QStringList changed;
@@ -263,7 +264,7 @@ void Trial::read()
     foreignVersion_ = race_->database().foreignVersion();
     starters_ = std::make_shared<const Starters>(racedata::readStarters(race_->database(), table()));
     sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
-    storedRule_ = SecondSeries::read(*race_).rule;
+    secondSeries_ = racedata::SecondSeries::read(*race_);
     // As in the classification of the race.
     countsBonuses_ = !track_ && racedata::countsBonuses(*race_);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/timing/timed_results.h"
+#include "racedata/timing/second_series.h"
 #include "timetrial/places.h"
 #include "timetrial/track_event.h"
 
@@ -84,7 +84,7 @@ public:
     const setup::CategorySelection& categorySets() const { return sets_; }
     /// `by` is completed with what holds for every ranking of this trial; without a race it gets the one in work.
     std::vector<Place> ranking(RankedBy by) const;
-    racedata::TotalRule totalRule() const;
+    racedata::TotalRule totalRule() const { return totalRule(starters()); }
 
     /// One command: `work` changes a copy of the starters, which is ranked and stored in the same transaction. Where
     /// `reset` is given, the starters are read again after it. Gives what the operator must know, mostly nothing.
@@ -101,6 +101,9 @@ public:
 
 private:
     void read();
+    racedata::TotalRule totalRule(const Starters& starters) const;
+    /// Ranks by the times of a run, into which bonuses and penalties do not go; the totals of a downhill have them.
+    bool addsBonuses() const;
     void place(Starters& starters) const;
     template <class Carrier>
     void addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const;
@@ -109,7 +112,7 @@ private:
     std::optional<TrackEvent> track_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
-    racedata::TotalRule storedRule_ = racedata::TotalRule::betterRun; ///< of two runs
+    racedata::SecondSeries secondSeries_;
     bool countsBonuses_ = false;
     setup::CategorySelection sets_;
     std::shared_ptr<const Starters> starters_;

@@ -2,6 +2,7 @@
 #include "racedata/backups.h"
 #include "results/run/classification_run.h"
 #include "riders/texts.h"
+#include "road/bib_check.h"
 #include "road/entry_prompts.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
@@ -115,16 +116,37 @@ TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
         record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
         record.categoriaCursa = installation().word(common::RaceCategory::descens);
     });
+    const auto places = [this] {
+        const auto results = results::ferClassificacioCursa(race());
+        QStringList places;
+        for (const racedata::Rider& rider : results.front().riders)
+            places << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);
+        return places.join(u' ');
+    };
+    start();
+    keys("1 00:02:04 12,3 2 00:02:03 50");
+    EXPECT_EQ(places(), "2 00:02:03-500 1 00:02:04-123");
+
+    choose(2);
+    entry_->doOnce(EntryMode::penalty);
+    keys("00:00:10");
+    EXPECT_EQ(places(), "1 00:02:04-123 2 00:02:13-500");
+
+    // Once the second run has times, one from here would go over that of the first.
     race().store(common::Change::finishes, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE master SET temps2='00:02:01',centesimes2=20 WHERE dorsal=3");
+        transaction.run("UPDATE master SET temps2='00:02:01',centesimes2=20 WHERE dorsal=2");
     });
     start();
-    keys("1 00:02:04 12,3 2 00:02:03 50 3 00:02:09 1");
-    const auto results = results::ferClassificacioCursa(race());
-    QStringList places;
-    for (const racedata::Rider& rider : results.front().riders)
-        places << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);
-    EXPECT_EQ(places, QStringList({"3 00:02:01-20", "2 00:02:03-500", "1 00:02:04-123"}));
+    keys("3");
+    EXPECT_EQ(entry_->problem(), aboutBib(3, text::isTimedInRuns));
+    choose(1);
+    entry_->doOnce(EntryMode::time);
+    EXPECT_EQ(entry_->problem(), aboutBib(1, text::isTimedInRuns));
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::list);
+    choose(2);
+    entry_->doOnce(EntryMode::penalty);
+    keys("00:00:01");
+    EXPECT_EQ(places(), "2 00:02:02-20 1 00:02:04-123");
 }
 
 TEST_F(FinishEntryTest, AnInsertionAsksForNoTimeWhereNobodyHasOne)

@@ -75,8 +75,8 @@ std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
 
 }
 
-Arrivals Arrivals::read(
-    const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points)
+Arrivals Arrivals::read(const platform::Database& database, const EventRace& race, common::RaceKind kind,
+    TiedPoints points, TotalRule totals)
 {
     Arrivals arrivals;
     arrivals.race_ = race;
@@ -85,6 +85,7 @@ Arrivals Arrivals::read(
     arrivals.ridesInTeams_ = rules::bibsAreShared.holdsFor(kind.type);
     arrivals.startsApart_ = rules::startsApart.holdsFor(kind);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
+    arrivals.totals_ = totals;
     const Condition field = race.condition();
     auto riders = readRows<Finisher>(
         database, tables::riders, allColumns<Finisher>(), field.where() + " ORDER BY dorsal,id", field.values);
@@ -93,6 +94,8 @@ Arrivals Arrivals::read(
             arrivals.order_.push_back(arrivals.riders_.size());
         arrivals.riders_.push_back(std::make_shared<Finisher>(std::move(rider)));
     }
+    if (!arrivals.hasSecondRun())
+        arrivals.totals_.run = TotalRule::betterRun;
     std::stable_sort(arrivals.order_.begin(), arrivals.order_.end(),
         [&](size_t a, size_t b) { return arrivals.riders_[a]->arribada < arrivals.riders_[b]->arribada; });
     arrivals.together_ = arrivals.sharingNumbers();
@@ -186,13 +189,23 @@ void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
     if (!rider.tempsArribada.isEmpty())
         rider.tempsArribada
             = time ? (timeOfText(rider.tempsSortida).value_or(RaceTime()) + *time).textWithThousandths() : QString();
+    setTotal(rider);
+}
+
+void Arrivals::setTotal(Finisher& rider) const
+{
     if (!storesTotals_)
         return;
-    // The better one of two runs counts.
-    const auto second = rider.temps2.isEmpty() ? std::nullopt : RaceTime::stored(rider.temps2, rider.centesimes2);
-    const auto total = second && (!time || *second < *time) ? second : time;
+    const auto total = totalOfRuns(timeOfText(rider.temps, rider.centesimes),
+        timeOfText(rider.temps2, rider.centesimes2), addedToTime(rider), totals_);
     rider.tempsTotal = common::storedText(total);
     rider.centesimesTotals = total ? total->fraction() : 0;
+}
+
+bool Arrivals::hasSecondRun() const
+{
+    return storesTotals_
+        && std::ranges::any_of(riders_, [](const Row& rider) { return timeOfText(rider->temps2).has_value(); });
 }
 
 void Arrivals::mark(size_t index, bool tied)
@@ -304,13 +317,17 @@ void Arrivals::posaBonifManual(int id, const QString& bonus)
         change(index, [&](Finisher& rider) {
             rider.bonifManual = bonus;
             sumaBonificacions(rider);
+            setTotal(rider);
         });
 }
 
 void Arrivals::posaPenalTemps(int id, const QString& penalty)
 {
     for (const size_t index : sharing(id))
-        change(index, [&](Finisher& rider) { rider.penalTemps = penalty; });
+        change(index, [&](Finisher& rider) {
+            rider.penalTemps = penalty;
+            setTotal(rider);
+        });
 }
 
 void Arrivals::retiraCorredor(int dorsal, int etapa)

@@ -2,6 +2,7 @@
 #include "common/values/times.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/timed_results.h"
 
 #include <memory>
 #include <set>
@@ -84,11 +85,14 @@ public:
     using Rows = std::vector<Row>;
 
     Arrivals() = default;
-    static Arrivals read(
-        const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points);
+    /// `totals` is for races whose classification keeps them as they are stored.
+    static Arrivals read(const platform::Database& database, const EventRace& race, common::RaceKind kind,
+        TiedPoints points, TotalRule totals = {});
 
     const EventRace& race() const { return race_; }
     const Rows& riders() const { return riders_; }
+    /// Somebody has ended the second run of a downhill. A time from the finish would take the place of his first run.
+    bool hasSecondRun() const;
     /// In the order of arrival; those outside the time limit are among them.
     Rows arrived() const;
     /// Nobody as long as none has arrived.
@@ -147,6 +151,7 @@ private:
     template <class Change>
     void change(size_t index, Change change);
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
+    void setTotal(Finisher& rider) const;
     void mark(size_t index, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
     void takeOut(size_t index);
@@ -160,6 +165,7 @@ private:
     bool ridesInTeams_ = false; ///< all with the bib of their team cross as one
     bool startsApart_ = false; ///< numbered by time: those who were level stay so without a mark
     bool storesTotals_ = false; ///< no classification works out the total time
+    TotalRule totals_; ///< of those
     Rows riders_; ///< by bib
     std::vector<size_t> order_; ///< of the arrived, places in `riders_`
     std::vector<bool> together_; ///< for each of `riders_`: shares his number

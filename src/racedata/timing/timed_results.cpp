@@ -19,18 +19,18 @@ std::optional<RaceTime> elapsed(std::optional<RaceTime> start, std::optional<Rac
     return time.isNegative() || time >= tooLong ? std::nullopt : std::optional(time);
 }
 
+std::optional<RaceTime> totalOfRuns(
+    std::optional<RaceTime> first, std::optional<RaceTime> second, RaceTime added, TotalRule rule)
+{
+    const bool countsSecond = rule.run == TotalRule::secondRun || !first || (second && *second < *first);
+    const auto run = countsSecond ? second : first;
+    return run && rule.withBonuses ? std::max(*run + added, RaceTime()) : run;
+}
+
 void posaTempsTotal(Starter& starter, int serie, TotalRule rule)
 {
-    const auto first = starter.time({1});
-    const auto second = starter.time({2});
-    if (serie == 0 && first && rule == TotalRule::runWithBonuses)
-        starter.setTotal(std::max(*first + addedToTime(starter), RaceTime()));
-    else if (serie == 0)
-        starter.setTotal(first);
-    else if (rule == TotalRule::secondRun || !first)
-        starter.setTotal(second);
-    else
-        starter.setTotal(second ? std::min(first, second) : first);
+    const auto second = serie == 0 ? std::nullopt : starter.time({2});
+    starter.setTotal(totalOfRuns(starter.time({1}), second, addedToTime(starter), rule));
 
     // The classification ranks whoever has arrived, and would put one without a time first.
     if (!starter.total() && starter.retirat != Status::withdrawn)

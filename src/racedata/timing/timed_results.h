@@ -7,8 +7,24 @@
 /// From what the clock read to the results of those who start one by one.
 namespace racedata {
 
-/// Which of two runs is the result; or that of a single run, with the rider's bonuses and penalty.
-enum class TotalRule { betterRun, secondRun, runWithBonuses };
+/// What makes a rider's total.
+struct TotalRule {
+    enum Run { betterRun, secondRun };
+
+    TotalRule(Run run = betterRun, bool withBonuses = false)
+        : run(run)
+        , withBonuses(withBonuses)
+    {
+    }
+    bool operator==(const TotalRule&) const = default;
+
+    Run run; ///< which of two runs counts
+    bool withBonuses; ///< his bonuses and penalty are in the total
+};
+
+/// `added` is what penalty and bonuses make of his time. Nothing without the run that counts.
+std::optional<common::RaceTime> totalOfRuns(std::optional<common::RaceTime> first,
+    std::optional<common::RaceTime> second, common::RaceTime added, TotalRule rule);
 
 /// From the start to the arrival; without a start from 0. Nothing for an arrival before the start, or 100 hours after.
 std::optional<common::RaceTime> elapsed(std::optional<common::RaceTime> start, std::optional<common::RaceTime> arrival);

@@ -30,7 +30,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 {
     std::set<int> arrived;
     for (const TakenFinish& each : taken.finishes)
-        if (!faultOfBib(book.arrivals().withDorsal(each.dorsal)) && hasArrived(book, each.dorsal))
+        if (!faultOfFinish(book.arrivals(), each.dorsal) && hasArrived(book, each.dorsal))
             arrived.insert(each.dorsal);
     const bool again = !arrived.empty() && entersAgain(int(arrived.size()));
 
@@ -41,7 +41,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken.finishes) {
         const auto riders = book.arrivals().withDorsal(dorsal);
-        const platform::Text* fault = faultOfBib(riders);
+        const platform::Text* fault = faultOfFinish(book.arrivals(), dorsal);
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
         if (!fault && !book.isOfOneRace(dorsal))
             fault = &text::isOfNoSingleRace;
@@ -66,7 +66,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 
     book.store({}, [&](Arrivals& arrivals) {
         for (const auto& [dorsal, finish] : finishes)
-            if (const auto riders = arrivals.withDorsal(dorsal); !riders.empty() && faultOfBib(riders))
+            if (!arrivals.withDorsal(dorsal).empty() && faultOfFinish(arrivals, dorsal))
                 throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
         arrivals.posaArribades(finishes);
     });

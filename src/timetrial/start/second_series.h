@@ -1,16 +1,10 @@
 #pragma once
-#include "racedata/timing/start_order.h"
+#include "racedata/timing/second_series.h"
 #include "timetrial/trial.h"
 
 namespace timetrial {
 
-/// What was chosen for the second run of a downhill.
-struct SecondSeries {
-    racedata::SecondRunOrder order = racedata::SecondRunOrder::winnerLast;
-    racedata::TotalRule rule = racedata::TotalRule::betterRun;
-
-    static SecondSeries read(const common::Race& race);
-};
+using racedata::SecondSeries;
 
 enum class SecondRun {
     asItIs,

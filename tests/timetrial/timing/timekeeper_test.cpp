@@ -421,6 +421,16 @@ TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
     recalculaTemps(*trial_);
     EXPECT_EQ(storedOf(1, "temps,tempsTotal,clasificacio"), "00:19:00|00:19:00|1")
         << "a stage race adds it to its general";
+
+    makeDownhill(2);
+    begin();
+    finish(2, "00:03:00");
+    sql("UPDATE master SET penalTemps='00:00:10' WHERE dorsal=2");
+    finish(1, "00:04:05");
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(2, "temps,tempsTotal,clasificacio"), "00:03:00|00:03:10|2");
+    EXPECT_EQ(ranking(), "1:2 2:1") << "the run itself";
+    EXPECT_EQ(ranking({.general = true}), "1:1 2:2");
 }
 
 TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStays)
@@ -664,7 +674,9 @@ TEST_F(Timing, TheRaceClassifiesExactlyThoseWithATimeThatCountsHoweverTheWindowW
         finish(dorsal, "00:05:00");
     enterSecondSeries(*trial_, {.rule = racedata::TotalRule::secondRun}, SecondRun::anew);
     timekeeper_->reopen();
+    EXPECT_EQ(classified(), "1 2 3") << "until somebody is down again, the first run counts";
     finish(3, "00:03:10");
+    EXPECT_EQ(classified(), "3");
     finish(2, "00:03:20");
     EXPECT_EQ(classified(), "3 2");
 

@@ -258,7 +258,7 @@ public:
 
         const auto enter = [&trial, order, rule, entered](SecondRun run) {
             enterSecondSeries(
-                trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule(rule->chosen())}, run);
+                trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule::Run(rule->chosen())}, run);
             entered();
         };
         // Once the second run has times, making it anew is the step that destroys something.
