@@ -69,12 +69,16 @@ QString predeterminedFile(const Trial& trial)
 
 }
 
-StartList entrantsOf(const Trial& trial, Starters& starters)
+StartList entrantsOf(const Trial& trial, Starters& starters, int serie)
 {
     const bool withdrawnStayOut = trial.race().record().isStageRace() && !trial.isOfTeams();
+    const auto staysOut = [&](const Starter& starter) {
+        return starter.retirat == racedata::Status::withdrawn
+            && (withdrawnStayOut || (serie == 2 && starter.order(serie) == 0));
+    };
     StartList entrants;
     for (Starter& starter : starters)
-        if (!withdrawnStayOut || starter.retirat != racedata::Status::withdrawn)
+        if (!staysOut(starter))
             entrants.push_back(&starter);
     return entrants;
 }

@@ -6,8 +6,13 @@
 /// A new start order for the first or only run. Each takes all times, places and captured arrivals away.
 namespace timetrial {
 
-/// Those who may start: in a stage race nobody who has withdrawn.
-racedata::StartList entrantsOf(const Trial& trial, Starters& starters);
+/// Those who may start in a run: in a stage race nobody who has withdrawn, and in a second run nobody who had withdrawn
+/// when its order was made.
+racedata::StartList entrantsOf(const Trial& trial, Starters& starters, int serie);
+inline racedata::StartList entrantsOf(const Trial& trial, Starters& starters)
+{
+    return entrantsOf(trial, starters, trial.serieActual());
+}
 
 /// The first of the predetermined bibs starts last. Riders outside the race's categories get no order.
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot);

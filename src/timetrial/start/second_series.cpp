@@ -19,7 +19,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {
         if (anew)
-            racedata::numera(racedata::ordreSegonaManga(entrantsOf(trial, starters), choices.order), 2);
+            racedata::numera(racedata::ordreSegonaManga(entrantsOf(trial, starters, 2), choices.order), 2);
         const racedata::TotalRule rule(choices.countedIn(starters), racedata::countsBonuses(trial.race()));
         for (Starter& starter : starters)
             racedata::posaTempsTotal(starter, 2, rule);

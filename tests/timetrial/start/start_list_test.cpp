@@ -185,6 +185,10 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
     corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), at("00:04:00"));
     EXPECT_EQ(stored("tempsTotal,centesimesTotals,clasificacio"), bySecondRun) << "also from the first run";
     EXPECT_EQ(timekeeper_->arrivals().size(), 2u);
+
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    EXPECT_EQ(list(), "1@- 3@-") << "who has withdrawn does not start again";
 }
 
 }

@@ -255,6 +255,12 @@ public:
         rule->choose(int(stored.rule));
         addAdvice(text::cuidadoContinuesCrearasNou2Serie);
         addAdvice(text::polsesSortirPasaras2SerieSense);
+        QStringList withdrawn;
+        for (const Starter& starter : trial.starters())
+            if (starter.retirat == racedata::Status::withdrawn)
+                withdrawn.append(QString::number(starter.dorsal));
+        if (!withdrawn.isEmpty())
+            addAdvice(text::withdrawnDoNotStart.with(withdrawn.join(", ")));
 
         const auto enter = [&trial, order, rule, entered](SecondRun run) {
             enterSecondSeries(
