@@ -5,6 +5,7 @@
 #include "timetrial/texts.h"
 
 #include <algorithm>
+#include <set>
 
 namespace timetrial {
 
@@ -18,7 +19,10 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
+    // The program may have ended, or the database been locked, between the list and the rider.
     std::vector<CapturedTime> overdue;
+    std::vector<CapturedTime> later;
+    std::set<int> timed; // by these reads
     std::optional<int> previous = previous_;
     if (at_ != trial_.at())
         previous = timekeeper_.arrivals().empty() ? std::nullopt
@@ -27,41 +31,54 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (read.isTimeOfDay && !timekeeper_.clock().runs())
             break;
         ++result.count;
-        const auto time = read.time && read.isTimeOfDay ? timekeeper_.clock().readingAt(*read.time) : read.time;
-        if (!time) {
-            result.unreadable.append(read.xip);
+        const auto time = readingOf(read, result);
+        if (!time)
             continue;
-        }
-        if (time->isNegative()) {
-            ++result.beforeStart;
-            continue;
-        }
         const CapturedTime captured{dorsalOf(read), *time};
         const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous;
         previous = captured.dorsal;
-        if (isKnown(captured)) {
-            if (!onlyBibs_ && lacksTime(captured.dorsal))
-                overdue.push_back(captured);
-        } else if (!isRepeated) {
-            result.times.push_back(captured);
-        }
+        const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);
+        const bool hasTime = starter && (timed.contains(captured.dorsal) || starter->time(trial_.at()));
+        const bool givesTime
+            = starter && !hasTime && racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(captured.time));
+        if (givesTime)
+            timed.insert(captured.dorsal);
+        const bool isListed = isKnown(captured);
+        if (givesTime || !(isListed || isRepeated))
+            (isListed ? overdue : hasTime ? later : result.times).push_back(captured);
     }
-    give(result, std::move(overdue));
+    give(result, std::move(overdue), later);
     at_ = trial_.at();
     previous_ = previous;
     return result;
 }
 
-void ChipTimes::give(Result& result, std::vector<CapturedTime> overdue)
+std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Result& result) const
+{
+    const auto time = read.time && read.isTimeOfDay ? timekeeper_.clock().readingAt(*read.time) : read.time;
+    if (!time)
+        result.unreadable.append(read.xip);
+    else if (time->isNegative())
+        ++result.beforeStart;
+    return time && !time->isNegative() ? time : std::nullopt;
+}
+
+void ChipTimes::give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later)
 {
     timekeeper_.listTimes(result.times, !onlyBibs_);
+    timekeeper_.listTimes(later, false);
     const Taken taken = timekeeper_.give(overdue);
-    result.remark = taken.remark;
+    QStringList remarks;
     if (!taken.unknown.isEmpty())
-        result.remark = (text::timeOfUnknownBibStays.with(taken.unknown.join(", ")) + u' ' + taken.remark).trimmed();
-    if (onlyBibs_)
-        return;
-    overdue.insert(overdue.end(), result.times.begin(), result.times.end());
+        remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
+    for (const CapturedTime& captured : later)
+        remarks.append(text::crossedAgain.with(captured.dorsal, trial_.shown(captured.time)));
+    if (!taken.remark.isEmpty())
+        remarks.append(taken.remark);
+    result.remark = remarks.join(u' ');
+    if (!onlyBibs_)
+        overdue.insert(overdue.end(), result.times.begin(), result.times.end());
+    result.times.insert(result.times.end(), later.begin(), later.end());
     for (const CapturedTime& captured : overdue)
         if (const Row starter = trial_.starting(captured.dorsal))
             result.starters.push_back(starter);
@@ -84,13 +101,6 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
     const QString carrier
         = "SELECT dorsal,club FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id";
     return trial_.race().database().readOne(carrier, {read.transponder}, bib).value_or(0);
-}
-
-/// The program may have ended, or the database been locked, between the list and the rider.
-bool ChipTimes::lacksTime(int dorsal) const
-{
-    const Row starter = trial_.starting(dorsal);
-    return starter && !starter->arrival(trial_.at());
 }
 
 bool ChipTimes::isKnown(const CapturedTime& time) const

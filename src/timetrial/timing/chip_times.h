@@ -5,7 +5,8 @@
 namespace timetrial {
 
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
-/// after a power cut is known by its bib and time, and a chip that is read twice in a row gives one time.
+/// after a power cut is known by its bib and time. A rider keeps his first time: who crosses the mat again, on his way
+/// to the car, is only listed, and a chip that is read twice in a row not even that.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.
@@ -22,11 +23,12 @@ public:
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
-    /// The new times go into the list, and with those that are overdue to their riders.
-    void give(Result& result, std::vector<CapturedTime> overdue);
+    /// The new times go into the list, and with those that are overdue to their riders; the later ones stay there.
+    void give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later);
+    /// By the race clock. A read that gives none is noted in the result.
+    std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;
-    bool lacksTime(int dorsal) const;
 
     Trial& trial_;
     Timekeeper& timekeeper_;

@@ -66,10 +66,31 @@ TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
     const auto result
         = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:20:50"), read(2, "10:21:30")});
     EXPECT_TRUE(result.remark.contains(text::timeOfUnknownBibStays.with(77)));
-    EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:20:00:00")));
+    EXPECT_TRUE(result.remark.contains(text::crossedAgain.with(3, "00:20:20:00")));
 
     timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
     EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);
+}
+
+TEST_F(TrialWithChips, KeepTheFirstTimeOfWhoeverCrossesTheMatAgain)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    // Bib 1 rolls over the mat to his start, and nobody crosses it before he is back.
+    chips.take({read(1, "10:01:30"), read(1, "10:20:10"), read(3, "10:20:30"), read(2, "10:21:30"), read(3, "10:25:00"),
+        read(1, "10:26:00")});
+    chips.take({read(2, "10:27:00")});
+    const QString arrivals = "1|00:19:40:000 2|00:21:00:000 3|00:20:00:000";
+    EXPECT_EQ(stored("dorsal,tempsArribada"), arrivals);
+    EXPECT_TRUE(captured().endsWith("3@00:24:30:000 1@00:25:30:000 2@00:26:30:000")) << captured().toStdString();
+
+    open(); // the same reads come again
+    ChipTimes again(*trial_, *timekeeper_, false);
+    again.take({read(3, "10:25:00"), read(1, "10:26:00"), read(2, "10:27:00")});
+    EXPECT_EQ(stored("dorsal,tempsArribada"), arrivals);
+
+    timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 2);
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:26:30:000") << "the official decides";
 }
 
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)
