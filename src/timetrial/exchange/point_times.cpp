@@ -69,7 +69,7 @@ PointTimes readTimes(const QStringList& lines, bool atFinish)
             racedata::timeOfText(field(2), atFinish ? field(3).toInt() : 0)};
         if (atFinish && !field(4).isEmpty())
             entry.retirat = racedata::statusOf(field(4));
-        else if (atFinish && entry.arrival)
+        else if (atFinish && entry.hasPassed())
             entry.retirat = Status::arrived;
         const bool isWhole = entry.dorsal > 0 && entry.dorsal <= racedata::highestBib
             && entry.arrival.has_value() != field(1).isEmpty() && fields.size() == (atFinish ? 5 : 3);
@@ -89,7 +89,7 @@ QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& tim
     const auto hasTime = [at = trial.at()](const Starter* starter) { return hasPassed(*starter, at); };
     for (const PointTime& taken : times) {
         const auto carriers = byDorsal.find(taken.dorsal);
-        if (!taken.arrival && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
+        if (!taken.hasPassed() && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
             losing.append(QString::number(taken.dorsal));
     }
     return losing;
@@ -149,11 +149,11 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
                 starter->setArrival(at, taken.arrival);
                 // The other computer may not know that he has started late.
                 const auto start = starter->start(at.serie);
-                starter->setTime(at, taken.arrival && !start ? taken.time : racedata::elapsed(start, taken.arrival));
+                starter->setTime(at, taken.arrival && start ? racedata::elapsed(start, taken.arrival) : taken.time);
                 if (at.point > 0)
                     continue;
                 starter->retirat
-                    = taken.arrival || taken.retirat == Status::withdrawn ? taken.retirat : Status::notArrived;
+                    = taken.hasPassed() || taken.retirat == Status::withdrawn ? taken.retirat : Status::notArrived;
                 racedata::posaTempsTotal(*starter, at.serie, trial.totalRule());
                 starter->arribada = 0;
             }

@@ -13,9 +13,11 @@ QStringList timeLines(const Trial& trial);
 /// What a line says of a starter.
 struct PointTime {
     int dorsal = 0;
-    std::optional<RaceTime> arrival = {}; ///< nothing when he has not passed there
+    std::optional<RaceTime> arrival = {}; ///< nothing for a time that was typed in the finish
     std::optional<RaceTime> time = {};
     racedata::Status retirat = racedata::Status::notArrived; ///< at the finish
+
+    bool hasPassed() const { return arrival || time; }
 };
 struct PointTimes {
     std::vector<PointTime> times;

@@ -38,6 +38,13 @@ TEST_F(PointTimesTest, AFinishGoesToAnotherComputerAndBack)
     sql("UPDATE master SET tempsSortida='00:05:00:000' WHERE dorsal=4");
     take(lines);
     EXPECT_EQ(storedOf(4, "tempsTotal"), "00:15:00") << "only this computer knows that he has started late";
+
+    sql("UPDATE master SET retirat='',temps='00:10:10',centesimes=450 WHERE dorsal=2"); // typed in the finish
+    const QStringList typed = timeLines(*trial_);
+    EXPECT_EQ(bibsLosingTime(*trial_, readTimes(typed, true).times), QStringList());
+    finish(2, "00:31:00:000");
+    take(typed);
+    EXPECT_EQ(storedOf(2, "retirat,tempsArribada,temps,centesimes,tempsTotal"), "||00:10:10|450|00:10:10");
 }
 
 TEST_F(PointTimesTest, APointOnTheWayHasItsOwnColumns)
