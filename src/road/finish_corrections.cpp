@@ -114,6 +114,12 @@ void FinishEntry::apply(EntryMode mode)
     }
     if (!rider)
         return;
+    const bool concernsTime = mode == EntryMode::time || (mode == EntryMode::remove && !showsWithdrawn_);
+    if (concernsTime && arrivals().hasSecondRun()) {
+        backToList();
+        problem_ = aboutBib(rider->dorsal, text::isTimedInRuns);
+        return;
+    }
     switch (mode) {
     case EntryMode::edit:
         official_.edits(*rider);
@@ -130,11 +136,6 @@ void FinishEntry::apply(EntryMode mode)
         book_.store({rider}, [&](Arrivals& list) { list.posaExequoArribada(rider->id, rider->exequoArr != "*"); });
         return backToList();
     case EntryMode::time:
-        if (arrivals().hasSecondRun()) {
-            backToList();
-            problem_ = aboutBib(rider->dorsal, text::isTimedInRuns);
-            return;
-        }
         return begin({book_, Correction::Of::time, rider});
     case EntryMode::laps:
         return begin({book_, Correction::Of::laps, rider});

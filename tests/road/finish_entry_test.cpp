@@ -139,10 +139,12 @@ TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
     start();
     keys("3");
     EXPECT_EQ(entry_->problem(), aboutBib(3, text::isTimedInRuns));
-    choose(1);
-    entry_->doOnce(EntryMode::time);
-    EXPECT_EQ(entry_->problem(), aboutBib(1, text::isTimedInRuns));
-    EXPECT_EQ(entry_->boxes().focus, FinishBox::list);
+    for (const EntryMode mode : {EntryMode::time, EntryMode::remove}) {
+        choose(1);
+        entry_->doOnce(mode);
+        EXPECT_EQ(entry_->problem(), aboutBib(1, text::isTimedInRuns));
+        EXPECT_EQ(entry_->boxes().focus, FinishBox::list);
+    }
     choose(2);
     entry_->doOnce(EntryMode::penalty);
     keys("00:00:01");

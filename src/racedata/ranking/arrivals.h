@@ -91,7 +91,7 @@ public:
 
     const EventRace& race() const { return race_; }
     const Rows& riders() const { return riders_; }
-    /// Somebody has ended the second run of a downhill. A time from the finish would take the place of his first run.
+    /// Somebody has ended the second run of a downhill. A time from the finish would go over that of the first one.
     bool hasSecondRun() const;
     /// In the order of arrival; those outside the time limit are among them.
     Rows arrived() const;
