@@ -81,8 +81,8 @@ RiderText resultsRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::llicencia>}, {"", stored<&Rider::cognom1>},
         {"", stored<&Rider::nom>}, {"", stored<&Rider::categoria>}, {"", stored<&Rider::nacio>},
-        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::sexe>}, {"", ""}, {"", ""}, {"", stored<&Rider::temps>},
-        {"", stored<&Rider::IRM>}, {"", stored<&Rider::ClasCat>}});
+        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::sexe>}, {"", ""}, {"", ""},
+        {"", stored<&Rider::tempsTotal>}, {"", stored<&Rider::IRM>}, {"", stored<&Rider::ClasCat>}});
 }
 
 RiderText seriesRow()
@@ -95,13 +95,14 @@ RiderText seriesRow()
 RiderText federationRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", lapsLost},
-        {"", stored<&Rider::temps>}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"}, {"", "0"}});
+        {"", stored<&Rider::tempsTotal>}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"},
+        {"", "0"}});
 }
 
 RiderText federationCategoryRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", lapsLost},
-        {"", stored<&Rider::temps>}, {"", federationCategory}});
+        {"", stored<&Rider::tempsTotal>}, {"", federationCategory}});
 }
 
 }
