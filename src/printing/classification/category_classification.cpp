@@ -55,7 +55,7 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
     const RiderText shortRow = inColumns(upToTime);
     const RiderText row = inColumns(upToTime + gapColumns(race));
     const RiderText licenceRow = inColumns(licenceColumns(race) + licenceTimeColumns(race));
-    const RiderText summaryRow = inColumns(summaryColumns(race, show::time));
+    const RiderText summaryRow = inColumns(summaryColumns(race, show::timeOrLaps));
     const QString podiumTitle = u' ' + race.titles[Title::classificationOfRace] + " - " + group.title;
     const auto winner = [title = group.title](const RiderRow& rider) {
         return winnerLabel(rider.race, rider.number, title) + show::bib(rider).rightJustified(4) + " - "

@@ -33,7 +33,7 @@ QString behind(const RiderRow& row)
 
 QString timeOrGap(const RiderRow& row)
 {
-    return show::hasGap(row) && !isUntimed(row.race) ? show::gap(row) : show::time(row);
+    return show::hasGap(row) && !isUntimed(row.race) ? show::gap(row) : show::timeWithFraction(row);
 }
 
 QString timeGapOrWord(const RiderRow& row)
@@ -65,8 +65,8 @@ RiderColumns prizeColumns(const ClassifiedRace& race)
             {2, 7, figures, prize, Title::prizeColumn}};
     if (rules::withoutResultColumns.holdsFor(race.kind))
         return {{4, 7, figures, prize, Title::prizeColumn}};
-    return {
-        {0, 3, words, behind, Title::time, 1}, {0, 8, figures, timeOrGap}, {4, 7, figures, prize, Title::prizeColumn}};
+    return {{0, 3, words, behind, Title::time, 1}, {0, timeWidth(race), figures, timeOrGap},
+        {4, 7, figures, prize, Title::prizeColumn}};
 }
 
 QStringList titlesAndRule(const ClassifiedRace& race, const RiderColumns& columns, int rule)
@@ -90,10 +90,12 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
                 {2, 7, figures, prize, Title::prizeColumn}};
         rule += 23;
     } else {
-        const auto time
-            = rules::withoutResultColumns.holdsFor(race.kind) ? [](const RiderRow&) { return QString(); } : show::time;
-        columns = columns + RiderColumns{{1, 8, words, time, Title::time}, {1, 7, figures, prize, Title::prizeColumn}};
-        rule += 16;
+        const auto time = rules::withoutResultColumns.holdsFor(race.kind) ? [](const RiderRow&) { return QString(); }
+                                                                          : show::timeOrLaps;
+        columns = columns
+            + RiderColumns{
+                {1, timeWidth(race), figures, time, Title::time}, {1, 7, figures, prize, Title::prizeColumn}};
+        rule += 8 + timeWidth(race);
     }
     const auto classified = std::ranges::count_if(race.riders,
         [](const racedata::Rider& rider) { return hasLicence(rider) && rider.retirat == racedata::Status::arrived; });
@@ -135,8 +137,8 @@ std::vector<Section> listSections(const ClassifiedRace& race)
     const RiderColumns withPrizes = riderColumns(race) + prizeColumns(race);
     QStringList prizeTitles;
     if (!placesOnly)
-        prizeTitles = titlesAndRule(
-            race, withPrizes, riderRule(race) + (rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 23 : 21));
+        prizeTitles = titlesAndRule(race, withPrizes,
+            riderRule(race) + (rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 23 : 13 + timeWidth(race)));
 
     return {
         {{Report::general, Report::generalReduida}, distance + QStringList{""}},
@@ -191,7 +193,6 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
             inColumns(riderColumns(race)), 3, {""}},
         {{Report::fax}, rules::withoutFederationSheet.holdsFor(race.kind) ? QStringList() : federationHeading(race),
             indented, 25},
-        {{Report::formatUci}, {}, resultsRow()},
         {{Report::primers}, {}, seriesRow()},
         {{Report::dadesCursa}, escriureDadesCursa(race.record, race.race, race.prizeMoney, race.titles), winner, 3,
             {""}},
@@ -238,6 +239,8 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     write(lot, rows, official);
     write(lot, rows, listSections(race));
     write(lot, rows, otherSections(race));
+    const std::vector<racedata::Rider> everyRider = everyClassifiedRider(race);
+    write(lot, rowsOf(race, everyRider), {{{Report::formatUci}, {}, resultsRow()}});
     writeTable(lot, race, rows, race.record.titolCursa);
 
     for (const racedata::Rider& rider : race.riders)

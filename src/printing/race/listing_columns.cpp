@@ -10,9 +10,21 @@ namespace {
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-QString limitLetter(const RiderRow& row)
+/// Of a tie and of the time limit, in front of the bib. One of four digits would touch the second.
+QString marks(const RiderRow& row, const QString& ofLimit)
 {
-    return row.rider.retirat == racedata::Status::outsideLimit ? "F" : "";
+    const QString ofTie = show::tie(row);
+    return ofTie.isEmpty() && row.rider.dorsal > 999 ? ofLimit : ofTie.leftJustified(1) + ofLimit;
+}
+
+QString tieAndLimit(const RiderRow& row)
+{
+    return marks(row, show::limitMark(row));
+}
+
+QString tieAndLetter(const RiderRow& row)
+{
+    return marks(row, row.rider.retirat == racedata::Status::outsideLimit ? "F" : "");
 }
 
 /// In relays the marks stand in front of the bib, where other reports have columns for them.
@@ -37,16 +49,9 @@ QString to(const RiderRow&)
     return "a";
 }
 
-/// Behind the whole seconds: hundredths, in downhill races thousandths.
-QString fraction(const RiderRow& row)
-{
-    const QString thousandths = QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
-    return u'-' + (rules::isDownhill.holdsFor(row.race.kind) ? thousandths : thousandths.left(2));
-}
-
 QString timeOrWord(const RiderRow& row)
 {
-    return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::time(row);
+    return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::timeWithFraction(row);
 }
 
 /// "03:21:045" of a downhill run; "--:--:---" when it was not ridden, or ended before it began. Of a run that no
@@ -97,8 +102,8 @@ RiderColumns relayTeam(Title teamTitle)
         {1, 23, words, show::sponsor, teamTitle}, {1, 55, words, show::names, Title::relayRidersColumn}};
 }
 
-const RiderColumns placeAndBib = {{0, 4, figures, show::place, Title::placeColumn, 1}, {1, 1, words, show::tie},
-    {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, Title::bibColumn, 1}};
+const RiderColumns placeAndBib = {{0, 4, figures, show::place, Title::placeColumn, 1}, {1, 3, words, tieAndLimit},
+    {0, 4, figures, show::bib, Title::bibColumn, 1}};
 const Column<RiderRow> name = {1, 20, words, show::name, Title::nameColumn};
 const Column<RiderRow> licence = {1, 12, words, show::licence, Title::licenceColumn};
 const Column<RiderRow> category = {1, 5, figures, show::category, Title::categoryColumn};
@@ -170,7 +175,7 @@ RiderColumns gapColumns(const ClassifiedRace& race)
     const RiderColumns gap = {{1, 8, figures, show::gap, Title::gapColumn, 1}, {1, 4, words, show::gapUnit}};
     if (!rules::timesWithFraction.holdsFor(race.kind))
         return gap;
-    return RiderColumns{{0, rules::isDownhill.holdsFor(race.kind) ? 4 : 3, words, fraction}} + gap;
+    return RiderColumns{{0, timeWidth(race) - 8, words, show::fraction}} + gap;
 }
 
 int timeRule(const ClassifiedRace& race)
@@ -188,14 +193,14 @@ RiderColumns licenceTimeColumns(const ClassifiedRace& race)
         return {};
     if (rules::isDownhill.holdsFor(race.kind))
         return {{1, 12, words, show::timeWithThousandths, Title::time}};
-    return {{1, 8, figures, timeOrWord, Title::time}, {1, 8, figures, show::gap, Title::uciGapColumn}};
+    return {{1, timeWidth(race), figures, timeOrWord, Title::time}, {1, 8, figures, show::gap, Title::uciGapColumn}};
 }
 
 int licenceTimeRule(const ClassifiedRace& race)
 {
     return rules::withoutResultColumns.holdsFor(race.kind) ? 12
         : rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 21
-                                                           : 35;
+                                                           : 27 + timeWidth(race);
 }
 
 RiderColumns runColumns()
@@ -208,19 +213,19 @@ RiderColumns runColumns()
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))
 {
     const bool downhill = rules::isDownhill.holdsFor(race.kind);
-    RiderColumns columns = {{0, 3, figures, show::place, Title::placeColumn, 1}, {1, 1, words, show::tie},
-        {0, 1, words, limitLetter}, {0, 4, figures, show::bib, Title::bibColumn}};
+    RiderColumns columns = {{0, 3, figures, show::place, Title::placeColumn, 1}, {1, 2, words, tieAndLetter},
+        {0, 4, figures, show::bib, Title::bibColumn}};
     if (rules::oneRowForATeam.holdsFor(race.kind))
         columns.push_back({1, 45, words, show::sponsor, Title::team});
     else
         columns = columns
             + RiderColumns{{1, 20, words, show::name, Title::nameColumn},
                 {1, 5, figures, show::category, Title::categoryColumn},
-                {2, downhill ? 13 : 17, words, show::sponsor, Title::sponsorColumn}};
+                {2, downhill ? 13 : 25 - timeWidth(race), words, show::sponsor, Title::sponsorColumn}};
     if (downhill)
         columns.push_back({1, 12, words, show::timeWithThousandths, Title::time});
     else if (!rules::withoutResultColumns.holdsFor(race.kind))
-        columns.push_back({2, 8, figures, result, resultTitle(race)});
+        columns.push_back({2, timeWidth(race), figures, result, resultTitle(race)});
     return columns;
 }
 

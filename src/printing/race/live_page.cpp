@@ -16,7 +16,7 @@ namespace {
 const QString black = "<font color='&H00000000&'>";
 const QString tableBegins = "<table border='0' width='100%' cellspacing='0' cellpadding='0'>";
 
-/// "05" "seg.", "01:05" "min.", "1:01:05" "hor."; less than a second is only " mt.".
+/// "05" "seg.", "01:05" "min.", "1:01:05" "hor."; the same time is only " mt.".
 struct Behind {
     QString text;
     QString unit;
@@ -93,7 +93,9 @@ QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)
     if (page.withThousandths)
         lines << cell(timeCell, u':' + QString::number(rider.centesimes).rightJustified(3, u'0'), "</b>");
     const Rider& leader = page.riders.front();
-    const auto gap = &rider == &leader ? std::nullopt : behind(leader.*time, rider.*time);
+    const bool isFractionBehind
+        = page.withThousandths && rider.*time == leader.*time && rider.centesimes != leader.centesimes;
+    const auto gap = &rider == &leader || isFractionBehind ? std::nullopt : behind(leader.*time, rider.*time);
     if (gap)
         lines << "<td width='2%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;a </td>"
               << "<td width='3%'align ='right'><font face='Arial'size='2'>" + black + "&nbsp;<em>" + gap->text

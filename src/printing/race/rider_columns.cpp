@@ -28,6 +28,22 @@ std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<raced
     return rows;
 }
 
+std::vector<racedata::Rider> everyClassifiedRider(const ClassifiedRace& race)
+{
+    if (!rules::oneRowForATeam.holdsFor(race.kind))
+        return race.riders;
+    std::vector<racedata::Rider> riders;
+    for (const racedata::Rider& team : race.riders)
+        for (const racedata::Rider& member : race.sharingBibs)
+            if (member.dorsal == team.dorsal) {
+                racedata::Rider& rider = riders.emplace_back(member);
+                rider.tempsTotal = team.tempsTotal;
+                rider.IRM = team.IRM;
+                rider.ClasCat = team.ClasCat;
+            }
+    return riders;
+}
+
 int classifiedIn(const std::vector<racedata::Rider>& riders)
 {
     return int(std::ranges::count_if(
@@ -42,6 +58,8 @@ bool isUntimed(const ClassifiedRace& race)
 
 namespace {
 
+constexpr int wholeSeconds = 8;
+
 /// Which has left him a place and no time.
 bool hasRiddenHeat(const racedata::Rider& rider, const ClassifiedRace& race)
 {
@@ -53,6 +71,13 @@ bool hasRiddenHeat(const racedata::Rider& rider, const ClassifiedRace& race)
 Title resultTitle(const ClassifiedRace& race)
 {
     return isUntimed(race) ? Title::pointsOfPointsRace : Title::time;
+}
+
+int timeWidth(const ClassifiedRace& race)
+{
+    return !rules::timesWithFraction.holdsFor(race.kind) ? wholeSeconds
+        : rules::isDownhill.holdsFor(race.kind)          ? wholeSeconds + 4
+                                                         : wholeSeconds + 3;
 }
 
 namespace show {
@@ -136,6 +161,24 @@ QString time(const RiderRow& row)
     if (isUntimed(row.race))
         return points(row);
     return timeOf(hasRiddenHeat(row.rider, row.race) ? QString::fromUtf16(common::noTime) : row.rider.tempsTotal);
+}
+
+QString fraction(const RiderRow& row)
+{
+    const QString thousandths = QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
+    return (u'-' + thousandths).left(timeWidth(row.race) - wholeSeconds);
+}
+
+QString timeWithFraction(const RiderRow& row)
+{
+    const QString whole = time(row);
+    return whole == row.rider.tempsTotal ? whole + fraction(row) : whole;
+}
+
+QString timeOrLaps(const RiderRow& row)
+{
+    const bool isLapped = hasGap(row) && gapUnit(row).isEmpty();
+    return isLapped && !isUntimed(row.race) ? gap(row) : timeWithFraction(row);
 }
 
 QString timeWithThousandths(const RiderRow& row)

@@ -23,6 +23,9 @@ using RiderText = std::function<QString(const RiderRow&)>;
 
 std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
+/// Where a team has one row: each of its riders, with the team's result. Elsewhere those who are classified.
+std::vector<racedata::Rider> everyClassifiedRider(const ClassifiedRace& race);
+
 /// Those outside the time limit are listed, not counted.
 int classifiedIn(const std::vector<racedata::Rider>& riders);
 
@@ -31,6 +34,8 @@ int classifiedIn(const std::vector<racedata::Rider>& riders);
 bool isUntimed(const ClassifiedRace& race);
 /// Over the column of times.
 Title resultTitle(const ClassifiedRace& race);
+/// Characters of a time with its fraction.
+int timeWidth(const ClassifiedRace& race);
 
 namespace show {
 QString place(const RiderRow& row);
@@ -55,6 +60,12 @@ QString names(const RiderRow& row);
 QString timeOf(const QString& stored);
 /// Or the points of an untimed race.
 QString time(const RiderRow& row);
+/// Behind the whole seconds, in races that it decides: "-99" hundredths, in downhill races "-995" thousandths.
+QString fraction(const RiderRow& row);
+/// "01:04:09-99"
+QString timeWithFraction(const RiderRow& row);
+/// "1 Vt." of who has lost more laps than the first, in place of a time that would beat those before him.
+QString timeOrLaps(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
 /// Times of the legs of a triathlon or duathlon, a dash behind each.
 QString legs(const RiderRow& row);

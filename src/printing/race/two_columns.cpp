@@ -14,7 +14,7 @@ QString timeOrGap(const RiderRow& row)
 {
     const bool time = row.rider.clasificacio == 1 || !show::hasGap(row)
         || rules::withoutRiderCount.holdsFor(row.race.kind) || isUntimed(row.race);
-    return time ? show::time(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
+    return time ? show::timeOrLaps(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 
 /// The list has no column for the mark of a rider outside the time limit: it ends that of his sponsor.
@@ -26,11 +26,12 @@ QString sponsorAndMark(const RiderRow& row)
 
 RiderColumns columnsOf(const ClassifiedRace& race)
 {
+    const int time = std::max(9, timeWidth(race));
     return {{0, 3, Fit::figures, show::place, Title::placeColumn, 1},
-        {1, 4, Fit::figures, show::bib, Title::bibColumn, 1}, {1, 18, Fit::words, show::name, Title::nameColumn},
+        {1, 4, Fit::figures, show::bib, Title::bibColumn, 1}, {1, 27 - time, Fit::words, show::name, Title::nameColumn},
         {1, 5, Fit::words, show::category, Title::categoryColumn},
         {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn},
-        {2, 9, Fit::figures, timeOrGap, resultTitle(race), 2}};
+        {2, time, Fit::figures, timeOrGap, resultTitle(race), 2}};
 }
 
 }

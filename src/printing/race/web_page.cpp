@@ -1,5 +1,7 @@
 #include "printing/race/web_page.h"
 
+#include "printing/kind_rules.h"
+
 #include <QFile>
 
 void useInstalledData();
@@ -37,10 +39,18 @@ QStringList styleSheet(const QString& name)
     return QString::fromUtf8(file.readAll()).replace("@tint", edition.tint).split(u'\n', Qt::SkipEmptyParts);
 }
 
+/// Of a team all names: "(VIDAL,O) (ROCA,M)", with blanks where the line may end.
 QString nameAndMark(const RiderRow& row)
 {
+    const QString name
+        = rules::oneRowForATeam.holdsFor(row.race.kind) ? QString(row.names).replace(")(", ") (") : show::name(row);
     const QString mark = show::limitMark(row);
-    return mark.isEmpty() ? show::name(row) : show::name(row) + " (" + mark + u')';
+    return mark.isEmpty() ? name : name + " (" + mark + u')';
+}
+
+QString category(const RiderRow& row)
+{
+    return rules::oneRowForATeam.holdsFor(row.race.kind) ? QString() : row.rider.categoria;
 }
 
 QString hardBlanks(int count)
@@ -112,13 +122,14 @@ QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)
         = {"</tr>", cell("<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", show::place(row)),
             cell("<td width='4%'align ='right'><font face='Arial'size='6'>&nbsp;<b>", show::bib(row), "</b>"),
             cell("<td width='37%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", nameAndMark(row)),
-            cell("<td width='5%'align ='center'><font face='Arial'size='3'>&nbsp;<b>", rider.categoria, "</b>"),
+            cell("<td width='5%'align ='center'><font face='Arial'size='3'>&nbsp;<b>", category(row), "</b>"),
             cell(" <td width='39%'><font face='Arial'size='3'>&nbsp;&nbsp;&nbsp;", rider.publicitat)};
     if (table == PageTable::points)
         return lines << cell("<td width='5%'align ='left'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>",
                    figure(points).rightJustified(3), "</b>")
                      << "</tr>";
-    lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>", show::time(row), "</b>");
+    lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>",
+        show::timeWithFraction(row), "</b>");
     if (row.number > 1)
         lines << "<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;a </td>"
               << cell("<td width='3%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.diferencia, "</em>")

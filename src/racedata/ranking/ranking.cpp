@@ -87,6 +87,10 @@ Gap Gap::between(const QString& first, const QString& later)
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)
 {
     calculaDiferencies(riders, &Rider::tempsTotal, &Rider::diferencia, &Rider::Unitats);
+    if (rules::tiedByTotalTime.holdsFor(kind))
+        for (Rider& rider : riders)
+            if (rider.diferencia.isEmpty() && rider.centesimesTotals != riders.front().centesimesTotals)
+                rider.Unitats.clear();
     if (rules::lappedKeepTheirGap.holdsFor(kind))
         return;
     for (size_t i = 1; i < riders.size(); ++i) {

@@ -224,7 +224,8 @@ inline int lapsBehind(const Rider& first, const Rider& rider)
 }
 
 /// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind the first has their number
-/// for a gap; `lapsWord` is what reports print behind it.
+/// for a gap; `lapsWord` is what reports print behind it. Where fractions of a second decide, who is only these
+/// behind has no gap, and is not in the first one's time either.
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 
 /// The laps due of a category's leader who has begun his last lap; nothing as long as none has.

@@ -199,6 +199,8 @@ private:
         if (&row == &ranked_.rows.front() || !splits_.empty() || trial_.track())
             return {};
         const auto gap = racedata::Gap::between(leader().text(), row.time.text());
+        if (gap.text.isEmpty() && row.time != leader())
+            return {};
         return " a " + gap.text.rightJustified(8) + u' ' + gap.unit;
     }
 

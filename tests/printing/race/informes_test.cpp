@@ -9,6 +9,8 @@
 #include "racedata/ranking/ranking.h"
 #include "support/reading/expected_files.h"
 
+#include <QRegularExpression>
+
 namespace printing {
 
 using common::RaceCategory;
@@ -365,15 +367,76 @@ TEST_F(Informes, HeadAndFootOfTheOfficialReportCountTheSameRiders)
     EXPECT_EQ(count(Title::finishers), count(Title::ridersClassified));
 }
 
-TEST_F(Informes, PageAndTwoColumnsShowTheTimeThatTheGapsComeFrom)
+TEST_F(Informes, PagesListsAndFilesShowTheTimeThatGaveThePlace)
 {
     ClassifiedRace road = race();
     road.riders.front().temps = "09:09:09";
+    test::addCategories(road);
     const LotInformes lot = informesDe(road);
-    for (const Report report : {Report::pagina, Report::dosColumnes}) {
-        EXPECT_FALSE(lot.lines(report).filter(road.riders.front().tempsTotal).isEmpty());
-        EXPECT_TRUE(lot.lines(report).filter("09:09:09").isEmpty());
+    for (const Report report : {Report::pagina, Report::dosColumnes, Report::federacioGeneral,
+             Report::federacioCategories, Report::formatUci}) {
+        EXPECT_FALSE(lot.lines(report).filter(road.riders.front().tempsTotal).isEmpty()) << int(report);
+        EXPECT_TRUE(lot.lines(report).filter("09:09:09").isEmpty()) << int(report);
     }
+}
+
+TEST_F(Informes, WhoHasLostLapsHasNoTimeThatBeatsThoseBeforeHim)
+{
+    ClassifiedRace race = this->race({.category = RaceCategory::mountainBike, .riders = 3});
+    racedata::Rider& lapped = race.riders.back();
+    ASSERT_EQ(lapped.voltes, 1);
+    lapped.tempsTotal = "00:49:10";
+    for (racedata::Rider& rider : race.riders)
+        rider.categoria = "ELITE";
+    test::addCategories(race);
+    const LotInformes lot = informesDe(race);
+    for (const Report report : {Report::acta, Report::actaCursa, Report::resum, Report::dosColumnes}) {
+        EXPECT_FALSE(lot.lines(report).filter("1 Vt.").isEmpty()) << int(report);
+        EXPECT_EQ(lot.lines(report).filter("00:49:10"), QStringList()) << int(report);
+    }
+}
+
+TEST_F(Informes, ATimeTrialDecidedWithinASecondShowsItEverywhere)
+{
+    ClassifiedRace race = this->race({RaceType::contrarrellotgeIndividual, RaceCategory::elitesSub23, 2});
+    for (racedata::Rider& rider : race.riders)
+        rider.tempsTotal = "01:04:09";
+    race.riders[0].centesimesTotals = 0;
+    race.riders[1].centesimesTotals = 990;
+    racedata::calculaDiferencies(race.riders, race.kind, {});
+    const LotInformes lot = informesDe(race);
+    for (const Report report : {Report::general, Report::uci, Report::acta, Report::resum, Report::premis,
+             Report::dosColumnes, Report::pagina}) {
+        EXPECT_EQ(lot.lines(report).filter("01:04:09-99").size(), 1) << int(report);
+        EXPECT_EQ(lot.lines(report).filter(QRegularExpression("m\\.?t\\.")), QStringList()) << int(report);
+    }
+}
+
+TEST_F(Informes, ARelayIsThatOfAllItsRiders)
+{
+    ClassifiedRace race = this->race({RaceType::teamRelay, RaceCategory::mountainBike, 1});
+    race.riders[0].cognom1 = "Roca";
+    race.riders[0].nom = "Marc";
+    race.riders[0].ClasCat = 1;
+    test::shareBibs(race);
+    const LotInformes lot = informesDe(race);
+    EXPECT_EQ(lot.lines(Report::pagina).filter("(Rocaa,M) (Rocab,M) (Rocac,M) (Rocad,M)").size(), 1);
+    const QStringList results = lot.lines(Report::formatUci);
+    ASSERT_EQ(results.size(), 4);
+    EXPECT_TRUE(results[3].contains(",Rocad,Marc,"));
+    for (const QString& line : results)
+        EXPECT_TRUE(line.endsWith(race.riders[0].tempsTotal + ",,1")) << line.toStdString();
+}
+
+TEST_F(Informes, ABibOfFourDigitsStandsApartFromTheMarkOfTheLimit)
+{
+    ClassifiedRace race = this->race();
+    race.riders.back().dorsal = 9797;
+    race.riders.back().retirat = racedata::Status::outsideLimit;
+    const LotInformes lot = informesDe(race);
+    for (const Report report : {Report::general, Report::uci, Report::acta})
+        EXPECT_EQ(lot.lines(report).filter(" FC 9797 ").size(), 1) << int(report);
+    EXPECT_EQ(lot.lines(Report::resum).filter(" F 9797 ").size(), 1);
 }
 
 }

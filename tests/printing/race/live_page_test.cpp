@@ -40,6 +40,14 @@ TEST(LivePageTest, ShowsGapsOnlyBetweenTimes)
     }
 }
 
+TEST(LivePageTest, WhoIsLessThanASecondBehindIsNotInTheSameTime)
+{
+    LivePage page{.riders = {ranked(1, "01:00:00"), ranked(2, "01:00:00")}, .withThousandths = true};
+    EXPECT_TRUE(words(paginaWebClassificacio(page)).contains(" mt."));
+    page.riders[1].centesimes = 990;
+    EXPECT_FALSE(words(paginaWebClassificacio(page)).contains(" mt."));
+}
+
 TEST(LivePageTest, TellsTheLapOnlyWhereThereAreSeveral)
 {
     const auto page = [](std::optional<int> lap, std::optional<int> laps) {

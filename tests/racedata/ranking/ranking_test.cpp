@@ -219,6 +219,18 @@ TEST(Ranking, LapsBehindAreThoseBehindTheFirstOfTheList)
     EXPECT_EQ(values(juniors, &Rider::diferencia), (std::vector<QString>{"", "22", " 1 Vt."}));
 }
 
+TEST(Ranking, OnlyWhereFractionsDecideTheyPartTheSameSecond)
+{
+    std::vector<Rider> riders(3);
+    for (Rider& rider : riders)
+        rider.tempsTotal = "01:04:09";
+    riders[2].centesimesTotals = 990;
+    calculaDiferencies(riders, {common::RaceType::contrarrellotgeIndividual}, {});
+    EXPECT_EQ(values(riders, &Rider::Unitats), (std::vector<QString>{"", " mt.", ""}));
+    calculaDiferencies(riders, {common::RaceType::linea}, {});
+    EXPECT_EQ(values(riders, &Rider::Unitats), (std::vector<QString>{"", " mt.", " mt."}));
+}
+
 class StoredRanking : public test::Office { };
 
 TEST_F(StoredRanking, OnlyWhatChangedIsStored)
