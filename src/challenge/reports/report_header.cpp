@@ -99,20 +99,19 @@ void impCapsal(LotInformesChallenge& lot, const StandingsPaper& paper)
     const QString& stored = paper.settings().nomChallenge;
     const QString name = u' ' + stored;
     const QString nameWithoutNumber = stored.startsWith(u'0') ? u' ' + stored.mid(4) : name;
-    const QString stages = racesLine(paper, Title::stages);
-    const QString lastRace
-        = (byTime ? stages : racesLine(paper, Title::afterRaceNumber)) + " : " + paper.record.titolCursa;
+    const QString races = racesLine(paper, byTime ? Title::stages : Title::afterRaceNumber);
+    const QString lastRace = races + " : " + paper.record.titolCursa;
     const QString date = labelled(paper, Title::date, paper.record.dataCursa);
     const QStringList distance = byTime ? QStringList{distanceLine(paper), ""} : QStringList();
 
     const QStringList usual = QStringList{nameWithoutNumber, "", lastRace, date, ""} + distance;
     lot.add(generalReports, usual);
     lot[Report::teams] << usual;
-    lot[Report::podiums] << nameWithoutNumber << "" << (byTime ? stages : lastRace) << date << "" << distance;
-    for (const QString& title : QStringList{name, stages, date} + distance.mid(0, 1))
+    lot[Report::podiums] << nameWithoutNumber << "" << (byTime ? races : lastRace) << date << "" << distance;
+    for (const QString& title : QStringList{name, races, date} + distance.mid(0, 1))
         lot[Report::spreadsheet] << (title.contains(u',') ? platform::quotedItem(title) : title);
     if (byTime)
-        lot[Report::summary] << stages << "" << date << distance;
+        lot[Report::summary] << races << "" << date << distance;
     else if (rules::withShortStandingsSummary.holdsFor(paper.kind))
         lot[Report::summary] << lastRace << "" << name << "";
     else
