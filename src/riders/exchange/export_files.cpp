@@ -1,5 +1,6 @@
 #include "riders/exchange/export_files.h"
 
+#include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -100,7 +101,10 @@ CsvColumns<R> uciPointsColumns()
         {"", trimmed(&R::nacio)}, {"", trimmed(&R::publicitat)}, {"", sexAs("M", "W")},
         {"", uciPlace(&R::llocsUCI)}, {"", &R::puntsUCI}, {"", uciPlace(&R::llocsUCIM)}, {"", &R::puntsUCIM},
         {"", signedNumber(&R::puntsTORV)}, {"", signedNumber(&R::puntsVK)},
-        {"", [](const R& rider) { return QString(" 0" + rider.difTemps.trimmed()); }}};
+        {"", [](const R& rider) {
+             const auto offset = common::RaceTime::parse(rider.difTemps.trimmed());
+             return u' ' + (offset ? offset->text() : u'0' + rider.difTemps.trimmed());
+         }}};
 }
 
 CsvColumns<R> participantColumns()

@@ -547,6 +547,8 @@ TEST_F(ExchangeTest, WhatOthersReadIsExact)
     EXPECT_EQ(linesOfFile(RegistrationFile::uci), QStringList{"3,1,10000001,Vidal Vidal,Oriol,ESP,\"A, B\",W,"});
     EXPECT_EQ(linesOfFile(RegistrationFile::uciWithPoints),
         QStringList{"3,1,10000001,Vidal Vidal,Oriol,JUNIO,ESP,\"A, B\",W,0,0,12,0, 0, 0, 00:05:00"});
+    run("UPDATE master SET difTemps='00:05:00' WHERE id=1");
+    EXPECT_TRUE(linesOfFile(RegistrationFile::uciWithPoints).at(0).endsWith(", 00:05:00"));
     const QStringList participants = linesOfFile(RegistrationFile::participants);
     EXPECT_EQ(platform::csvFields(participants.at(0)).size(), 72);
     EXPECT_EQ(platform::csvFields(participants.at(1)).size(), 73);
