@@ -43,6 +43,10 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
             times << (ridden ? (*ridden - since).text() : noLapTime);
             previous = ridden ? ridden : previous;
         }
+        // The finish of a group with fewer laps stands where all others have theirs.
+        const int due = paper.race.timed().lapsDue(rider);
+        if (mode == LapTimes::atEachPass && !paper.race.timed().isRelay() && due > 0 && due < times.size())
+            times.swapItemsAt(due - 1, times.size() - 1);
         rows.push_back({rider, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime});
     }
     return rows;

@@ -147,6 +147,10 @@ TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)
     EXPECT_TRUE(with("Vidal", listings().lapTimes(Selection::usual, LapTimes::atEachPass).lines)
                     .value(0)
                     .endsWith("00:10:00 00:20:30 - 00:30:00"));
+    EXPECT_TRUE(with("Güell", listings().lapTimes(Selection::usual, LapTimes::atEachPass).lines)
+                    .value(0)
+                    .endsWith("00:11:00 --:--:-- - 00:22:30"))
+        << "his group has one lap less";
 
     race_->changePasses([](LapBook& book) {
         LapPasses passes = book.lap(1);
