@@ -1,4 +1,6 @@
 #pragma once
+#include "printing/classification/classified_race.h"
+
 #include <QStringList>
 
 #include <array>
@@ -26,6 +28,9 @@ private:
     static DiplomaTexts of(
         const QStringList& names, int place, const QString& club, const QString& sponsor, const QString& time);
 };
+
+/// Where a team has one row, its diploma names all its riders.
+DiplomaTexts diplomaOf(const printing::ClassifiedRace& race, const racedata::Rider& rider);
 
 /// One of the three texts: name, team, time.
 struct DiplomaField {

@@ -89,6 +89,9 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
 WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults& shown, const common::Folders& folders)
 {
     const QStringList lines = workbook.lines(shown);
+    if (lines.isEmpty() && workbook.source == federationResults && shown.race().record.repeatsCategories()
+        && shown.race().race > 1)
+        throw platform::Failure(text::federationTakesFirstRace);
     if (shown.riders().empty() || lines.isEmpty())
         throw platform::Failure(text::nothingToList);
     const auto named = [&race = shown.race()](const char* name) { return nameFor(name, race.record, race.race); };

@@ -51,6 +51,18 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
     EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "99:99:99").time, "");
 }
 
+TEST_F(DiplomaTest, OfATeamNamesItsRiders)
+{
+    printing::ClassifiedRace race;
+    race.kind.type = common::RaceType::teamRelay;
+    for (const auto& [bib, surname] : {std::pair(7, "VIDAL"), {8, "SERRA"}, {7, "ROCA"}}) {
+        racedata::Rider& rider = race.sharingBibs.emplace_back();
+        rider.dorsal = bib;
+        rider.cognom1 = surname;
+    }
+    EXPECT_EQ(diplomaOf(race, race.sharingBibs.back()).name, "VIDAL, ROCA");
+}
+
 TEST_F(DiplomaTest, RaceTimesStandAboveTheirSum)
 {
     DiplomaLayout layout;
