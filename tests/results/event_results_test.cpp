@@ -3,7 +3,9 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/exports/result_workbooks.h"
 #include "results/run_fixture.h"
+#include "results/texts.h"
 
 namespace results {
 
@@ -45,6 +47,35 @@ TEST_F(EventResultsTest, AreReadAsTheyWereStored)
         teams.append(QString::number(team.clasificacio) + u' ' + team.club.left(9));
     EXPECT_EQ(teams.value(0), "1 C.C. Vall");
     EXPECT_EQ(bytes(race->file("cursa.mdb")), before);
+}
+
+TEST_F(EventResultsTest, OfRepeatedCategoriesTheFederationGetsTheFirstRaceAndTheOperatorIsToldSo)
+{
+    const auto event = finishedRace(4);
+    event->changeRecord([](common::RegistreCursa& record) {
+        record.categoriesRepetides = "S";
+        record.numGrups = 2;
+        record.grup(1).categories = record.grup(2).categories = "'ELITE',)";
+    });
+    changeRiders(*event, [](racedata::Rider& rider) {
+        rider.categoria = "ELITE";
+        rider.numCursa = rider.dorsal % 2 + 1;
+    });
+    const auto results = std::make_shared<EventResults>(*event);
+    results->classify(goesOn);
+    const ResultWorkbook& ofFederation = resultWorkbooks()[2];
+    const auto order = [&](int race) {
+        const ShownResults shown(*event, results, race, resultLists().front());
+        EXPECT_EQ(shown.riders().size(), 2u);
+        return prepareWorkbook(ofFederation, shown, installation().folders());
+    };
+    EXPECT_EQ(platform::readLines(order(1).source)->size(), 2);
+    try {
+        order(2);
+        ADD_FAILURE() << "an empty workbook";
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::federationTakesFirstRace);
+    }
 }
 
 TEST_F(EventResultsTest, WhoeverGivesUpWaitingKeepsTheFormerOnes)
