@@ -1,5 +1,6 @@
 #include "common/race/unfinished_work.h"
 
+#include "platform/files/locks.h"
 #include "platform/files/paths.h"
 
 #include <QFile>
@@ -20,7 +21,6 @@ QString markOf(const Race& race, Job window)
     return fileOf(race, "inacabat", window);
 }
 
-/// That of a program that has ended is taken over at once, that of a living one never.
 QString ownerOf(const Race& race, Job window)
 {
     return platform::realPath(fileOf(race, "obert", window));
@@ -32,8 +32,7 @@ UnfinishedWork::UnfinishedWork(const Race& race, Job window)
     : mark_(platform::realPath(markOf(race, window)))
     , owner_(ownerOf(race, window))
 {
-    owner_.setStaleLockTime(0);
-    if (owner_.tryLock())
+    if (platform::take(owner_))
         QFile(mark_).open(QIODevice::WriteOnly);
 }
 
@@ -49,8 +48,7 @@ void UnfinishedWork::makeUpFor(const Race& race, Job window, const std::function
     if (!platform::exists(mark))
         return;
     QLockFile owner(ownerOf(race, window));
-    owner.setStaleLockTime(0);
-    if (!owner.tryLock()) // nor on a full disk, where nothing could be stored
+    if (!platform::take(owner)) // nor on a full disk, where nothing could be stored
         return;
     leave();
     platform::removeFile(mark);

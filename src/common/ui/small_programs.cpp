@@ -1,6 +1,7 @@
 #include "common/ui/small_programs.h"
 
 #include "platform/failure.h"
+#include "platform/files/locks.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/commands/handlers.h"
@@ -22,8 +23,7 @@ constexpr auto editionVariable = "TASCOR_EDITION";
 /// False while another program holds it.
 bool take(QLockFile& lock)
 {
-    lock.setStaleLockTime(0); // that of a killed program is taken over at once, that of a living one never
-    return lock.tryLock() || lock.error() != QLockFile::LockFailedError;
+    return platform::take(lock) || lock.error() != QLockFile::LockFailedError;
 }
 
 QString lockOf(SmallProgram program, const Folders& folders)

@@ -1,10 +1,12 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/locks.h"
 #include "platform/files/paths.h"
 #include "support/drives.h"
 #include "support/killed.h"
 
 #include <QFile>
+#include <QLockFile>
 
 #include <gtest/gtest.h>
 
@@ -89,6 +91,14 @@ TEST_F(Files, OnAFullDiskTheOldFileStays)
     }
     EXPECT_EQ(readBytes(path_), QByteArray("abans"));
     EXPECT_EQ(fileNames("C:\\Brunvel\\datos"), QStringList("prova.dat"));
+}
+
+TEST_F(Files, ALockIsFreeAlsoWhenItsOwnerWasKilledBeforeHeHadSigned)
+{
+    writeBytes(path_, {});
+    QLockFile owner(realPath(path_)), other(realPath(path_));
+    EXPECT_TRUE(take(owner));
+    EXPECT_FALSE(take(other)) << "while the owner lives";
 }
 
 TEST_F(Files, PathsAreMatchedWithoutRegardToCase)
