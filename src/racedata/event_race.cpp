@@ -56,7 +56,7 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
 {
     common::RaceKind kind = event.kind();
     if (rules::withSeveralRaces.holdsFor(kind.category))
-        kind.type = event.installation().raceType(event.record().grup(number).titol);
+        kind.type = event.installation().raceType(event.record().grup(std::max(number, 1)).titol);
     return kind;
 }
 

@@ -30,7 +30,7 @@ struct EventRace {
 /// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 
-/// At a schools event each race has a type of its own.
+/// At a schools event each race has a type of its own; what is not divided yet has that of race 1.
 common::RaceKind kindOfRace(const common::Race& event, int number);
 
 /// In their order: one for each group that has categories, else the whole event. At a meeting that one has the riders

@@ -74,8 +74,7 @@ bool PointsRace::isMadison() const
 
 bool PointsRace::scoresPoints() const
 {
-    return trackEvent()
-        || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, std::max(eventRace()->number, 1)).type);
+    return trackEvent() || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, eventRace()->number).type);
 }
 
 bool PointsRace::hasFixedTieBreak() const

@@ -101,13 +101,25 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
 
 TEST_F(RiderEntryTest, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedItInAPointsRace)
 {
-    for (const auto& [type, lapsLost] :
-        {std::pair{common::RaceType::sprintsPerPunts, 1}, {common::RaceType::linea, 0}}) {
-        race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+    const struct {
+        common::RaceCategory category;
+        common::RaceType type;
+        int lapsLost;
+    } cases[] = {
+        {common::RaceCategory::elitesSub23, common::RaceType::sprintsPerPunts, 1},
+        {common::RaceCategory::elitesSub23, common::RaceType::linea, 0},
+        {common::RaceCategory::escoles, common::RaceType::sprintsPerPunts, 0}, // its races are still to be set up
+    };
+    for (int dorsal = 20; const auto& [category, type, lapsLost] : cases) {
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(category);
+            record.modalitat = installation().word(type);
+        });
         race_->store({}, [](platform::Transaction& transaction) {
             transaction.run("UPDATE master SET voltes=1,voltesP=1 WHERE dorsal<>1");
         });
-        RiderEntry entry = newRider(20 + lapsLost, QString::number(200 + lapsLost));
+        RiderEntry entry = newRider(dorsal, QString::number(dorsal));
+        ++dorsal;
         entry.store();
         const Rider rider = ridersOf(*race_).back();
         EXPECT_EQ(std::pair(rider.voltes, rider.voltesP), std::pair(lapsLost, lapsLost));
