@@ -41,11 +41,10 @@ QMap<QString, QByteArray> contentsOf(const QString& folder)
 TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
 {
     const auto race = this->race(5);
+    platform::writeBytes(race->file(files::raceRecord) + ".BackUp", "x");
     const auto packed = contentsOf(race->folder());
-    for (const QString& interrupted : {race->file(files::raceRecord) + ".IywycA", race->file(".0123.new\\x.dat")}) {
-        platform::makeFolder(platform::folderOf(interrupted));
-        platform::writeBytes(interrupted, "x");
-    }
+    platform::makeFolder(race->file(".0123.new"));
+    platform::writeBytes(race->file(".0123.new\\x.dat"), "x");
     const QString archive = "C:\\" + platform::nameOf(race->folder()) + ".zip";
     ASSERT_TRUE(packRaces(race->folder(), archive));
     race->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });

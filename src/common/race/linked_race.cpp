@@ -5,6 +5,7 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/files/record.h"
 #include "platform/tables/compaction.h"
@@ -27,7 +28,7 @@ QString realFolder(const QString& folder)
 
 QString unusedName(const QString& folder)
 {
-    return joined(folder, '.' + QUuid::createUuid().toString(QUuid::Id128) + ".new");
+    return platform::unfinishedName(joined(folder, QUuid::createUuid().toString(QUuid::Id128)));
 }
 
 bool isDatabase(const QString& name)

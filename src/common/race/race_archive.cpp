@@ -64,8 +64,7 @@ void copyAsItIsNow(const QString& folder, const QString& realCopy)
         for (fs::recursive_directory_iterator each(from); each != fs::end(each); ++each) {
             const fs::path copy = to / each->path().lexically_relative(from);
             const QString name = QFile(each->path().filename()).fileName();
-            if (each->is_symlink() || name.endsWith("-journal")
-                || platform::isUnfinished(QFile(each->path().parent_path()).fileName(), name))
+            if (each->is_symlink() || name.endsWith("-journal") || platform::isUnfinished(name))
                 each.disable_recursion_pending();
             else if (each->is_directory())
                 fs::create_directory(copy);

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/disk.h"
+#include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
@@ -188,7 +189,7 @@ bool isLink(zip_t* zip, zip_uint64_t index)
 bool pack(const QString& source, const QString& archive, const ArchiveProgress& goOn)
 {
     const std::vector<Source> sources = sourcesOf(source);
-    const QString unfinished = realPath(archive) + ".new";
+    const QString unfinished = unfinishedName(realPath(archive));
     try {
         Writing writing(unfinished, nameOf(archive));
         for (const Source& each : sources)

@@ -10,7 +10,9 @@ namespace platform {
 
 namespace {
 
-QString hidden(const QString& path, const char* ending)
+const QString formerEnding = ".old";
+
+QString hidden(const QString& path, const QString& ending)
 {
     return joined(folderOf(path), u'.' + nameOf(path) + ending);
 }
@@ -24,30 +26,33 @@ QString unfinishedName(const QString& path)
 
 QString formerName(const QString& path)
 {
-    return hidden(path, ".old");
+    return hidden(path, formerEnding);
 }
 
-bool isUnfinished(const QString& realFolder, const QString& name)
+bool isUnfinished(const QString& name)
 {
     static const QRegularExpression own("^\\..+\\.(new|old|removed)(-journal)?$");
-    // QSaveFile puts six letters behind the name of the file. A capital among them tells them from an operator's
-    // "notes.txt.backup".
-    static const QRegularExpression saved("^(.+)\\.(?=.+[A-Z])(?=.*[a-z])[A-Za-z]{6}$");
-    if (own.match(name).hasMatch())
-        return true;
-    const QRegularExpressionMatch match = saved.match(name);
-    return match.hasMatch() && QFileInfo::exists(realFolder + u'/' + match.captured(1));
+    return own.match(name).hasMatch();
 }
 
 void removeLeftovers(const QString& folder, const QDateTime& now)
 {
-    const QDir real(realPath(folder));
+    QDir real(realPath(folder));
     const QDateTime yesterday = now.addDays(-1);
     for (const QFileInfo& entry : real.entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)) {
-        // A former file is as old as its content; its second name is not.
-        if (!isUnfinished(real.path(), entry.fileName()) || entry.metadataChangeTime() >= yesterday)
+        const QString name = entry.fileName();
+        if (!isUnfinished(name))
             continue;
-        if (entry.isDir() && !entry.isSymLink())
+        const bool isFolder = entry.isDir() && !entry.isSymLink();
+        const QString place = name.mid(1, name.lastIndexOf(u'.') - 1);
+        if (isFolder && name.endsWith(formerEnding) && !real.exists(place)) {
+            real.rename(name, place);
+            continue;
+        }
+        // A former file is as old as its content; its second name is not.
+        if (entry.metadataChangeTime() >= yesterday)
+            continue;
+        if (isFolder)
             QDir(entry.filePath()).removeRecursively();
         else
             QFile::remove(entry.filePath());

@@ -7,13 +7,14 @@ namespace platform {
 
 /// The name under which a file is made that then takes its place: ".volta.dat.new".
 QString unfinishedName(const QString& path);
-/// The name under which the one before it waits until those that belong together are all in place.
+/// The name under which the one before it waits until the new one, or all that belong together, are in place.
 QString formerName(const QString& path);
 
-/// Whether the name, in this real folder, is such a one.
-bool isUnfinished(const QString& realFolder, const QString& name);
+/// Whether it is such a name.
+bool isUnfinished(const QString& name);
 
-/// What is a day old is nobody's any more; the rest may still be in somebody's hands.
+/// What is a day old is nobody's any more; the rest may still be in somebody's hands. A former folder whose place is
+/// empty comes back: the new one has never taken it.
 void removeLeftovers(const QString& folder, const QDateTime& now = QDateTime::currentDateTime());
 
 }

@@ -139,7 +139,7 @@ void buildFolder(const QString& folder, const std::function<void(const QString& 
         throw Failure(text::folderNotMade.with(nameOf(folder), QString(text::existsAlready)));
     const QString parent = folderOf(folder);
     removeLeftovers(parent);
-    const QString aside = joined(parent, '.' + QUuid::createUuid().toString(QUuid::Id128) + ".new");
+    const QString aside = unfinishedName(joined(parent, QUuid::createUuid().toString(QUuid::Id128)));
     try {
         makeFolder(aside);
         fill(aside);

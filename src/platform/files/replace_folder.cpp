@@ -31,13 +31,13 @@ bool exchanged(const QString& one, const QString& other)
 
 void replaceFolder(const QString& folder, const std::function<void(const QString& aside)>& fill)
 {
+    removeLeftovers(folderOf(folder));
     if (!exists(folder)) {
         buildFolder(folder, fill);
         return;
     }
     const QString fresh = unfinishedName(folder);
-    // Nothing clears this one away: without the exchange it may be all there is.
-    const QString former = joined(folderOf(folder), '.' + nameOf(folder) + ".former");
+    const QString former = formerName(folder);
     removeFolder(fresh);
     buildFolder(fresh, fill);
     if (exchanged(folder, fresh)) {
