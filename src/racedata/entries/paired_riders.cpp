@@ -246,7 +246,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
     return rounds;
 }
 
-/// Most of those who have a name stand there with their bibs.
+/// At least half of those who have a name in the shorter list stand in both with their bibs.
 bool PairedRiders::areInTheListAlready() const
 {
     const Round entry{{bibOf, nameOf}, agree};
@@ -254,10 +254,12 @@ bool PairedRiders::areInTheListAlready() const
     for (const KnownRider& row : rows_)
         there.insert(entry.keyOf(row));
     there.remove(QString());
-    const auto known = std::ranges::count_if(riders_, [](const KnownRider& rider) { return !rider.name.isEmpty(); });
+    const auto named = [](const std::vector<KnownRider>& list) {
+        return std::ranges::count_if(list, [](const KnownRider& rider) { return !rider.name.isEmpty(); });
+    };
     const auto found
         = std::ranges::count_if(riders_, [&](const KnownRider& rider) { return there.contains(entry.keyOf(rider)); });
-    return 2 * found > known;
+    return 2 * found >= std::min(named(riders_), named(rows_));
 }
 
 PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists)

@@ -87,14 +87,23 @@ TEST(PairedRiders, AreTheSamePeople)
 
 TEST(PairedRiders, UnknownRidersOfTwoRacesAreTwoUnlessOneListIsInTheOther)
 {
-    const QString unknown = "5 Desconocido Corredor DNI-5";
-    const auto rowOfUnknown = [&](const QStringList& others) {
-        return PairedRiders(people({unknown, "6 Pau Mas 41", "7 Jan Roca", "8 Ona Puig"}),
-            people(QStringList{unknown} + others), PairedRiders::Lists::ofTwoRaces)
-            .rowOf(1);
+    const QStringList unknown = {"5 Desconocido Corredor DNI-5"};
+    const QStringList three = {"6 Pau Mas 41", "7 Jan Roca", "8 Ona Puig"};
+    const struct {
+        const char* what;
+        QStringList riders;
+        QStringList rows;
+        bool isOneList;
+    } cases[] = {
+        {"two races", three, {"16 Pau Mas 41", "7 Ona Vidal"}, false},
+        {"more were registered here", {"6 Pau Mas 41"}, three, true},
+        {"more were registered there", three, {"6 Pau Mas 41"}, true},
+        {"nobody is known yet", {}, {}, true},
     };
-    EXPECT_EQ(rowOfUnknown({"16 Pau Mas 41", "7 Ona Vidal"}), std::nullopt);
-    EXPECT_EQ(rowOfUnknown({"6 Pau Mas 41", "7 Jan Roca"}), 1);
+    for (const auto& c : cases) {
+        const PairedRiders pairs(people(unknown + c.riders), people(unknown + c.rows), PairedRiders::Lists::ofTwoRaces);
+        EXPECT_EQ(pairs.rowOf(1).has_value(), c.isOneList) << c.what;
+    }
 }
 
 TEST(PairedRiders, WhoStandsTwiceInAListIsKnownAsOne)
