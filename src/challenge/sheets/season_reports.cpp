@@ -115,6 +115,8 @@ QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
     };
     std::vector<Results> races;
     racedata::KnownAcrossRaces people;
+    for (const Rider& rider : riders) // races count from 1
+        people.add(racedata::personKey(rider), rider, 0);
     eachRace(series, goOn, [&](int number, const EnteredRace& race) {
         Results& results = races.emplace_back();
         results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;

@@ -119,13 +119,6 @@ bool haveOneName(const KnownRider& one, const KnownRider& other)
         || areSpeltAlike(one.name, other.name);
 }
 
-/// "Toni" is short for "Antoni". "Ona" is the sister of "Pau".
-bool haveLikeFirstNames(const KnownRider& one, const KnownRider& other)
-{
-    return one.firstName.contains(other.firstName) || other.firstName.contains(one.firstName)
-        || areSpeltAlike(one.firstName, other.firstName);
-}
-
 /// Numbers that people of other names carry in one list tell none of them.
 QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString KnownRider::*number)
 {
@@ -146,6 +139,11 @@ QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString Known
 bool isUnknown(const Rider& rider)
 {
     return rider.nom == u"Desconocido";
+}
+
+bool areLikeFirstNames(const QString& one, const QString& other)
+{
+    return one.contains(other) || other.contains(one) || areSpeltAlike(one, other);
 }
 
 QString fullNameKey(const Rider& rider)
@@ -236,7 +234,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{licenceOf},
             [](R one, R other) { // a licence for the day names nobody
                 return agree(one, other) && areAlike(one, other)
-                    && (haveLikeFirstNames(one, other) || haveOneBirth(one, other));
+                    && (areLikeFirstNames(one.firstName, other.firstName) || haveOneBirth(one, other));
             }},
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},

@@ -9,6 +9,8 @@ namespace racedata {
 
 /// Entered in a hurry, as "Corredor, Desconocido".
 bool isUnknown(const Rider& rider);
+/// "Toni" is short for "Antoni". "Ona" is the sister of "Pau".
+bool areLikeFirstNames(const QString& one, const QString& other);
 /// As names are compared, however the surnames are split.
 QString fullNameKey(const Rider& rider);
 /// Empty where only his name is known.

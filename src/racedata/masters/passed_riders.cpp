@@ -45,7 +45,7 @@ QString personKey(const Rider& rider)
     if (const QString identity = identityOf(rider); !identity.isEmpty())
         return identity;
     if (const QString licence = licenceOf(rider); !licence.isEmpty())
-        return "L\t" + licence;
+        return "L\t" + licence + u'\t' + fullNameKey(rider);
     return fullNameKey(rider) + u'\t' + yearOfBirth(rider);
 }
 
@@ -69,6 +69,7 @@ void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
     note(person.numbers, withoutLastLetters(who.DNI));
     note(person.licences, who.llicencia);
     note(person.names, who.name);
+    note(person.firstNames, who.firstName);
     note(person.births, who.born);
     note(person.ageGroups, who.ageGroup);
     note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
@@ -87,7 +88,12 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 {
     // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
-    const bool agreeInName = names.isEmpty() || other.names.isEmpty() || haveCommon(wordsOf(*this), wordsOf(other));
+    const bool haveLikeFirstNames = std::ranges::any_of(firstNames, [&](const QString& one) {
+        return std::ranges::any_of(other.firstNames, [&](const QString& his) { return areLikeFirstNames(one, his); });
+    });
+    const bool agreeInName = names.isEmpty() || other.names.isEmpty()
+        || (haveCommon(wordsOf(*this), wordsOf(other))
+            && (haveLikeFirstNames || haveCommon(numbers, other.numbers) || haveCommon(births, other.births)));
     const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
     // Where licence and name are the same, a number or a year of birth has been put right since.
     const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;
@@ -104,8 +110,8 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
-    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::births,
-             &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::firstNames,
+             &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
         this->*known += other.*known;
     races += other.races;
 }

@@ -9,8 +9,8 @@ namespace racedata {
 /// either.
 QString identityOf(const Rider& rider);
 
-/// The same in all races of a season: the identity number, else the licence, else the name and, where it is known, the
-/// year of birth.
+/// The same in all races of a season: the identity number, else the name with the licence or, where that is known, the
+/// year of birth. A licence for the day is that of many.
 QString personKey(const Rider& rider);
 
 /// The rider in another table with his licence or identity number. A makeshift one, or a word in its place, is not
@@ -33,7 +33,8 @@ private:
     struct Person;
     using Marks = QStringList Person::*;
     struct Person {
-        QStringList keys, numbers, licences, names, births, ageGroups, shortNames, secondSurnames, categories;
+        QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames,
+            categories;
         QList<int> races;
 
         bool agreesIn(Marks known, const Person& other) const;
