@@ -8,6 +8,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
 #include "racedata/kind_rules.h"
+#include "racedata/ranking/arrivals_by_race.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_races.h"
 
@@ -288,9 +289,9 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
     }
 }
 
-void gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path)
+QString gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path)
 {
-    race.changeRecord([&](common::RegistreCursa& record) {
+    return changeRaces(race, [&](common::RegistreCursa& record) {
         putGroups(setup, record);
         record.categoriesRepetides = repeatedCategories ? "S" : "";
         platform::writeLines(path, setup.lines());

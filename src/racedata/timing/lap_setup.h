@@ -81,7 +81,8 @@ void applyLapSetup(
     platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber = 1);
 
 /// Writes the set-up to `path` and its groups into the race's record. A set-up whose categories do not fit into the
-/// record is refused with a Failure, and nothing is written.
-void gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path);
+/// record is refused with a Failure, and nothing is written. Gives what the operator should look at in the order of
+/// arrival.
+QString gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path);
 
 }

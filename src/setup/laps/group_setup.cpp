@@ -59,19 +59,21 @@ QStringList repeatedCategories(const LapSetup& setup)
     return repeated;
 }
 
-void storeOwnSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories)
+QString storeOwnSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories)
 {
-    racedata::gravasortida(race, setup, repeatedCategories, racedata::ownLapSetup(race));
+    const QString remark = racedata::gravasortida(race, setup, repeatedCategories, racedata::ownLapSetup(race));
     racedata::lleguirFitxer(race, racedata::ownLapSetup(race));
+    return remark;
 }
 
-void storeNamedSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& name)
+QString storeNamedSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& name)
 {
     if (const QString fault = platform::faultOfFileName(name); !fault.isEmpty())
         throw platform::Failure(fault);
-    racedata::gravasortida(
+    const QString remark = racedata::gravasortida(
         race, setup, repeatedCategories, platform::joined(race.installation().folders().btt, name + ".TXT"));
     storeOwnSetup(race, setup, repeatedCategories);
+    return remark;
 }
 
 Discipline disciplineOf(const common::Race& race)

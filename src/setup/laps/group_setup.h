@@ -19,10 +19,12 @@ int groupWithMoreLaps(const racedata::LapSetup& setup);
 /// A code stands here once for every other place in which it is repeated.
 QStringList repeatedCategories(const racedata::LapSetup& setup);
 
-/// Makes it the race's own set-up, and gives the riders their laps and starts.
-void storeOwnSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories);
+/// Makes it the race's own set-up, and gives the riders their laps and starts. Gives what the operator should look at
+/// in the order of arrival.
+QString storeOwnSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories);
 /// The same, and keeps it among the presets too.
-void storeNamedSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories, const QString& name);
+QString storeNamedSetup(
+    common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories, const QString& name);
 
 enum class Discipline { crossCountry, marathon };
 Discipline disciplineOf(const common::Race& race);

@@ -12,6 +12,7 @@
 #include "printing/print_language.h"
 #include "printing/race/race_header.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/ranking/arrivals_by_race.h"
 #include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"
 #include "setup/kind_rules.h"
@@ -96,9 +97,9 @@ void desaFormatMasters(const common::Race& race)
 }
 
 /// Laps or races by category on a circuit. One race that was split in two has neither.
-bool hasCircuitGroups(const common::Race& race, const RegistreCursa& record)
+bool hasCircuitGroups(const common::Race& race)
 {
-    return record.particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
+    return race.record().particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
 }
 
 void joinGroups(RegistreCursa& record)
@@ -172,13 +173,14 @@ QString faultOfDate(const common::Race& race, QDate date)
     return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
 }
 
-void desaDadesCursa(common::Race& race, const RaceEntries& entries)
+QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
 {
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
+    QString remark;
     moveToDate(race, common::parseDate(entries.data).value());
     try {
         if (race.record().prolog && !offer.proleg)
@@ -186,13 +188,13 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             gravaRegistre(record, entries, offer);
-            if (fromStartToFinish && hasCircuitGroups(race, record))
-                joinGroups(record);
             llegirdades(race, record);
             record.camiCursa = race.folder();
             if (seriesOf(record) != Series::day)
                 record.numEtapa = common::numberInSeries(race.folder());
         });
+        if (fromStartToFinish && hasCircuitGroups(race))
+            remark = racedata::changeRaces(race, joinGroups);
     } catch (const platform::Failure&) {
         moveTo(race, before); // its record still has the former date
         throw;
@@ -214,6 +216,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         refreshPrizeList(race);
     platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
+    return remark;
 }
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
@@ -250,10 +253,10 @@ void followCategory(common::Race& race)
     endForaControl(race);
 }
 
-void removeDivision(common::Race& race)
+QString removeDivision(common::Race& race)
 {
     removeLapSetup(race);
-    race.changeRecord([](RegistreCursa& record) {
+    return racedata::changeRaces(race, [](RegistreCursa& record) {
         joinGroups(record);
         record.categoriesRepetides.clear();
     });

@@ -8,8 +8,9 @@ namespace setup {
 
 /// Stores the entries, which have to be in order: the record, the files beside it, and what a
 /// challenge or stage race keeps of them for its next race. With another date the race's folder
-/// gets another name first; when that fails, nothing is stored.
-void desaDadesCursa(common::Race& race, const RaceEntries& entries);
+/// gets another name first; when that fails, nothing is stored. Gives what the operator should look at in the order of
+/// arrival, where several races have become one.
+QString desaDadesCursa(common::Race& race, const RaceEntries& entries);
 
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it.
 void desaTipus(common::Race& race, const RaceEntries& entries);
@@ -25,8 +26,8 @@ void actualitzaCategories(common::Race& race);
 /// where its kind has none.
 void followCategory(common::Race& race);
 
-/// For a race that was entered as one in lap groups or with several races, and is neither.
-void removeDivision(common::Race& race);
+/// For a race that was entered as one in lap groups or with several races, and is neither. Gives the same.
+QString removeDivision(common::Race& race);
 
 /// Why the race cannot lie under this date; empty when it can.
 QString faultOfDate(const common::Race& race, QDate date);

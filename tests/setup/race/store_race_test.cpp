@@ -10,6 +10,7 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 #include "setup/categories/category_selection.h"
+#include "setup/laps/group_setup.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/schools_event.h"
@@ -168,6 +169,33 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
         EXPECT_EQ(SchoolsEvent::read(*race), event) << course;
         EXPECT_EQ(racedata::racesToClassify(*race).size(), 3u);
     }
+}
+
+TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
+{
+    const auto race = this->race(3);
+    const auto ridesIn = [&](std::vector<std::vector<racedata::GroupCategory>> groups) {
+        racedata::LapSetup setup;
+        for (const auto& categories : groups)
+            setup.groups.push_back({5, 20, 0, categories});
+        storeOwnSetup(*race, setup, false);
+    };
+    const auto arrivals = [&] {
+        return race->database().read(
+            "SELECT arribada FROM master ORDER BY id", {}, [](const platform::Row& row) { return row.number(0); });
+    };
+    ridesIn({{{"ELITE"}}, {{"SUB23"}}, {{"SUB21"}}});
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET arribada=1,retirat='',temps='01:0'||(5-id)||':00'");
+    });
+    ridesIn({{{"ELITE"}, {"SUB21"}}, {{"SUB23"}}});
+    EXPECT_EQ(arrivals(), (std::vector{2, 1, 1}));
+
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.record.tipusEscenari = "Carretera";
+    entries.settle(*race);
+    desaDadesCursa(*race, entries);
+    EXPECT_EQ(arrivals(), (std::vector{3, 2, 1})) << "one race from start to finish";
 }
 
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)

@@ -279,10 +279,11 @@ void FormBTT::changeCategories()
         attempt([&] {
             LapSetup changed = setup_;
             giveCategories(changed.groups.at(size_t(index)), picked);
-            storeOwnSetup(race(), changed, repeated_->isChecked());
+            const QString remark = storeOwnSetup(race(), changed, repeated_->isChecked());
             carregaDades(changed);
             takeAsStored();
             showGroup(index);
+            say(remark);
         });
     };
     pickCategories(this, race().database(), setup_.group(index + 1).categorySet(), {this, take});
@@ -332,9 +333,7 @@ void FormBTT::storeForRace()
         return;
     // Who has changed nothing leaves what another computer has stored since.
     const auto now = setup_ == stored_ ? racedata::readLapSetup(racedata::ownLapSetup(race())) : std::nullopt;
-    storeOwnSetup(race(), now.value_or(setup_), repeated_->isChecked());
-    takeAsStored();
-    close();
+    leaveStored(storeOwnSetup(race(), now.value_or(setup_), repeated_->isChecked()));
 }
 
 void FormBTT::storeAsPreset()
@@ -348,8 +347,14 @@ void FormBTT::storeAsPreset()
               .trimmed();
     if (name.isEmpty())
         return;
-    storeNamedSetup(race(), setup_, repeated_->isChecked(), name);
+    leaveStored(storeNamedSetup(race(), setup_, repeated_->isChecked(), name));
+}
+
+void FormBTT::leaveStored(const QString& remark)
+{
     takeAsStored();
+    if (!remark.isEmpty())
+        platform::tell(this, remark);
     close();
 }
 

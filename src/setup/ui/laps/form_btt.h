@@ -46,6 +46,7 @@ private:
     bool mayBeStored();
     void storeForRace();
     void storeAsPreset();
+    void leaveStored(const QString& remark);
     void takeAsStored();
 
     racedata::LapSetup setup_;

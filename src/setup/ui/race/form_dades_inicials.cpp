@@ -327,11 +327,13 @@ bool FormDadesInicials::accept()
     if (const QString lost = enteredPassesLost(race(), entries_.record).join("; ");
         !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
         return false;
-    desaDadesCursa(race(), entries_);
+    QString remark = desaDadesCursa(race(), entries_);
     if (wasDivided_ && !isDivided(race().kind()))
-        removeDivision(race());
+        remark += removeDivision(race());
     // From here on everything is stored, and the window goes.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
+    if (!remark.isEmpty())
+        platform::tell(this, remark);
     return true;
 }
 
