@@ -112,7 +112,7 @@ void PointsRace::readRules()
 {
     scoring_.scale = setup::sprintScale(race_->installation());
     scoring_.tiedPoints = racedata::tiedPoints(race_->record());
-    scoring_.countsEveryPlace = !trackEvent();
+    scoring_.isOnRoad = !trackEvent();
     if (const TrackEvent* event = trackEvent()) {
         scoring_.rules = event->rules;
     } else if (hasFixedTieBreak()) {
@@ -235,12 +235,13 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
 QStringList PointsRace::replaceTyped(Transaction& transaction, const Sprints& before, const Sprints& after) const
 {
     const Riders riders = readRiders();
+    const bool dropsSprints = before.numEsprints() > 0 && after.numEsprints() == 0;
     QHash<int, int> points;
     for (const Rider& rider : faClasificacio(riders, before, scoring_))
         points.insert(rider.id, rider.puntos);
     QStringList replaced;
     for (const Rider& rider : faClasificacio(riders, after, scoring_)) {
-        const bool holds = isScored_ && after.numEsprints() > 0 && rider.puntos == points[rider.id];
+        const bool holds = isScored_ && !dropsSprints && rider.puntos == points[rider.id];
         if (rider.puntsAdicionals == 0 || holds)
             continue;
         racedata::posaCamp(transaction, table(), typedNames.first(), 0, Condition::rider(rider.id));
@@ -369,12 +370,12 @@ QHash<int, int> PointsRace::lapsBehind() const
         return {};
     // Where laps are points, the first may have lost more of them than others. Counted from him, those others would
     // all have 0, and the results would order them otherwise than this classification does.
-    int fewest = ranked_.empty() ? 0 : ranked_.front().voltesP;
+    int fewest = ranked_.empty() ? 0 : ranked_.front().voltes;
     for (const Rider& rider : ranked_)
-        fewest = std::min(fewest, rider.voltesP);
+        fewest = std::min(fewest, rider.voltes);
     QHash<int, int> laps;
     for (const Rider& rider : ranked_)
-        laps.insert(rider.id, rider.voltesP - fewest);
+        laps.insert(rider.id, rider.voltes - fewest);
     return laps;
 }
 

@@ -30,8 +30,8 @@ std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
     for (Rider& rider : riders)
         if (rider.arribada == 0)
             rider.arribada = last;
-    QString order = scoring.lapsArePoints() ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
-    QStringList compared = {"voltesP", "arribada", "puntos"};
+    QString order = scoring.lapsArePoints() ? "[puntos] DESC,voltes" : "voltes,[puntos] DESC";
+    QStringList compared = {"voltes", "arribada", "puntos"};
     for (const auto& [places, firstRule] :
         {std::pair{"Pllocs", TieBreak::firstPlaces}, {"Sllocs", TieBreak::firstAndSecondPlaces}})
         if (scoring.rules.codiDesempat >= firstRule) {
@@ -55,12 +55,15 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
     const bool lapsArePoints = scoring.lapsArePoints();
     for (Rider& rider : riders) {
         rider.puntos = int(rider.puntsAdicionals);
+        rider.voltes = rider.voltesP;
         if (lapsArePoints)
             rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
+        else if (!scoring.isOnRoad)
+            rider.voltes -= rider.voltesG; // gained while laps were worth points
         rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
     racedata::awardSprints(riders, sprints, scoring.scale);
-    if (!scoring.countsEveryPlace)
+    if (!scoring.isOnRoad)
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     return ranked(std::move(riders), scoring);
 }

@@ -22,12 +22,15 @@ struct Scoring {
     common::PointsScale scale;
     PointsRules rules = {PointsRules::Laps::comeFirst}; ///< on the road laps always come first
     racedata::TiedPoints tiedPoints = racedata::TiedPoints::firstPlace;
-    bool countsEveryPlace = false; ///< not only those that break ties now: the rule may change after the last sprint
+    /// There every place counts, not only those that break ties now, as the rule may change after the last sprint; and
+    /// `voltesG` are the laps that were ridden.
+    bool isOnRoad = false;
 
     bool lapsArePoints() const { return rules.codiVoltes == PointsRules::Laps::areWorthPoints; }
 };
 
-/// The riders who are in the race, in their order, with `puntos`, `Pllocs`, `Sllocs`, ties and places worked out anew.
+/// The riders who are in the race, in their order, with `puntos`, `Pllocs`, `Sllocs`, ties and places worked out anew,
+/// and in `voltes` the laps by which they are ordered.
 /// The points of a bib that is not among them go to nobody. `puntsAdicionals` count too.
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);

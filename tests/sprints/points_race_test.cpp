@@ -119,7 +119,7 @@ TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
     run("INSERT INTO Pista (dorsal,DNI,retirat) SELECT dorsal,DNI,'A' FROM master WHERE dorsal<4");
     run("UPDATE Pista SET voltesP=1,voltesG=2 WHERE dorsal=3");
     for (const auto& [rule, standings] :
-        {std::pair{Laps::comeFirst, "1:2=5 2:1=3 3:3=2"}, {Laps::areWorthPoints, "1:3=22 2:2=5 3:1=3"}}) {
+        {std::pair{Laps::comeFirst, "1:3=2 2:2=5 3:1=3"}, {Laps::areWorthPoints, "1:3=22 2:2=5 3:1=3"}}) {
         PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {rule}});
         points.setNumEsprints(1);
         points.storeSprint(1, {2, 1, 3, 0});
@@ -146,6 +146,12 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
     run("UPDATE Pista SET puntos=4 WHERE dorsal=2");
     EXPECT_EQ(PointsRace(race_, event).typedResults(), QStringList("2: 4"));
     points.setNumEsprints(0);
+    points.loseLap({1});
+    run("UPDATE Pista SET puntsAdicionals=4 WHERE dorsal=3"); // typed where laps alone have scored
+    PointsRace(race_, event).classify();
+    EXPECT_EQ(stored("Pista"), "1:3=4 2:2=0 3:1=-20");
+    points.changeLaps(1, &Rider::voltesP, -1);
+    run("UPDATE Pista SET puntsAdicionals=0");
     points.storeLapsBehind();
     EXPECT_EQ(stored("Pista"), "1:1=0 1:2=0 1:3=0");
     EXPECT_EQ(laps(), 0);

@@ -4,6 +4,7 @@
 #include "sprints/scoring.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace track {
 
@@ -61,17 +62,15 @@ void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::S
 void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints)
 {
-    rider.voltes = behind;
+    const int more = behind - std::exchange(rider.voltes, behind);
     if (!sprints::hasScores(entrants, sprints))
         return;
-    int fewest = rider.voltesP;
-    for (const Entrant& each : entrants)
-        if (each.retirat != Status::withdrawn)
-            fewest = std::min(fewest, each.voltesP);
-    const int lost = fewest + behind;
     if (rules.codiVoltes == racedata::PointsRules::Laps::areWorthPoints)
-        rider.puntos -= racedata::PointsRules::pointsOfLap * (lost - rider.voltesP);
-    rider.voltesP = lost;
+        rider.puntos -= racedata::PointsRules::pointsOfLap * more;
+    // Who gets back more laps than he has lost has gained the rest.
+    const int lost = rider.voltesP + more;
+    rider.voltesP = std::max(0, lost);
+    rider.voltesG += rider.voltesP - lost;
 }
 
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)

@@ -117,7 +117,7 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
             continue;
         if (const QStringList typed = before.typedResults(); !typed.isEmpty())
             replaced += event.titol + " - " + typed.join("   ");
-        scoredBy(rules).classify();
+        scoredBy(rules).storeLapsBehind();
     }
     classify();
     return replaced;

@@ -91,6 +91,36 @@ TEST_P(ScoredBySprints, ALapThatIsTypedAtTheResultsStays)
     EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2");
 }
 
+TEST_P(ScoredBySprints, ALapThatAnotherHasGainedIsMovedToHimInEitherOrder)
+{
+    for (const std::vector<int>& order : {std::vector{1, 2}, {2, 1}}) {
+        sprints().loseLap({2, 3, 4, 5}); // given to bib 1, but bib 2 has gained it
+        lookIntoSprints();
+        for (const int row : order) {
+            entry_->correct(row, ResultPart::laps);
+            type(row == 1 ? "1" : "0");
+        }
+        const QString moved = ranked();
+        EXPECT_EQ(moved, GetParam() == Laps::comeFirst ? "2 0 3, 1 1 5, 3 1 2" : "2 0 3, 1 1 -15, 3 1 -18");
+        lookIntoSprints();
+        EXPECT_EQ(ranked(), moved);
+        run("UPDATE Puntuacion_1 SET voltes=0,voltesP=0,voltesG=0");
+    }
+}
+
+TEST_P(ScoredBySprints, AGainedLapCountsUnderEitherRule)
+{
+    sprints().changeLaps(3, &racedata::Rider::voltesG, 1);
+    lookIntoSprints();
+    book_->decideBy({Laps::comeFirst});
+    EXPECT_EQ(ranked(), "3 0 2, 1 1 5, 2 1 3");
+    entry_->correct(1, ResultPart::laps);
+    type("0");
+    EXPECT_EQ(ranked(), "1 0 5, 3 0 2, 2 1 3");
+    book_->decideBy({Laps::areWorthPoints});
+    EXPECT_EQ(ranked(), "1 0 25, 3 0 22, 2 0 3");
+}
+
 TEST_P(ScoredBySprints, PointsThatAreTypedAtTheResultsStayUntilASprintGivesTheRiderOthers)
 {
     entry_->correct(3, ResultPart::points);
