@@ -22,10 +22,10 @@ enum class Identity { uciCode, licence };
 
 const printing::ReportLook joinedLists{{.fontSize = 9, .linesPerPage = 69, .leftMargin = 12}, 8.75};
 
-/// Two blanks, and the number at the right end of its field.
+/// Two blanks, and the number at the right end of its field. A longer one takes the blanks too.
 QString figure(double number, int width)
 {
-    return "  " + printing::fittedRight(platform::decimalText(number), width);
+    return platform::decimalText(number).rightJustified(2 + width);
 }
 
 template <class Rider>

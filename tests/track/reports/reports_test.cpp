@@ -15,7 +15,7 @@ TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
     finish("Kilometre_1", {2, 1});
     run("UPDATE Kilometre_1 SET temps='00:01:0'||id||':250',VictoriesVelo=iif(id=2,'0102','00')");
     finish("Madison_1", {3, 4});
-    run("UPDATE Madison_1 SET dorsal=30,puntos=21,voltes=1,retirat=iif(id=1,'R',''),noms=iif(id=1,'','Güell-Muñoz')");
+    run("UPDATE Madison_1 SET dorsal=30,puntos=-115,voltes=1,retirat=iif(id=1,'R',''),noms=iif(id=1,'','Güell-Muñoz')");
     finish("Eliminacion_1", {5, 1});
     platform::writeLines(race_->file("Impracta.txt"), {"Sense incidències."});
     const Meeting meeting(race_);
