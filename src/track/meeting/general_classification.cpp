@@ -71,9 +71,10 @@ void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tal
     const std::vector<Entrant*> placed = puntuaProva(entrants, rules, group, scorers);
     if (placed.empty())
         return;
+    // Of a Madison pair one may score alone.
     for (const Entrant& entrant : entrants)
         if (Standing* rider = riders.value(entrant.DNI.toUpper()))
-            rider->*tally.points += entrant.*group.won;
+            rider->*tally.points += scorers.admits(entrant.copa) ? entrant.*group.won : entrant.*group.additional;
     for (const Entrant* entrant : placed)
         if (Standing* rider = riders.value(entrant->DNI.toUpper())) {
             rider->retirat = racedata::Status::arrived;

@@ -19,22 +19,26 @@ bool meansEverybody(const QString& word)
     return word.trimmed().isEmpty() || word.trimmed() == u"todos";
 }
 
-/// A Madison pair scores when either of its riders does, whoever of them holds its result.
-bool scores(const Entrant& entrant, const Entrants& entrants, const EventRules& rules, const Scorers& scorers)
+/// The categories of those who score with this result. A Madison pair does when either of its riders does, whoever of
+/// them holds it.
+QStringList scoringCategories(
+    const Entrant& entrant, const Entrants& entrants, const EventRules& rules, const Scorers& scorers)
 {
     const bool isPair = racedata::disciplineOf(rules.event.clau) == racedata::Discipline::Name::madison;
-    const auto isAdmitted = [&](const Entrant& rider) {
-        return scorers.admits(rider.copa) && (&rider == &entrant || (isPair && rider.dorsal == entrant.dorsal));
-    };
-    return entrant.hasResult() && std::ranges::any_of(entrants, isAdmitted);
+    QStringList categories;
+    for (const Entrant& rider : entrants)
+        if (entrant.hasResult() && scorers.admits(rider.copa)
+            && (&rider == &entrant || (isPair && rider.dorsal == entrant.dorsal)))
+            categories << rider.categoria.toUpper();
+    return categories;
 }
 
 void giveScalePoints(Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
 {
     std::map<QString, std::vector<Entrant*>> fields;
     for (Entrant& entrant : entrants)
-        if (scores(entrant, entrants, rules, scorers))
-            fields[scorers.byCategory ? entrant.categoria.toUpper() : QString()].push_back(&entrant);
+        if (const QStringList categories = scoringCategories(entrant, entrants, rules, scorers); !categories.isEmpty())
+            fields[scorers.byCategory ? std::ranges::min(categories) : QString()].push_back(&entrant);
     for (auto& [category, field] : fields) {
         racedata::ordenaProva(field, racedata::disciplineOf(rules.event.clau), rules.points);
         for (Entrant* entrant : field)

@@ -141,6 +141,26 @@ TEST_F(GeneralClassification, BothRidersOfAPairScoreInTheGroupInWork)
         run(QString("UPDATE master SET copa=iif(dorsal IN (%1,4),'*','')").arg(marked));
         classificaGrup(meeting, endurance, {true, false});
         EXPECT_EQ(ranked(endurance, {true, false}), QString("%1:1:10 4:2:6").arg(marked));
+        race_->changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
+        classifyMeeting(meeting);
+        EXPECT_EQ(
+            stored("dorsal,puntos", "master WHERE puntos>0 ORDER BY puntos DESC"), QString("%1 10, 4 6").arg(marked));
+    }
+}
+
+TEST_F(GeneralClassification, APairOfTwoCategoriesScoresInOneOfThemWhoeverWasEnteredFirst)
+{
+    const QStringList events = {"Madison_1", "Madison_2"};
+    hold(events);
+    enter(events[0], {1, 2, 4, 7});
+    enter(events[1], {2, 1, 4, 7});
+    Meeting meeting(race_);
+    for (int index = 0; index < 2; ++index) {
+        run(QString("UPDATE %1 SET dorsal=20+(dorsal>2)").arg(events[index]));
+        ResultBook(meeting).chooseEvent(index);
+        run(QString("UPDATE %1 SET retirat='',arribada=dorsal WHERE retirat='A'").arg(events[index]));
+        classificaGrup(meeting, everybody, {false, true});
+        EXPECT_EQ(stored("DISTINCT dorsal,puntsTotals", events[index] + " ORDER BY dorsal"), "20 10, 21 6");
     }
 }
 
