@@ -77,7 +77,7 @@ void sortTimed(std::vector<Timed>& timed, const std::vector<Criterion>& order)
 /// riders aside.
 void lendTimes(std::vector<Timed>& timed)
 {
-    sortTimed(timed, {Criterion::earlierArrival});
+    sortTimed(timed, {Criterion::earlierArrival, Criterion::lessTime}); // of a dead heat, too, one may have no time
     QHash<int, qint64> before;
     for (Timed& each : timed) {
         qint64& ofSameLap = before[each.entrant->voltes];

@@ -25,6 +25,7 @@ TEST_F(EventTables, EachKindHasItsOwnOrder)
         {"Scratch_1", "voltes=dorsal=1", "2:1 3:2 1:3"},
         {"Scratch_2", "temps=iif(dorsal=2,'00:10:00','')", "1:1 2:2 3:3"},
         {"Scratch_3", "voltes=dorsal=2,temps=iif(dorsal=3,'',iif(dorsal=1,'00:10:00','00:09:50'))", "1:1 3:2 2:3"},
+        {"Scratch_4", "arribada=2-(dorsal=3),temps=iif(dorsal=2,'00:10:00','')", "3:1 1:2 2:2"},
         {"Kilometre_1", "temps=iif(dorsal=1,'',iif(dorsal=2,'00:01:05:11','00:01:05:109'))", "3:1 2:2 1:3"},
         {"Velocidad_Olimpica_1", "VictoriesVelo=iif(dorsal=2,'0900','0009'),temps='00:00:1'||(5-dorsal)",
             "2:1 3:2 1:3"},
