@@ -37,6 +37,22 @@ size_t countAhead(const Round& round, const std::vector<Seed>& ranking)
     return planned == 0 || best == ranking.end() ? planned : size_t(best - ranking.begin());
 }
 
+/// Who has no place in his heat, as after a fall, is its last, and still ahead of the next heat.
+std::map<int, int> marksOfHeatsInOrder(const Round& round, int places)
+{
+    std::map<int, int> marks;
+    for (int heat = 0; heat < round.plan.heats.count; ++heat) {
+        const auto [first, end] = round.linesOf(heat);
+        int mark = places - int(first);
+        for (size_t line = first; line < end; ++line)
+            if (const int finisher = round.lines[line].finisher)
+                marks[finisher] = mark--;
+        for (size_t line = first; line < end; ++line)
+            marks.try_emplace(round.lines[line].rider.dorsal, mark);
+    }
+    return marks;
+}
+
 }
 
 std::optional<Side> Match::winner() const
@@ -155,8 +171,11 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
 
     const Heats& heats = round.plan.heats;
     const int places = overAllHeats ? std::max(2, heats.count) * heats.size : heats.size;
-    for (size_t line = 0; line < round.lines.size(); ++line)
-        marks[round.lines[line].finisher] = places - int(line) % places;
+    if (overAllHeats)
+        marks.merge(marksOfHeatsInOrder(round, places));
+    else
+        for (size_t line = 0; line < round.lines.size(); ++line)
+            marks[round.lines[line].finisher] = places - int(line) % places;
     for (size_t ahead = 0, end = countAhead(round, ranking); ahead < end; ++ahead)
         marks[ranking[ahead].dorsal] = std::max(markOfQualified, places + 1);
     marks.erase(0);

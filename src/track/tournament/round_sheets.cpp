@@ -19,6 +19,11 @@ QString bibCell(int dorsal, int width)
     return platform::numberOrNothing(dorsal).rightJustified(width);
 }
 
+QString placeHead(qsizetype place, int width)
+{
+    return (QString::number(place) + "ª").rightJustified(width);
+}
+
 QString riderPiece(const Seed& rider, int width)
 {
     return (rider.dorsal ? bibCell(rider.dorsal, 4).right(4) + " - " + rider.name : QString())
@@ -43,7 +48,7 @@ QStringList heatBlock(const Round& round, int heat, RoundSheet sheet)
     QString results = blanks(3);
     for (auto [line, end] = round.linesOf(heat); line < end; ++line) {
         riders << riderPiece(round.lines[line].rider, sprintWidth);
-        heads += blanks(5) + QString::number(riders.size()) + "ª";
+        heads += placeHead(riders.size(), 7);
         results += sheet == RoundSheet::start ? QString("   ____") : bibCell(round.lines[line].finisher, 7);
     }
     while (riders.size() < 2)
@@ -73,9 +78,12 @@ QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinP
         = {heading, (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + phases[int(phase)],
             keirinRule, ""};
     for (int heat = 0; heat < round.plan.heats.count; ++heat) {
-        for (auto [line, end] = round.linesOf(heat); line < end; ++line)
+        // On the results the bib stands for its place, not for the rider of the line.
+        const auto [first, end] = round.linesOf(heat);
+        for (size_t line = first; line < end; ++line)
             lines << riderPiece(round.lines[line].rider, keirinWidth)
-                    + (isStart ? QString("_____") : bibCell(round.lines[line].finisher, 4));
+                    + (isStart ? QString("_____")
+                               : placeHead(line - first + 1, 3) + bibCell(round.lines[line].finisher, 5));
         lines << keirinRule << "";
     }
     return lines;

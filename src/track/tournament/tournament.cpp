@@ -38,12 +38,29 @@ Times timesOf(const Entrants& riders)
     return times;
 }
 
+Times timesOf(const Round& round)
+{
+    Times times;
+    for (const Match& match : round.matches)
+        for (const Side side : {0u, 1u})
+            if (match.riders[side].dorsal)
+                times[match.riders[side].dorsal] = match.times[side];
+    return times;
+}
+
 void setTimes(Round& round, Times times)
 {
     for (Match& match : round.matches)
         for (const Side side : {0u, 1u})
             if (match.riders[side].dorsal)
                 match.setTime(side, times[match.riders[side].dorsal]);
+}
+
+void setQualifyingTime(Entrant& rider, std::optional<common::RaceTime> time)
+{
+    rider.temps = time ? time->textWithThousandths() : racedata::noTrackTime;
+    rider.retirat = time ? Status::arrived : Status::withdrawn;
+    rider.VictoriesVelo = noMarks;
 }
 
 std::vector<int> sorted(std::vector<int> bibs)
@@ -325,8 +342,15 @@ void Tournament::restart()
 
 void Tournament::storeResults(Round round)
 {
-    // A pursuit's round that is corrected must be closed again.
-    if (stage() == Stage::choosingPhases) {
+    if (stage() == Stage::choosingPhases && isQualifying()) {
+        // The others may have been corrected at the results since.
+        Times before = timesOf(round_);
+        Times after = timesOf(round);
+        changeRiders([&](Entrant& rider) {
+            if (after[rider.dorsal] != before[rider.dorsal])
+                setQualifyingTime(rider, after[rider.dorsal]);
+        });
+    } else if (stage() == Stage::choosingPhases) { // must be closed again
         EstatTorneig reopened = state_;
         reopened.estatSeries = Series::running;
         files_.writeState(reopened);
@@ -395,17 +419,8 @@ void Tournament::storeMarks()
 
 void Tournament::storeQualifyingTimes()
 {
-    std::map<int, std::optional<common::RaceTime>> times;
-    for (const Match& match : round_.matches)
-        for (const Side side : {0u, 1u})
-            if (match.riders[side].dorsal)
-                times[match.riders[side].dorsal] = match.times[side];
-    changeRiders([&](Entrant& rider) {
-        const auto time = times[rider.dorsal];
-        rider.temps = time ? time->textWithThousandths() : racedata::noTrackTime;
-        rider.retirat = time ? Status::arrived : Status::withdrawn;
-        rider.VictoriesVelo = noMarks;
-    });
+    Times times = timesOf(round_);
+    changeRiders([&](Entrant& rider) { setQualifyingTime(rider, times[rider.dorsal]); });
 }
 
 bool Tournament::isCorrected() const

@@ -233,6 +233,8 @@ TEST(RoundSheets, HaveTheirColumns)
     const QStringList keirin = escriuFullKeirin("Elit", round, KeirinPhase::final, RoundSheet::start);
     EXPECT_EQ(keirin[1], "Orden : 3 - Serie (FINALES) KEIRIN (FINALES)");
     EXPECT_EQ(keirin[4].mid(49), " _____");
+    round.lines.front().finisher = 12;
+    EXPECT_EQ(escriuFullKeirin("Elit", round, KeirinPhase::final, RoundSheet::results)[4].mid(49), "  1ª   12");
 }
 
 TEST_F(TournamentTest, ASpecialSeriesIsTakenUpAsItWasComposed)
@@ -322,6 +324,18 @@ TEST_F(TournamentTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
     EXPECT_EQ(placed(), (Bibs{3, 2, 4, 5, 6, 7, 8}));
 }
 
+TEST_F(TournamentTest, WhoFallsInAKeirinsFinalIsAheadOfTheNextHeat)
+{
+    enter("Keirin_1", 8);
+    opened().muntaRondaKeirin(KeirinPhase::final, {2, 4});
+    Tournament final = opened();
+    ASSERT_EQ(final.round().bibs(), (Bibs{1, 3, 5, 7, 2, 4, 6, 8}));
+    for (const auto& [line, dorsal] : {std::pair{0, 7}, {2, 5}, {4, 8}, {5, 6}, {6, 4}, {7, 2}})
+        final.enterFinisher(size_t(line), dorsal);
+    final.closeRound();
+    EXPECT_EQ(ranking(final), (Bibs{7, 5, 1, 3, 8, 6, 4, 2}));
+}
+
 TEST_F(TournamentTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDrawn)
 {
     enter("Keirin_1", 6);
@@ -379,6 +393,8 @@ TEST_F(TournamentTest, ATimeThatIsCorrectedAtTheResultsStaysWhenAnotherIsCorrect
         [&](auto& transaction) { transaction.run("UPDATE " + event_ + " SET temps='00:05:20:000' WHERE dorsal=1"); });
     take(1, 315).closeRound();
     EXPECT_EQ(ranking(opened()), (Bibs{2, 1}));
+    take(1, 330); // counts at once, as the next correction may follow at the results
+    EXPECT_EQ(ranking(opened()), (Bibs{1, 2}));
 }
 
 TEST(Heats, AreFilledInTheirOrder)

@@ -230,7 +230,7 @@ void FormVelocidad::showRound()
     const Round& round = tournament_.round();
     dropPanel();
     if (!round.matches.empty())
-        panel_ = new MatchPanel(*this, tournament_);
+        panel_ = new MatchPanel(*this, tournament_, [this] { rows_.show(tournament_.riders()); });
     else if (!round.lines.empty())
         panel_ = new HeatPanel(*this, tournament_);
     area_->setWidget(panel_ ? panel_ : stage == Stage::choosingFormat ? formatList() : new QWidget);

@@ -31,9 +31,10 @@ constexpr int spacing = 4;
 
 }
 
-MatchPanel::MatchPanel(platform::Window& window, Tournament& tournament)
+MatchPanel::MatchPanel(platform::Window& window, Tournament& tournament, std::function<void()> showStandings)
     : RoundPanel(window, tournament)
     , rows_(tournament.round().matches.size())
+    , showStandings_(std::move(showStandings))
 {
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -153,6 +154,7 @@ bool MatchPanel::storeTime(size_t row, Side side)
     const bool isStored
         = window_.attempt([&] { tournament_.changeMatch(row, [&](Match& match) { match.setTime(side, time); }); });
     display();
+    showStandings_();
     return isStored;
 }
 

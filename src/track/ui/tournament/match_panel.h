@@ -10,7 +10,8 @@ namespace track {
 /// The matches of a round: for each rider three race boxes, in a pursuit his time and the winner's tick.
 class MatchPanel : public RoundPanel {
 public:
-    MatchPanel(platform::Window& window, Tournament& tournament);
+    /// `showStandings`: the times of a closed qualifying change them at once.
+    MatchPanel(platform::Window& window, Tournament& tournament, std::function<void()> showStandings);
 
     void display() override;
     void refuse(size_t row, const QString& problem) override;
@@ -39,6 +40,7 @@ private:
     bool eventFilter(QObject* box, QEvent* event) override;
 
     std::vector<Row> rows_;
+    std::function<void()> showStandings_;
 };
 
 }
