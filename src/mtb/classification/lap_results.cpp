@@ -102,6 +102,23 @@ public:
         return isLap(*time - *before) && (!next || isLap(*next - *time));
     }
 
+    /// In the first list, and nothing else: who has given up may be read at the mat again and again.
+    bool areAllOf(int dorsal, int due) const
+    {
+        int laps = 0;
+        std::optional<RaceTime> before;
+        for (const DadesPas& pass : book_.lap(1)) {
+            if (pass.Dorsal != dorsal || !pass.counts())
+                continue;
+            const auto time = seenAt(pass);
+            if (before && time && !isLap(*time - *before))
+                return false;
+            before = time;
+            ++laps;
+        }
+        return laps == due;
+    }
+
 private:
     bool isLap(RaceTime taken) const { return 3 * taken.thousandths() >= 2 * fastLap_.thousandths(); }
 
@@ -122,11 +139,12 @@ private:
 /// Follows the head of a race whose passes all stand in one list.
 class Head {
 public:
-    Head(const std::vector<Rider>& riders, int lastOfRace)
+    /// A winner who is disqualified was the head all the same.
+    Head(const std::vector<Rider>& riders, const TimedRace& timed, int lastOfRace, const FurtherLaps& laps)
         : lastOfRace_(lastOfRace)
     {
         for (const Rider& rider : riders)
-            if (rider.retirat != Status::withdrawn)
+            if (rider.retirat != Status::withdrawn || laps.areAllOf(rider.dorsal, timed.lapsDue(rider)))
                 racing_.insert(rider.dorsal);
     }
 
@@ -172,7 +190,7 @@ void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
     rider.arribada = pass.Posicio;
 }
 
-/// Which lap the race is in; where one list holds all passes, how many the leader has ridden.
+/// Which lap the race is in; where one list holds all passes, that of its head.
 int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
     const LapOptions& options)
 {
@@ -180,8 +198,9 @@ int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& by
         return book.voltaActual();
     int laps = 0;
     for (const Rider& rider : riders)
-        if (rider.retirat != Status::withdrawn && rider.dorsal > 0)
-            laps = std::max(laps, int(byBib.value(rider.dorsal).size()));
+        if (const auto ridden = byBib.constFind(rider.dorsal);
+            ridden != byBib.cend() && rider.retirat != Status::withdrawn && rider.dorsal > 0)
+            laps = std::max(laps, ridden->back().lap);
     return laps;
 }
 
@@ -266,9 +285,9 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
 {
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
-    Head head(riders, lastOfRace);
-    Finish finish(riders, timed);
     const FurtherLaps furtherLaps(riders, book, options);
+    Head head(riders, timed, lastOfRace, furtherLaps);
+    Finish finish(riders, timed);
 
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {

@@ -229,6 +229,26 @@ TEST_F(LapClassification, WithASingleEntryAWrongBibEndsNobodyElsesRaceAndIsSeen)
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
 
+TEST_F(LapClassification, WithASingleEntryADisqualifiedWinnerHasEndedTheRaceButNotWhoHangsAboutTheMat)
+{
+    const struct {
+        const char* name;
+        const char* story;
+        const char* listed;
+    } cases[] = {
+        {"disqualified", "1@10:00 2@10:10 3@14:10 1@20:00 2@20:20 1@30:00 3@30:30 2@31:00", "1:2 2:3"},
+        {"given up", "1@10:00 2@10:10 1@12:30 3@14:10 1@15:00 2@20:20 3@29:30 2@31:00", "1:2"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(3, oneGroup(3));
+        set(&LapOptions::singleEntry, true);
+        ride(c.story);
+        retiraCorredor(*race_, 1);
+        EXPECT_EQ(listed(), c.listed);
+    }
+}
+
 TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFinish)
 {
     racedata::LapSetup setup = twoGroups();
