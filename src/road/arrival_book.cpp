@@ -8,7 +8,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/sprint_file.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
@@ -156,6 +156,7 @@ void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
         if (race_->database().foreignVersion() != version_)
             read();
         demandUnchanged(concerned);
+        returnResults(transaction);
         if (races_.empty())
             next_ = storeEdited(transaction, arrivals_, edit);
         else
@@ -166,6 +167,14 @@ void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
         arrivals_ = std::move(*next_);
     else if (!races_.empty())
         read();
+}
+
+void ArrivalBook::returnResults(platform::Transaction& transaction)
+{
+    if (!racedata::returnResultsToFinish(transaction, *race_))
+        return;
+    read();
+    version_ = -1; // if this fails, the next command reads again what is stored
 }
 
 void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
@@ -234,7 +243,7 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     edit(after);
     judge(after);
     Arrivals::store(transaction, before, after);
-    racedata::leaveResultsToFinish(transaction);
+    racedata::noteResultsOfFinish(transaction);
     return after;
 }
 
@@ -318,6 +327,7 @@ int ArrivalBook::restaDifTemps()
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         if (race_->database().foreignVersion() != version_)
             read();
+        returnResults(transaction);
         riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
             Condition{"retirat IN ('','F')", {}} && field_.condition(), racedata::restaDifTemps);
         const auto judgeAgain

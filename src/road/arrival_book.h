@@ -74,6 +74,8 @@ private:
     void read();
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;
+    /// Those that a lap console, open elsewhere, has replaced by its own.
+    void returnResults(platform::Transaction& transaction);
     void demandUnchanged(const Arrivals::Rows& concerned) const;
     /// Of the races of a whole event: the one that these riders ride in; all of them for nobody.
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;

@@ -3,7 +3,6 @@
 #include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
-#include "mtb/classification/later_changes.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
@@ -12,6 +11,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/lap_field.h"
 #include "racedata/timing/lap_files.h"
 #include "riders/texts.h"
@@ -224,27 +224,6 @@ void Classification::endResults(platform::Transaction& transaction) const
         racedata::esborraCorredorsDoblats(transaction, tables::riders);
 }
 
-/// What was corrected at the finish before the console was opened stays, and everything does if nobody has passed.
-void Classification::joinWithFinish(platform::Transaction& transaction) const
-{
-    const common::Race& event = race_.race();
-    const std::vector<Rider> finish = racedata::resultsOfFinish(transaction);
-    const std::vector<Rider> then = racedata::resultsOfLaps(transaction);
-    const std::vector<Rider> now = racedata::readRows<Rider>(transaction, tables::riders);
-    const auto store = [&](const std::vector<Rider>& earlier, const std::vector<racedata::EventRace>& races) {
-        const auto joined = withResultsOfFinish(finish, earlier, now, races, racedata::tiedPoints(event.record()));
-        racedata::changeRows(transaction, tables::riders, now, joined, resultColumns());
-    };
-    if (then.empty() && racedata::bibsWithLaps(event.folder()).empty()) {
-        store(now, {racedata::EventRace()});
-        racedata::leaveResultsToFinish(transaction);
-        return;
-    }
-    racedata::noteResultsOfLaps(transaction);
-    if (!then.empty())
-        store(then, racedata::racesToClassify(event));
-}
-
 QStringList Classification::desaTancament()
 {
     common::Race& event = race_.race();
@@ -267,32 +246,39 @@ QStringList Classification::desaTancament()
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         endResults(transaction);
-        joinWithFinish(transaction);
+        corrections_ = racedata::joinLapsWithFinish(transaction, event, racedata::resultsOfFinish(transaction));
+        racedata::leaveResultsToFinish(transaction);
     });
     attempted(complaints, [&] { racedata::countRiders(event); });
-    if (!racedata::resultsOfLaps(event.database()).empty())
+    if (!racedata::bibsWithLaps(event.folder()).empty())
         attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
     return complaints;
+}
+
+QString Classification::correctionsTold() const
+{
+    const auto told = [](const platform::Text& text, const std::set<int>& dorsals) {
+        QStringList bibs;
+        for (const int dorsal : dorsals)
+            bibs.append(QString::number(dorsal));
+        return bibs.isEmpty() ? QStringList() : QStringList(text.with(bibs.join(", ")));
+    };
+    return (told(text::correctionsStay, corrections_.kept) + told(text::correctionsGiveWay, corrections_.overruled))
+        .join(u'\n');
 }
 
 bool Classification::takeLaterChanges()
 {
     common::Race& event = race_.race();
     platform::Transaction transaction(event.database());
-    const auto riders = [&] { return racedata::readRows<Rider>(transaction, tables::riders); };
-    const std::vector<Rider> then = racedata::resultsOfLaps(transaction);
-    if (then.empty() || racedata::areResultsOfOpenConsole(transaction))
+    if (racedata::areResultsOfOpenConsole(transaction))
         return false;
-    const std::vector<Rider> stored = riders();
+    const std::vector<Rider> stored = racedata::readRows<Rider>(transaction, tables::riders);
     storeEveryRace(transaction);
     storeLapsLost(transaction);
     endResults(transaction);
-    racedata::noteResultsOfLaps(transaction);
-    const std::vector<Rider> now = riders();
-    const auto changed = withLaterChanges(stored, then, now, racedata::racesToClassify(event));
-    if (!changed)
+    if (!racedata::joinLapsWithFinish(transaction, event, stored).overruled.empty())
         return false;
-    racedata::changeRows(transaction, tables::riders, now, *changed);
     transaction.commit();
     event.notify(common::Change::finishes);
     return true;
@@ -315,8 +301,6 @@ void followLaterChanges(common::Race& event)
 void leaveInterruptedConsole(common::Race& event)
 {
     common::UnfinishedWork::makeUpFor(event, common::Job::lapTiming, [&] {
-        if (!racedata::areResultsOfOpenConsole(event.database()))
-            return; // what was corrected since stays
         const QScopedValueRollback chosen(event.cursaTriada);
         QStringList complaints;
         try {

@@ -1,5 +1,6 @@
 #pragma once
 #include "mtb/classification/standings.h"
+#include "racedata/timing/finish_and_laps.h"
 
 namespace mtb {
 
@@ -39,6 +40,9 @@ public:
 
     /// The work of leaving the console, for every race of the event. Returns what `faClasificacio` does.
     QStringList desaTancament();
+    /// Then: what became of the results that had been entered or corrected at the finish, in words. Empty when the laps
+    /// say the same.
+    QString correctionsTold() const;
     /// The same once more for riders and groups that have changed since. What was corrected by hand stays; false when
     /// both cannot be had, and nothing is stored then.
     bool takeLaterChanges();
@@ -55,13 +59,13 @@ private:
     void posaLlocsPassos(const QHash<int, int>& categoryPlaces);
     void storeEveryRace(platform::Transaction& transaction) const;
     void endResults(platform::Transaction& transaction) const;
-    void joinWithFinish(platform::Transaction& transaction) const;
 
     LapRace& race_;
     View view_;
     Filters filters_;
     Standings standings_;
     QStringList finishing_;
+    racedata::Corrections corrections_;
 };
 
 /// Before an event is classified whose console may have been left long ago. Does nothing for any other, nor while a

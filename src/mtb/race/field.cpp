@@ -2,16 +2,9 @@
 
 #include "common/stored_names.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/finish_and_laps.h"
 
 namespace mtb {
-
-const racedata::Columns<Rider>& resultColumns()
-{
-    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "etapaRet", "arribada", "temps", "centesimes",
-        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesP", "voltesG",
-        "clasificacio", "ClasCat", "exequo", "puntometro", "diferencia", "Unitats"});
-    return columns;
-}
 
 Field::Field(const platform::Database& database, const TimedRace& timed)
     : timed_(timed)
@@ -43,13 +36,14 @@ const Rider* Field::riderOfChip(const QString& code) const
 void Field::storeResults(platform::Transaction& transaction, const std::vector<Rider>& riders) const
 {
     for (const Rider& rider : riders)
-        racedata::changeRow(transaction, tables::riders, riders_[byId_[rider.id]], rider, resultColumns());
+        racedata::changeRow(transaction, tables::riders, riders_[byId_[rider.id]], rider, racedata::lapResultColumns());
 }
 
 bool Field::hasResultsOf(const std::vector<Rider>& riders) const
 {
-    return std::ranges::all_of(
-        riders, [&](const Rider& rider) { return racedata::tied(rider, riders_[byId_[rider.id]], resultColumns()); });
+    return std::ranges::all_of(riders, [&](const Rider& rider) {
+        return racedata::tied(rider, riders_[byId_[rider.id]], racedata::lapResultColumns());
+    });
 }
 
 void Field::take(std::vector<Rider> riders)

@@ -7,9 +7,6 @@ namespace mtb {
 
 using racedata::Rider;
 
-/// What a console works out and stores.
-const racedata::Columns<Rider>& resultColumns();
-
 /// The riders of one race, those who have withdrawn too, found by bib.
 class Field {
 public:

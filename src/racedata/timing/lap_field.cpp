@@ -3,7 +3,6 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/backups.h"
 #include "racedata/timing/lap_files.h"
 #include "racedata/timing/lap_setup.h"
 
@@ -14,8 +13,6 @@ namespace racedata {
 namespace {
 
 const QString checksumName = "voltesCronometrades.dat";
-const QString resultsTable = "masterVoltes";
-const QString finishTable = "masterAbansVoltes"; ///< only while a console is open
 
 QString checksumOfField(const common::Race& race)
 {
@@ -48,41 +45,6 @@ bool hasFieldOfLapsChanged(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
     return kept && kept->value(0) != checksumOfField(race);
-}
-
-void keepResultsOfFinish(common::Race& race)
-{
-    if (areResultsOfOpenConsole(race.database()))
-        return;
-    platform::Transaction transaction(race.database());
-    copiaSeguretatTaula(transaction, tables::riders, finishTable);
-    transaction.commit();
-}
-
-std::vector<Rider> resultsOfFinish(const platform::Database& race)
-{
-    return race.hasTable(finishTable) ? readRows<Rider>(race, finishTable) : std::vector<Rider>();
-}
-
-void noteResultsOfLaps(platform::Transaction& transaction)
-{
-    copiaSeguretatTaula(transaction, tables::riders, resultsTable);
-    leaveResultsToFinish(transaction);
-}
-
-std::vector<Rider> resultsOfLaps(const platform::Database& race)
-{
-    return race.hasTable(resultsTable) ? readRows<Rider>(race, resultsTable) : std::vector<Rider>();
-}
-
-bool areResultsOfOpenConsole(const platform::Database& race)
-{
-    return race.hasTable(finishTable);
-}
-
-void leaveResultsToFinish(platform::Transaction& transaction)
-{
-    transaction.run("DROP TABLE IF EXISTS " + finishTable);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/lap_field.h"
 #include "results/kind_rules.h"
 #include "results/run/classified_finish.h"

@@ -4,9 +4,11 @@
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/lap_field.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
@@ -463,6 +465,10 @@ TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
     classification_->desaTancament();
     EXPECT_EQ(stored(1).tempsTotals, "00:10:00-00:15:00-00:06:00-");
     EXPECT_EQ(stored(3).tempsTotals, "00:11:00-00:16:30-        -");
+
+    setTime(*race_, {1, 1}, at("11:00"));
+    classification_->desaTancament();
+    EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:14:00-00:06:00-") << "though his result is the same";
 }
 
 TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
@@ -558,6 +564,11 @@ TEST_F(LapClassification, WhatWasCorrectedSinceAPowerCutStays)
     classification_->desaTancament();
     run("UPDATE master SET temps='00:10:30' WHERE dorsal=2");
     EXPECT_EQ(timeAfterOpening(), "00:10:30") << "after another computer had left its console";
+
+    test::killedWithOpen(*event_, common::Job::lapTiming);
+    platform::removeFile(event_->file("voltesCronometrades.dat"));
+    EXPECT_EQ(timeAfterOpening(), "00:10:30");
+    EXPECT_TRUE(racedata::isTimedByLaps(*event_)) << "the results were stored, but not yet by which riders";
 }
 
 TEST_F(LapClassification, WhoeverClassifiesIsToldOfAConsoleThatWasNotLeft)
@@ -706,6 +717,79 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
         arrived << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
     EXPECT_EQ(arrived.join(", "), "1 0 00:30:00, 7 0 00:33:00, 2 0 00:29:00, 5 0 00:30:20, 4 1 00:30:04");
     EXPECT_EQ(stored(6).retirat, Status::withdrawn);
+}
+
+TEST_F(LeftLapRace, KeepsWhoeverWasEnteredAtTheFinishWithoutALap)
+{
+    start(5, twoGroups());
+    ride("1@10:00 2@10:10 | 1@20:00 2@20:10 | 1@30:00 2@30:10");
+    classification_->desaTancament();
+    run("INSERT INTO master (dorsal,nom,cognom1,categoria,retirat) VALUES (9,'Anna','Prat','ELITE','A')");
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(9, {at("31:00")}); });
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(4, {at("31:40")}); });
+    run("UPDATE master SET categoria='SUB21' WHERE dorsal IN (2,4)");
+    EXPECT_TRUE(isFollowed());
+    open();
+    classification_->desaTancament();
+    EXPECT_EQ(std::tuple(resultOf(9), resultOf(4), resultOf(2)),
+        std::tuple(QString("0 00:31:00"), QString("0 00:31:40"), QString("0 00:18:10")));
+}
+
+TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
+{
+    start(4, oneGroup(2));
+    const auto correct = [this](int dorsal, const char* time) {
+        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(dorsal).id, at(time)); });
+    };
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
+    classification_->faClasificacio();
+    correct(1, "19:00");
+    classification_->desaTancament();
+    correct(2, "19:10");
+
+    open();
+    classification_->faClasificacio();
+    correct(3, "19:20");
+    EXPECT_EQ(resultOf(2), "0 00:19:10");
+    EXPECT_TRUE(racedata::areResultsOfOpenConsole(event_->database()));
+    ride("4@20:30");
+    setTime(*race_, {2, 1}, at("20:01"));
+    classification_->desaTancament();
+    QStringList results;
+    for (const int dorsal : {1, 2, 3, 4})
+        results << resultOf(dorsal);
+    EXPECT_EQ(results.join(", "), "0 00:20:01, 0 00:19:10, 0 00:19:20, 0 00:20:30");
+    EXPECT_EQ(classification_->correctionsTold(),
+        text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
+}
+
+TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
+{
+    start(6, oneGroup(2), common::RaceType::resistencia);
+    run("UPDATE master SET dorsal=(id+1)/2");
+    race_->catchUp();
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(2).id, at("19:00")); });
+    open();
+    ride("3@20:20");
+    classification_->desaTancament();
+    QStringList numbers;
+    for (const Rider& rider : ridersOf(*event_, "ORDER BY id"))
+        numbers << QString::number(rider.arribada);
+    EXPECT_EQ(numbers.join(u' '), "1 1 3 3 5 5");
+}
+
+TEST_F(LeftLapRace, KeepsTheFinishOfThoseOfItsRacesThatHaveNoLaps)
+{
+    start(4, twoGroups(2));
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(1, {at("29:00")}); });
+    open();
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("3@11:00 | 3@21:00");
+    classification_->desaTancament();
+    EXPECT_EQ(std::pair(resultOf(1), resultOf(3)), std::pair(QString("0 00:29:00"), QString("0 00:21:00")));
 }
 
 TEST_F(LeftLapRace, KeepsItsFinishIfNobodyHasPassed)

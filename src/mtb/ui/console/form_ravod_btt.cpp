@@ -260,6 +260,8 @@ bool FormRavodBTT::mayClose()
         desk_.untilLeft.keep();
     }
     stopTimers();
+    if (const QString corrections = desk_.classification.correctionsTold(); !corrections.isEmpty())
+        complaints.append(corrections);
     if (!complaints.isEmpty())
         platform::tell(this, complaints.join("\n\n"));
     return true;

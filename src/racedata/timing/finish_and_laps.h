@@ -1,0 +1,40 @@
+#pragma once
+#include "common/race/race.h"
+#include "racedata/rider.h"
+
+#include <set>
+
+/// The results of a lap race have two sources: its console works them out from the laps, and the finish entry enters
+/// and corrects them. While a console is open, the race has what the laps say. When it is left, whoever they say
+/// nothing new of has the result of the finish again.
+namespace racedata {
+
+/// What a console works out and stores.
+const Columns<Rider>& lapResultColumns();
+
+/// Before a console stores results: what the finish has is kept until it is left.
+void keepResultsOfFinish(common::Race& race);
+/// The riders as they were stored then; nobody while no console is open.
+std::vector<Rider> resultsOfFinish(const platform::Database& race);
+/// On any computer; also one that a power cut has kept from being left.
+bool areResultsOfOpenConsole(const platform::Database& race);
+
+/// The bibs of those whose result was entered or corrected at the finish, and of whom the laps say something else.
+struct Corrections {
+    std::set<int> kept;
+    std::set<int> overruled; ///< as the laps say something new
+};
+
+/// Once the race has the results of the laps, and none other: joins those of the finish with them.
+Corrections joinLapsWithFinish(
+    platform::Transaction& transaction, const common::Race& event, const std::vector<Rider>& finish);
+/// The console is left.
+void leaveResultsToFinish(platform::Transaction& transaction);
+
+/// Before the finish entry changes anything: while a console is open elsewhere, the race gets the results of the finish
+/// again. False when it had them.
+bool returnResultsToFinish(platform::Transaction& transaction, const common::Race& event);
+/// Afterwards: an open console will find them so when it is left.
+void noteResultsOfFinish(platform::Transaction& transaction);
+
+}
