@@ -250,7 +250,9 @@ QStringList Classification::desaTancament()
         racedata::leaveResultsToFinish(transaction);
     });
     attempted(complaints, [&] { racedata::countRiders(event); });
-    if (!racedata::bibsWithLaps(event.folder()).empty())
+    if (racedata::bibsWithLaps(event.folder()).empty())
+        corrections_ = {}; // nobody has passed: the race is that of the finish alone
+    else
         attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
     return complaints;
 }
