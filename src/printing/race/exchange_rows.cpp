@@ -22,6 +22,18 @@ int lapsLost(const RiderRow& row)
     return racedata::lapsBehind(row.first, row.rider);
 }
 
+/// Beside lost laps stands what he has ridden: his total may be stretched to the whole distance.
+QString timeOfHisLaps(const RiderRow& row)
+{
+    return row.rider.voltes > 0 ? row.rider.temps : row.rider.tempsTotal;
+}
+
+/// Where no column has the laps, "LAP" tells why a better time than the winner's is not one.
+QString codeOrLap(const RiderRow& row)
+{
+    return row.rider.IRM.isEmpty() && lapsLost(row) > 0 ? "LAP" : row.rider.IRM;
+}
+
 QString categorySpeltOut(const RiderRow& row)
 {
     return racedata::nomCategoria(row.rider.categoria);
@@ -81,8 +93,8 @@ RiderText resultsRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::llicencia>}, {"", stored<&Rider::cognom1>},
         {"", stored<&Rider::nom>}, {"", stored<&Rider::categoria>}, {"", stored<&Rider::nacio>},
-        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::sexe>}, {"", ""}, {"", ""},
-        {"", stored<&Rider::tempsTotal>}, {"", stored<&Rider::IRM>}, {"", stored<&Rider::ClasCat>}});
+        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::sexe>}, {"", ""}, {"", ""}, {"", timeOfHisLaps},
+        {"", codeOrLap}, {"", stored<&Rider::ClasCat>}});
 }
 
 RiderText seriesRow()
@@ -95,14 +107,13 @@ RiderText seriesRow()
 RiderText federationRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", lapsLost},
-        {"", stored<&Rider::tempsTotal>}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"},
-        {"", "0"}});
+        {"", timeOfHisLaps}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"}, {"", "0"}});
 }
 
 RiderText federationCategoryRow()
 {
-    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", lapsLost},
-        {"", stored<&Rider::tempsTotal>}, {"", federationCategory}});
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", lapsLost}, {"", timeOfHisLaps},
+        {"", federationCategory}});
 }
 
 }

@@ -37,6 +37,8 @@ std::vector<racedata::Rider> everyClassifiedRider(const ClassifiedRace& race)
         for (const racedata::Rider& member : race.sharingBibs)
             if (member.dorsal == team.dorsal) {
                 racedata::Rider& rider = riders.emplace_back(member);
+                rider.voltes = team.voltes;
+                rider.temps = team.temps;
                 rider.tempsTotal = team.tempsTotal;
                 rider.IRM = team.IRM;
                 rider.ClasCat = team.ClasCat;

@@ -396,6 +396,22 @@ TEST_F(Informes, WhoHasLostLapsHasNoTimeThatBeatsThoseBeforeHim)
     }
 }
 
+TEST_F(Informes, BesideLostLapsFilesHaveTheTimeThatWasRidden)
+{
+    ClassifiedRace road = race({.riders = 3});
+    racedata::Rider& lapped = road.riders.back();
+    ASSERT_EQ(lapped.voltes, 1);
+    lapped.temps = "00:49:10";
+    lapped.tempsTotal = "01:01:28";
+    for (racedata::Rider& rider : road.riders)
+        rider.categoria = "ELITE";
+    test::addCategories(road);
+    const LotInformes lot = informesDe(road);
+    for (const Report report : {Report::federacioGeneral, Report::federacioCategories})
+        EXPECT_EQ(lot.lines(report).filter(",3,1,00:49:10,").size(), 1) << int(report);
+    EXPECT_EQ(lot.lines(Report::formatUci).filter(",00:49:10,LAP,").size(), 1);
+}
+
 TEST_F(Informes, ATimeTrialDecidedWithinASecondShowsItEverywhere)
 {
     ClassifiedRace race = this->race({RaceType::contrarrellotgeIndividual, RaceCategory::elitesSub23, 2});
