@@ -51,9 +51,8 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
     const auto heading = [&](int length) {
         return QStringList{titled(race, Title::classification, group.title), posaGuions(1, length)};
     };
-    const RiderColumns upToTime = riderColumns(race) + timeColumns(race);
-    const RiderText shortRow = inColumns(upToTime);
-    const RiderText row = inColumns(upToTime + gapColumns(race));
+    const RiderText shortRow = inColumns(riderColumns(race) + timeOrLapsColumns(race));
+    const RiderText row = inColumns(riderColumns(race) + timeColumns(race) + gapColumns(race));
     const RiderText licenceRow = inColumns(licenceColumns(race) + licenceTimeColumns(race));
     const RiderText summaryRow = inColumns(summaryColumns(race, show::timeOrLaps));
     const QString podiumTitle = u' ' + race.titles[Title::classificationOfRace] + " - " + group.title;

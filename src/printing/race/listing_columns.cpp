@@ -10,11 +10,11 @@ namespace {
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-/// Of a tie and of the time limit, in front of the bib. One of four digits would touch the second.
+/// Of a tie and of the time limit, in front of the bib. One of four digits would touch the second, which then stands
+/// alone: a tie is seen by the place, too.
 QString marks(const RiderRow& row, const QString& ofLimit)
 {
-    const QString ofTie = show::tie(row);
-    return ofTie.isEmpty() && row.rider.dorsal > 999 ? ofLimit : ofTie.leftJustified(1) + ofLimit;
+    return !ofLimit.isEmpty() && row.rider.dorsal > 999 ? ofLimit : show::tie(row).leftJustified(1) + ofLimit;
 }
 
 QString tieAndLimit(const RiderRow& row)
@@ -166,6 +166,14 @@ RiderColumns timeColumns(const ClassifiedRace& race)
         return {{1, legs, words, show::legs, Title::time}, {1, 8, words, show::time}};
     }
     return {{1, 8, words, show::time, Title::time}};
+}
+
+RiderColumns timeOrLapsColumns(const ClassifiedRace& race)
+{
+    RiderColumns columns = timeColumns(race);
+    if (hasGaps(race))
+        columns.back() = {1, timeWidth(race), figures, show::timeOrLaps, columns.back().title};
+    return columns;
 }
 
 RiderColumns gapColumns(const ClassifiedRace& race)

@@ -16,6 +16,8 @@ int riderRule(const ClassifiedRace& race);
 
 /// What decides the race: laps and points, or the time.
 RiderColumns timeColumns(const ClassifiedRace& race);
+/// The same for lists without a gap column: lapped riders have their laps in place of the time.
+RiderColumns timeOrLapsColumns(const ClassifiedRace& race);
 /// Fractions of a second and the gap to the first, where times decide.
 RiderColumns gapColumns(const ClassifiedRace& race);
 /// How much longer the rule is with both.

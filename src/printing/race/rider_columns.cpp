@@ -167,14 +167,15 @@ QString time(const RiderRow& row)
 
 QString fraction(const RiderRow& row)
 {
+    if (time(row) != row.rider.tempsTotal)
+        return {};
     const QString thousandths = QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
     return (u'-' + thousandths).left(timeWidth(row.race) - wholeSeconds);
 }
 
 QString timeWithFraction(const RiderRow& row)
 {
-    const QString whole = time(row);
-    return whole == row.rider.tempsTotal ? whole + fraction(row) : whole;
+    return time(row) + fraction(row);
 }
 
 QString timeOrLaps(const RiderRow& row)

@@ -60,7 +60,8 @@ QString names(const RiderRow& row);
 QString timeOf(const QString& stored);
 /// Or the points of an untimed race.
 QString time(const RiderRow& row);
-/// Behind the whole seconds, in races that it decides: "-99" hundredths, in downhill races "-995" thousandths.
+/// Behind the whole seconds of a time, in races that it decides: "-99" hundredths, in downhill races "-995"
+/// thousandths.
 QString fraction(const RiderRow& row);
 /// "01:04:09-99"
 QString timeWithFraction(const RiderRow& row);

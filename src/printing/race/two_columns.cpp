@@ -17,21 +17,32 @@ QString timeOrGap(const RiderRow& row)
     return time ? show::timeOrLaps(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 
+int resultWidth(const ClassifiedRace& race)
+{
+    return std::max(9, timeWidth(race));
+}
+
+/// Gives way to longer times.
+int sponsorWidth(const ClassifiedRace& race)
+{
+    return 26 - resultWidth(race);
+}
+
 /// The list has no column for the mark of a rider outside the time limit: it ends that of his sponsor.
 QString sponsorAndMark(const RiderRow& row)
 {
     const QString mark = show::limitMark(row);
-    return mark.isEmpty() ? row.rider.publicitat : fittedLeft(row.rider.publicitat, 14) + u' ' + mark;
+    return mark.isEmpty() ? row.rider.publicitat
+                          : fittedLeft(row.rider.publicitat, sponsorWidth(row.race) - 3) + u' ' + mark;
 }
 
 RiderColumns columnsOf(const ClassifiedRace& race)
 {
-    const int time = std::max(9, timeWidth(race));
     return {{0, 3, Fit::figures, show::place, Title::placeColumn, 1},
-        {1, 4, Fit::figures, show::bib, Title::bibColumn, 1}, {1, 27 - time, Fit::words, show::name, Title::nameColumn},
+        {1, 4, Fit::figures, show::bib, Title::bibColumn, 1}, {1, 18, Fit::words, show::name, Title::nameColumn},
         {1, 5, Fit::words, show::category, Title::categoryColumn},
-        {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn},
-        {2, time, Fit::figures, timeOrGap, resultTitle(race), 2}};
+        {2, sponsorWidth(race), Fit::words, sponsorAndMark, Title::sponsorColumn},
+        {2, resultWidth(race), Fit::figures, timeOrGap, resultTitle(race), 2}};
 }
 
 }

@@ -389,6 +389,7 @@ TEST_F(Informes, WhoHasLostLapsHasNoTimeThatBeatsThoseBeforeHim)
     for (racedata::Rider& rider : race.riders)
         rider.categoria = "ELITE";
     test::addCategories(race);
+    test::addPoints(race);
     const LotInformes lot = informesDe(race);
     for (const Report report : {Report::acta, Report::actaCursa, Report::resum, Report::dosColumnes}) {
         EXPECT_FALSE(lot.lines(report).filter("1 Vt.").isEmpty()) << int(report);
@@ -414,17 +415,20 @@ TEST_F(Informes, BesideLostLapsFilesHaveTheTimeThatWasRidden)
 
 TEST_F(Informes, ATimeTrialDecidedWithinASecondShowsItEverywhere)
 {
-    ClassifiedRace race = this->race({RaceType::contrarrellotgeIndividual, RaceCategory::elitesSub23, 2});
-    for (racedata::Rider& rider : race.riders)
+    ClassifiedRace race = this->race({RaceType::contrarrellotgeIndividual, RaceCategory::elitesSub23, 3});
+    for (racedata::Rider& rider : race.riders) {
         rider.tempsTotal = "01:04:09";
+        rider.voltes = 0;
+    }
     race.riders[0].centesimesTotals = 0;
     race.riders[1].centesimesTotals = 990;
+    race.riders[2].tempsTotal = QString::fromUtf16(common::noTime);
     racedata::calculaDiferencies(race.riders, race.kind, {});
     const LotInformes lot = informesDe(race);
     for (const Report report : {Report::general, Report::uci, Report::acta, Report::resum, Report::premis,
              Report::dosColumnes, Report::pagina}) {
         EXPECT_EQ(lot.lines(report).filter("01:04:09-99").size(), 1) << int(report);
-        EXPECT_EQ(lot.lines(report).filter(QRegularExpression("m\\.?t\\.")), QStringList()) << int(report);
+        EXPECT_EQ(lot.lines(report).filter(QRegularExpression("m\\.?t\\.|--:--:---\\d")), QStringList()) << int(report);
     }
 }
 
@@ -449,10 +453,13 @@ TEST_F(Informes, ABibOfFourDigitsStandsApartFromTheMarkOfTheLimit)
     ClassifiedRace race = this->race();
     race.riders.back().dorsal = 9797;
     race.riders.back().retirat = racedata::Status::outsideLimit;
-    const LotInformes lot = informesDe(race);
-    for (const Report report : {Report::general, Report::uci, Report::acta})
-        EXPECT_EQ(lot.lines(report).filter(" FC 9797 ").size(), 1) << int(report);
-    EXPECT_EQ(lot.lines(Report::resum).filter(" F 9797 ").size(), 1);
+    for (const QString tie : {"", "*"}) {
+        race.riders.back().exequo = tie;
+        const LotInformes lot = informesDe(race);
+        for (const Report report : {Report::general, Report::uci, Report::acta})
+            EXPECT_EQ(lot.lines(report).filter(" FC 9797 ").size(), 1) << int(report);
+        EXPECT_EQ(lot.lines(Report::resum).filter(" F 9797 ").size(), 1);
+    }
 }
 
 }
