@@ -5,9 +5,19 @@
 #include "timetrial/texts.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 namespace timetrial {
+
+namespace {
+
+/// Nobody is back within a minute of his start; on the track he may be.
+bool isDeparture(const Trial& trial, RaceTime time)
+{
+    return !trial.track() && time < RaceTime::ofSeconds(60);
+}
+
+}
 
 ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
     : trial_(trial)
@@ -22,7 +32,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     // The program may have ended, or the database been locked, between the list and the rider.
     std::vector<CapturedTime> overdue;
     std::vector<CapturedTime> later;
-    std::set<int> timed; // by these reads
+    std::map<int, std::optional<RaceTime>> times; // of each bib, with these reads
     std::optional<int> previous = previous_;
     if (at_ != trial_.at())
         previous = timekeeper_.arrivals().empty() ? std::nullopt
@@ -31,21 +41,26 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (read.isTimeOfDay && !timekeeper_.clock().runs())
             break;
         ++result.count;
-        const auto time = readingOf(read, result);
-        if (!time)
+        const auto reading = readingOf(read, result);
+        if (!reading)
             continue;
-        const CapturedTime captured{dorsalOf(read), *time};
+        const CapturedTime captured{dorsalOf(read), *reading};
         const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous;
         previous = captured.dorsal;
         const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);
-        const bool hasTime = starter && (timed.contains(captured.dorsal) || starter->time(trial_.at()));
-        const bool givesTime
-            = starter && !hasTime && racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(captured.time));
-        if (givesTime)
-            timed.insert(captured.dorsal);
+        auto& own
+            = times.try_emplace(captured.dorsal, starter ? starter->time(trial_.at()) : std::nullopt).first->second;
+        const bool hadTime = own.has_value();
+        const auto time
+            = starter ? racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(*reading)) : std::nullopt;
+        const bool givesTime = time && (!own || (isDeparture(trial_, *own) && !isDeparture(trial_, *time)));
+        if (givesTime) {
+            own = time;
+            std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
+        }
         const bool isListed = isKnown(captured);
         if (givesTime || !(isListed || isRepeated))
-            (isListed ? overdue : hasTime ? later : result.times).push_back(captured);
+            (isListed ? overdue : hadTime && !givesTime ? later : result.times).push_back(captured);
     }
     give(result, std::move(overdue), later);
     at_ = trial_.at();

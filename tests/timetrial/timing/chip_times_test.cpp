@@ -93,6 +93,18 @@ TEST_F(TrialWithChips, KeepTheFirstTimeOfWhoeverCrossesTheMatAgain)
     EXPECT_EQ(storedOf(2, "tempsArribada"), "00:26:30:000") << "the official decides";
 }
 
+TEST_F(TrialWithChips, ADepartureOverTheMatGivesWayToTheFinish)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:00:31"), read(2, "10:01:31"), read(3, "10:00:33")});
+    // Bib 1 is late, and rolls over the mat on his way to the start.
+    const auto result = chips.take({read(1, "10:03:00"), read(3, "10:10:30"), read(1, "10:16:00")});
+    EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:00:01:00"))) << result.remark.toStdString();
+    chips.take({read(2, "10:12:30"), read(3, "10:25:30")});
+    EXPECT_EQ(stored("temps"), "00:13:30 00:11:00 00:10:00");
+}
+
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)
 {
     beginWithClock();
