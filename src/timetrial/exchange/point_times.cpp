@@ -23,6 +23,12 @@ bool hasPassed(const Starter& starter, racedata::TimingPoint at)
     return starter.arrival(at) || starter.time(at);
 }
 
+/// As the last one, or in a heat.
+bool hasArrivedUntimed(const Starter& starter, racedata::TimingPoint at)
+{
+    return at.point == 0 && starter.retirat == Status::arrived && !starter.time({1}) && !starter.time({2});
+}
+
 }
 
 QString exchangeFile(const Trial& trial)
@@ -67,10 +73,8 @@ PointTimes readTimes(const QStringList& lines, bool atFinish)
         const auto field = [&](int place) { return fields.value(place).trimmed(); };
         PointTime entry{field(0).toInt(), racedata::timeOfText(field(1)),
             racedata::timeOfText(field(2), atFinish ? field(3).toInt() : 0)};
-        if (atFinish && !field(4).isEmpty())
+        if (atFinish)
             entry.retirat = racedata::statusOf(field(4));
-        else if (atFinish && entry.hasPassed())
-            entry.retirat = Status::arrived;
         const bool isWhole = entry.dorsal > 0 && entry.dorsal <= racedata::highestBib
             && entry.arrival.has_value() != field(1).isEmpty() && fields.size() == (atFinish ? 5 : 3);
         if (isWhole)
@@ -86,10 +90,12 @@ QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& tim
     Starters starters = trial.starters();
     const auto byDorsal = trial.byDorsal(starters);
     QStringList losing;
-    const auto hasTime = [at = trial.at()](const Starter* starter) { return hasPassed(*starter, at); };
     for (const PointTime& taken : times) {
+        const auto loses = [&, at = trial.at()](const Starter* starter) {
+            return hasPassed(*starter, at) || (hasArrivedUntimed(*starter, at) && taken.retirat != Status::arrived);
+        };
         const auto carriers = byDorsal.find(taken.dorsal);
-        if (!taken.hasPassed() && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
+        if (!taken.hasPassed() && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, loses))
             losing.append(QString::number(taken.dorsal));
     }
     return losing;
@@ -146,6 +152,8 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
                 continue;
             }
             for (Starter* starter : carriers->second) {
+                if (!taken.hasPassed() && taken.retirat == Status::arrived && hasArrivedUntimed(*starter, at))
+                    continue;
                 starter->setArrival(at, taken.arrival);
                 // The other computer may not know that he has started late.
                 const auto start = starter->start(at.serie);

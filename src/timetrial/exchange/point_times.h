@@ -25,7 +25,8 @@ struct PointTimes {
 };
 PointTimes readTimes(const QStringList& lines, bool atFinish);
 
-/// The bibs that have a time here and none there: taking the others' times takes it from them.
+/// The bibs that have a time here, or arrived without one, and did not there: taking the others' times takes it from
+/// them.
 QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& times);
 
 /// Captured times that no rider here has, "sense dorsal – 00:20:00:12", and that the arrivals which replace those of

@@ -2,6 +2,7 @@
 #include "timetrial/trial_fixture.h"
 
 #include "platform/failure.h"
+#include "road/arrival_book.h"
 #include "timetrial/texts.h"
 
 namespace timetrial {
@@ -45,6 +46,25 @@ TEST_F(PointTimesTest, AFinishGoesToAnotherComputerAndBack)
     finish(2, "00:31:00:000");
     take(typed);
     EXPECT_EQ(storedOf(2, "retirat,tempsArribada,temps,centesimes,tempsTotal"), "||00:10:10|450|00:10:10");
+}
+
+TEST_F(PointTimesTest, WhoArrivedWithoutATimeStaysInUnlessTheOtherComputerHasNotSeenHim)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    finish(2, "00:22:00");
+    const QStringList before = timeLines(*trial_);
+    road::ArrivalBook(race_, 1).store({}, [](racedata::Arrivals& arrivals) { arrivals.posaArribada(1, {}); });
+    trial_->refresh();
+    const QStringList lines = timeLines(*trial_);
+    EXPECT_EQ(bibsLosingTime(*trial_, readTimes(lines, true).times), QStringList());
+    take(lines);
+    EXPECT_EQ(storedOf(1, "retirat,arribada"), "|3");
+
+    EXPECT_EQ(bibsLosingTime(*trial_, readTimes(before, true).times), QStringList{"1"});
+    take(before);
+    EXPECT_EQ(storedOf(1, "retirat,arribada"), "A|0");
 }
 
 TEST_F(PointTimesTest, APointOnTheWayHasItsOwnColumns)

@@ -4,6 +4,7 @@
 #include "road/sky_speed.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
+#include "timetrial/exchange/point_times.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
@@ -317,6 +318,7 @@ TEST_F(Timing, HeatsThatWereRiddenStayWhateverIsTimedAgainAfterwards)
         open();
         corregeixTemps(*trial_, *trial_->starting(9), RaceTime(), at("00:20:30"));
         recalculaTemps(*trial_);
+        takeTimes(*trial_, readTimes(timeLines(*trial_), true).times, [] {}); // back from the second computer
         handOverResults(*trial_, common::Job::classifications);
     };
     ride(1, {8, 7, 6, 5});
