@@ -84,10 +84,16 @@ void Timekeeper::choosePoint(int point)
         give();
     removeMarks();
     trial_.choosePoint(point);
-    reopen();
+    openPoint();
 }
 
 void Timekeeper::reopen()
+{
+    replaced_.clear();
+    openPoint();
+}
+
+void Timekeeper::openPoint()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
@@ -96,7 +102,6 @@ void Timekeeper::reopen()
     if (trial_.track())
         list_->forgetDue();
     last_ = LastArrivals::read(trial_);
-    replaced_.clear();
     dorsal_ = 0;
 }
 
@@ -185,13 +190,17 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
 
 std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
 {
-    const auto replaced = replaced_.find({dorsal, time});
-    if (replaced != replaced_.end()) {
-        const auto isOthers = [&](const RegistreArribada& each) {
-            return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == replaced->second;
-        };
-        if (!replaced->second || std::ranges::none_of(arrivals(), isOthers))
-            return replaced->second;
+    const auto isOthers = [&](RaceTime former) {
+        return std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
+            return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == former;
+        });
+    };
+    auto replaced = replaced_; // each step is taken once, as times that went to and fro lead in a circle
+    while (const auto step = replaced.extract({trial_.puntControl(), dorsal, time})) {
+        const std::optional<RaceTime> former = step.mapped();
+        if (!former || !isOthers(*former))
+            return former;
+        time = *former;
     }
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(),
         [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
@@ -216,7 +225,7 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
     const Starter& first = *carriers.front();
     const auto former = first.arrival(trial_.at());
     if (former != gift.time)
-        replaced_.insert_or_assign({gift.dorsal, gift.time}, former);
+        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, gift.time}, former);
     for (Starter* starter : carriers)
         racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
@@ -332,10 +341,13 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
         }
         for (Starter* starter : leaving) {
             const auto arrival = starter->time({serie}) ? starter->arrival({serie}) : std::nullopt;
-            if (arrival && *arrival < start) {
+            const bool hadArrived = arrival && *arrival < start;
+            if (hadArrived && starter->hasStarted(serie)) {
                 remarks.append(text::startAfterArrival.with(starter->dorsal));
                 continue;
             }
+            if (hadArrived) // before anybody saw him leave: the arrival was somebody else's
+                remarks.append(text::arrivalWasLost.with(starter->dorsal, trial_.shown(arrival)));
             starter->setStart(serie, start);
             starter->markStarted(serie);
             racedata::calculaTempsCursa(*starter, serie, trial_.totalRule());

@@ -6,6 +6,7 @@
 #include "timetrial/trial.h"
 
 #include <map>
+#include <tuple>
 
 namespace timetrial {
 
@@ -89,6 +90,7 @@ private:
         int formerDorsal = 0; ///< who must no longer have it; 0 for nobody
     };
 
+    void openPoint();
     void startByComputer();
     Taken giveToRiders(std::span<const CapturedTime> times);
     /// What the list still owes, and then `times`.
@@ -97,7 +99,7 @@ private:
     QString giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last);
     /// The time was never that of the bib. Gives the same.
     QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
-    /// Nothing when it has been given to another rider since.
+    /// The last one that has not been given to another rider since.
     std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     /// His time follows, should he have arrived already. Gives what the operator must know.
@@ -112,8 +114,8 @@ private:
     int dorsal_ = 0;
     std::optional<CapturedList> list_;
     LastArrivals last_;
-    /// By a rider's bib and new arrival: the one that he had before.
-    std::map<std::pair<int, RaceTime>, std::optional<RaceTime>> replaced_;
+    /// By point, bib and new arrival of a rider: the one that he had before.
+    std::map<std::tuple<int, int, RaceTime>, std::optional<RaceTime>> replaced_;
 };
 
 QString chronometerSetupFile(const common::Race& race);

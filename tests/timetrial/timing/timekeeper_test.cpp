@@ -134,6 +134,21 @@ TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
     EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:20:00:000  00:19:30:000") << "what was deleted stays away";
 }
 
+TEST_F(Timing, ACorrectedTimeComesBackHoweverManyMistakenOnesFollowedIt)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:10:00");
+    corregeixTemps(*trial_, *trial_->starting(3), at("00:00:00"), at("00:10:20"));
+    finish(3, "00:12:30"); // it was rider 2
+    finish(3, "00:13:00"); // and rider 1
+    timekeeper_->choosePoint(1);
+    timekeeper_->choosePoint(0);
+    timekeeper_->giveDorsal(2, 2);
+    timekeeper_->giveDorsal(3, 1);
+    EXPECT_EQ(stored("tempsArribada"), "00:13:00:000 00:12:30:000 00:10:20:000");
+}
+
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
 {
     makeRace(3);
@@ -198,6 +213,17 @@ TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
 
     EXPECT_EQ(line(" 0001 C0  00:21:00.0000 00").remark, text::startAfterArrival.with(1));
     EXPECT_EQ(storedOf(1, "tempsSortida,temps"), "00:01:20:457|00:18:39") << "it was somebody else's";
+}
+
+TEST_F(Timing, AnArrivalThatWasGivenByMistakeDoesNotHideTheStart)
+{
+    makeRace(2);
+    begin();
+    finish(1, "00:01:10"); // he still waits at the start
+    EXPECT_EQ(line(" 0001 C0  00:01:20.0000 00").remark, text::arrivalWasLost.with(1, "00:01:10:00"));
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "|A");
+    finish(1, "00:11:20");
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "00:10:00|");
 }
 
 TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
