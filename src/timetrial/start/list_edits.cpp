@@ -15,19 +15,28 @@ using racedata::StartList;
 
 namespace {
 
-/// What was captured for his bib before he was in the list; it becomes his time once he has a start.
-void takeCapturedArrivals(const Trial& trial, Starter& starter)
+/// What was captured for his bib before he was in the list; it becomes his time once he has a start. Of several times
+/// the first one counts, as he may have crossed the mat again. Gives what the operator must know.
+QString takeCapturedArrivals(const Trial& trial, Starter& starter)
 {
     if (trial.track() || trial.starting(starter.dorsal) || starter.dorsal <= 0)
-        return;
+        return {};
+    QStringList remarks;
     for (int point = 0; point <= racedata::intermediatePoints; ++point) {
         const racedata::TimingPoint at{trial.serieActual(), point};
         if (starter.time(at))
             continue; // typed in the finish
+        QStringList times;
         for (const racedata::RegistreArribada& captured : racedata::arrivalFile(trial.race(), at).read())
-            if (captured.dorsalEntrada == starter.dorsal)
-                starter.setArrival(at, RaceTime::parse(captured.tempsEntrada));
+            if (const auto time = RaceTime::parse(captured.tempsEntrada); captured.dorsalEntrada == starter.dorsal) {
+                if (times.isEmpty())
+                    starter.setArrival(at, time);
+                times.append(trial.shown(time));
+            }
+        if (times.size() > 1)
+            remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
     }
+    return remarks.join(u' ');
 }
 
 /// Of riders whom the chronometer saw leave, but for those who left together with the one at `from`.
@@ -70,13 +79,14 @@ int placeInStartList(const Trial& trial, int id)
         + 1;
 }
 
-void moveInStartList(Trial& trial, int id, int target)
+QString moveInStartList(Trial& trial, int id, int target)
 {
     const int serie = trial.serieActual();
+    QString remark;
     trial.change([&](Starters& starters, platform::Transaction&) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        takeCapturedArrivals(trial, *moved);
+        remark = takeCapturedArrivals(trial, *moved);
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -88,6 +98,7 @@ void moveInStartList(Trial& trial, int id, int target)
         }
         moved->setStart(serie, {});
     });
+    return remark;
 }
 
 void changeStartsFrom(Trial& trial, int id, const StartChange& change)

@@ -12,8 +12,8 @@ std::vector<Row> outsideStartList(const Trial& trial);
 int placeInStartList(const Trial& trial, int id);
 
 /// Puts a rider, of the list or not, at the place that `target` has now, or at the end when that is 0. He has no start
-/// time until those are worked out again.
-void moveInStartList(Trial& trial, int id, int target);
+/// time until those are worked out again. Gives what the operator must know.
+QString moveInStartList(Trial& trial, int id, int target);
 
 /// Riders behind him who were seen to leave keep their start; what was timed follows the new ones.
 struct StartChange {

@@ -58,11 +58,15 @@ void makeStartOrder(Desk& desk)
     Window::open(new StartOrderDialog(desk.trial, desk.startList.selected(), {&desk.window, made}, &desk.window));
 }
 
+platform::Reply<QString> saying(Desk& desk)
+{
+    return {&desk.window, [&desk](const QString& remark) { desk.window.say(remark); }};
+}
+
 void correctTimes(Desk& desk)
 {
-    const platform::Reply<QString> corrected(&desk.window, [&desk](const QString& remark) { desk.window.say(remark); });
-    Window::open(
-        new CorrectionDialog(desk.trial, desk.timekeeper.clock(), desk.startList.selected(), corrected, &desk.window));
+    Window::open(new CorrectionDialog(
+        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), saying(desk), &desk.window));
 }
 
 void paste(Desk& desk)
@@ -197,7 +201,8 @@ Command modifyMenu(Desk& desk)
                 .when(hasRider)
                 .shownWhen(isTimedHere),
             Command::separator(),
-            Command("submodif2(2)", text::insertarCorredor, [=, &trial] { openInsertion(window, trial, selected()); })
+            Command("submodif2(2)", text::insertarCorredor,
+                [=, &desk] { openInsertion(window, desk.trial, selected(), saying(desk)); })
                 .when(atFinish)
                 .when([&trial] { return trial.serieActual() != 2; }),
             Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); })

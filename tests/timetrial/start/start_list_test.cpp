@@ -2,6 +2,7 @@
 #include "timetrial/start/category_order.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 
@@ -128,7 +129,8 @@ TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
     begin();
     sql("UPDATE master SET orden=0 WHERE dorsal=1");
     finish(1, "00:20:00");
-    moveInStartList(*trial_, idOf(1), 0);
+    finish(1, "00:25:00"); // on his way to the car
+    EXPECT_EQ(moveInStartList(*trial_, idOf(1), 0), text::firstOfCapturedCounts.with(1, "00:20:00:00, 00:25:00:00"));
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:20:00:000|") << "nobody knows yet when he started";
     corregeixTemps(*trial_, *trial_->starting(1), at("00:05:00"), {});
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");

@@ -199,7 +199,8 @@ private:
 
 class Insertion : public TrialDialog {
 public:
-    Insertion(Trial& trial, std::vector<Row> outside, const Row& before, QWidget* opener)
+    Insertion(
+        Trial& trial, std::vector<Row> outside, const Row& before, const Reply<QString>& inserted, QWidget* opener)
         : TrialDialog("Frame7", text::insercioCorredorInscrit, trial, opener)
         , rows_({{text::dorsal, 5, Qt::AlignRight, [](const Row& row) { return QString::number(row->dorsal); }},
               {text::cognomsNom, 0, Qt::AlignLeft, [](const Row& row) { return row->name(); }},
@@ -225,10 +226,10 @@ public:
             [chosen, selected] { chosen->setText(selected() ? QString::number(selected()->dorsal) : QString()); });
 
         addLeave("Command15(1)", text::abandonar);
-        QPushButton* accept = addAccept("Command15(0)", text::acceptar, [&trial, selected, target] {
+        QPushButton* accept = addAccept("Command15(0)", text::acceptar, [&trial, selected, target, inserted] {
             if (!selected())
                 throw platform::Failure(text::chooseRiderToInsert);
-            moveInStartList(trial, selected()->id, target());
+            inserted(moveInStartList(trial, selected()->id, target()));
         });
         on(list, &platform::Grid::chosen, this, [list, accept](int row) {
             list->goTo(row);
@@ -357,12 +358,12 @@ void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartCh
     Window::open(new StartChangeDialog(trial, from, kind, opener));
 }
 
-void openInsertion(QWidget* opener, Trial& trial, const Row& before)
+void openInsertion(QWidget* opener, Trial& trial, const Row& before, Reply<QString> inserted)
 {
     std::vector<Row> outside = outsideStartList(trial);
     if (outside.empty())
         throw platform::Failure(text::nobodyToInsert);
-    Window::open(new Insertion(trial, std::move(outside), before, opener));
+    Window::open(new Insertion(trial, std::move(outside), before, inserted, opener));
 }
 
 void openSecondSeries(QWidget* opener, Trial& trial, Reply<> entered)

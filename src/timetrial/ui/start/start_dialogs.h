@@ -12,8 +12,9 @@ void openStartHour(QWidget* opener, Trial& trial, platform::Reply<> stored);
 enum class StartChangeKind { delay, intervals };
 void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind);
 
-/// Puts somebody who is not in the start list at the place of `before`, or at its end.
-void openInsertion(QWidget* opener, Trial& trial, const Row& before);
+/// Puts somebody who is not in the start list at the place of `before`, or at its end. `inserted` hears what the
+/// operator must know.
+void openInsertion(QWidget* opener, Trial& trial, const Row& before, platform::Reply<QString> inserted);
 
 void openSecondSeries(QWidget* opener, Trial& trial, platform::Reply<> entered);
 /// What of a team's time its riders take into the general.
