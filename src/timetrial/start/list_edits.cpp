@@ -8,6 +8,7 @@
 #include "timetrial/timing/corrections.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace timetrial {
 
@@ -127,6 +128,25 @@ void changeStartsFrom(const Trial& trial, Starters& starters, int id, const Star
     for (const auto& [starter, start] : seen)
         starter->setStart(serie, start);
     recalculaTemps(trial, std::span(list).subspan(from));
+}
+
+int timesChangedBehind(const Trial& trial, int id, const StartChange& change)
+{
+    const int serie = trial.serieActual();
+    const Starters& former = trial.starters();
+    Starters changed = former;
+    changeStartsFrom(trial, changed, id, change);
+    const auto start = std::ranges::find(changed, id, &Starter::id)->start(serie);
+
+    int count = 0;
+    for (size_t index = 0; index < changed.size(); ++index) {
+        const auto isOther = [&](int point) {
+            return changed[index].time({serie, point}) != former[index].time({serie, point});
+        };
+        const auto points = std::views::iota(0, racedata::intermediatePoints + 1);
+        count += changed[index].start(serie) != start && std::ranges::any_of(points, isOther);
+    }
+    return count;
 }
 
 }

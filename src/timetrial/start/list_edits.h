@@ -24,5 +24,7 @@ struct StartChange {
 void changeStartsFrom(Trial& trial, int id, const StartChange& change);
 /// The same on a copy, to tell what would happen.
 void changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change);
+/// How many who start behind him have been timed already, and would get other times.
+int timesChangedBehind(const Trial& trial, int id, const StartChange& change);
 
 }

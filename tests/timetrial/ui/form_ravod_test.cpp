@@ -448,6 +448,25 @@ TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
     EXPECT_EQ(stored("tempsSortida"), "00:04:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
 }
 
+TEST_F(TimeTrialWindow, ADelayToldLateChangesTheTimesOfThoseBehindOnlyAfterAQuestion)
+{
+    makeRace(4);
+    begin();
+    for (const int dorsal : {4, 3, 2})
+        finish(dorsal, "00:20:00");
+    show();
+    typeOn("3");
+    command("submodif3(1)");
+    QWidget& dialog = test::opened("Frame8");
+    typeOn("000130");
+    clerk_.answers(text::timesBehindWillChange, Answer::cancel);
+    click(dialog, "Command16");
+    EXPECT_EQ(stored("temps"), " 00:18:00 00:19:00 00:20:00");
+    clerk_.answers(text::timesBehindWillChange, Answer::ok);
+    finishWith(dialog, "Command16");
+    EXPECT_EQ(stored("temps"), " 00:17:30 00:18:30 00:20:00");
+}
+
 TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
 {
     makeRace(3);

@@ -173,8 +173,14 @@ public:
         showOutcome();
 
         addLeave("cancel", text::cancel);
-        QPushButton* accept = addAccept("Command16", text::continuar,
-            [&trial, id = from.id, change] { changeStartsFrom(trial, id, change(timeIn)); });
+        const auto giveStarts = [this, id = from.id, change] {
+            const StartChange typed = change(timeIn);
+            if (!mayChangeTimes(timesChangedBehind(this->trial(), id, typed)))
+                return;
+            changeStartsFrom(this->trial(), id, typed);
+            close();
+        };
+        QPushButton* accept = addButton(platform::Command("Command16", text::continuar, giveStarts), Role::main);
         on(gap, &TimeBox::entered, this, [=] { keeps->isChecked() ? accept->setFocus() : interval->setFocus(); });
         on(interval, &TimeBox::entered, this, [accept] { accept->setFocus(); });
         gap->setEnabled(kind == StartChangeKind::delay);
@@ -182,6 +188,14 @@ public:
     }
 
 private:
+    /// Of riders who may have left as planned: nobody knows but the official.
+    bool mayChangeTimes(int count)
+    {
+        return count == 0
+            || platform::confirmsLoss(
+                this, text::timesBehindWillChange, title(), text::timesBehindWillChange.with(count));
+    }
+
     /// When he and the one behind him would start: those who keep their intervals are delayed by the whole gap.
     static QString outcomeOf(const Trial& trial, int id, const StartChange& change)
     {
