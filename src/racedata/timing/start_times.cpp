@@ -8,10 +8,24 @@ using common::RaceTime;
 
 namespace {
 
+std::span<Starter* const> groupAt(std::span<Starter* const> list, size_t from, size_t count)
+{
+    return list.subspan(from, std::min(count, list.size() - from));
+}
+
 void startTogether(std::span<Starter* const> list, int serie, size_t from, size_t count, RaceTime start)
 {
-    for (Starter* starter : list.subspan(from, std::min(count, list.size() - from)))
+    for (Starter* starter : groupAt(list, from, count))
         starter->setStart(serie, start);
+}
+
+/// Of the first of them who has one.
+std::optional<RaceTime> startOfGroup(std::span<Starter* const> list, int serie, size_t from, size_t count)
+{
+    for (const Starter* starter : groupAt(list, from, count))
+        if (const auto start = starter->start(serie))
+            return start;
+    return {};
 }
 
 }
@@ -46,15 +60,17 @@ void retardaSortides(
         return;
     const bool inGroups = groups.size > 0 && serie != 2;
     const size_t together = inGroups ? size_t(groups.size) : 1;
-    const auto formerStart = [&](size_t place) { return list[place]->start(serie).value_or(RaceTime()); };
 
-    const RaceTime freed = formerStart(from);
     const size_t delayed = inGroups && from == 0 ? size_t(groups.firstSize(list.size())) : together;
+    const auto freed = startOfGroup(list, serie, from, delayed);
     startTogether(list, serie, from, delayed, first);
     for (size_t place = from + delayed; place < list.size(); place += together) {
         // The next group counts from the start that the delayed one has left free.
         const bool isNextGroup = inGroups && place == from + delayed;
-        startTogether(list, serie, place, together, (isNextGroup ? freed : formerStart(place)) + delay);
+        const auto start = isNextGroup && freed ? freed : startOfGroup(list, serie, place, together);
+        for (Starter* starter : groupAt(list, place, together))
+            if (starter->start(serie))
+                starter->setStart(serie, *start + delay);
     }
 }
 

@@ -59,7 +59,8 @@ void recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
     const racedata::TotalRule rule = trial.totalRule();
     for (Starter* starter : starters)
-        racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
+        if (trial.track() || starter->start(trial.serieActual()))
+            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

@@ -14,7 +14,8 @@ QString corregeixTemps(
 /// He has not passed the point. What his club had in the other table, its riders' or its own result, goes too.
 void esborraArribada(Trial& trial, const Starter& picked);
 
-/// After start times have changed: every time of the start list from the start and the arrival.
+/// After start times have changed: every time of the start list from the start and the arrival. Who has no start yet
+/// keeps what he has.
 void recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
 void recalculaTemps(const Trial& trial, std::span<Starter* const> starters);

@@ -79,6 +79,11 @@ TEST(StartTimes, ChangeFromOneRiderOn)
     tempsSortidaCRI(field.list, 0, 0, {}, {minutes(1)});
     retardaSortides(field.list, 0, 4, minutes(8), minutes(5), {});
     EXPECT_EQ(field.starts(), "0 1 2 3 8 10 11");
+
+    field.list[5]->setStart(0, {});
+    retardaSortides(field.list, 0, 4, minutes(9), minutes(1), {});
+    EXPECT_FALSE(field.list[5]->start(0)) << "nobody knows when he starts";
+    EXPECT_EQ(field.list[6]->start(0), minutes(12));
 }
 
 TEST(Draw, KeepsTheSetBibsAndPartsTheClubs)

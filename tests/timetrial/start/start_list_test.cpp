@@ -131,6 +131,8 @@ TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
     finish(1, "00:20:00");
     finish(1, "00:25:00"); // on his way to the car
     EXPECT_EQ(moveInStartList(*trial_, idOf(1), 0), text::firstOfCapturedCounts.with(1, "00:20:00:00, 00:25:00:00"));
+    recalculaTemps(*trial_);
+    changeStartsFrom(*trial_, idOf(2), {at("00:01:30"), {}});
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:20:00:000|") << "nobody knows yet when he started";
     corregeixTemps(*trial_, *trial_->starting(1), at("00:05:00"), {});
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");
