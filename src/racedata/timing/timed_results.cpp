@@ -58,10 +58,11 @@ void calculaTempsCursa(Starter& starter, int serie, TotalRule rule)
     for (int point = 1; point <= intermediatePoints; ++point)
         if (starter.arrival({serie, point}))
             workOut({serie, point});
-    // Without any arrival his time may be one that was typed in another window.
     if (!starter.arrival({1}) && !starter.arrival({2}))
         return;
-    workOut({serie});
+    // Without an arrival in this run his time may be one that was typed in another window.
+    if (starter.arrival({serie}))
+        workOut({serie});
     posaTempsTotal(starter, serie, rule);
 }
 

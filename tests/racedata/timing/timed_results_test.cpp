@@ -85,6 +85,17 @@ TEST(TimedResult, OfTwoRunsFollowsTheRuleWhicheverRunIsWorkedOut)
             }
 }
 
+TEST(TimedResult, OfARunThatWasTypedWithoutAnArrivalOutlastsANewStart)
+{
+    Starter starter;
+    starter.setTime({1}, at("00:03:05"));
+    desaTempsCorredor(starter, {2}, at("00:03:50"), TotalRule::betterRun);
+    starter.setStart(1, at("00:02:00"));
+    calculaTempsCursa(starter, 1, TotalRule::betterRun);
+    EXPECT_EQ(starter.time({1}), at("00:03:05"));
+    EXPECT_EQ(starter.total(), at("00:03:05"));
+}
+
 TEST(TimedResult, PointsOnTheWayAreCounted)
 {
     Starters starters(3);
