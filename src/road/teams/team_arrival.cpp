@@ -30,15 +30,33 @@ RaceTime longestDelayOf(const common::RegistreCursa& record)
     return RaceTime::ofSeconds(60LL * record.retardMaximCRE);
 }
 
-/// Of a rider who was dropped, now that his team has another start or arrival.
-RaceTime followed(RaceTime own, const common::RegistreCursa& record, const Starter& former, const Starter& team)
+RaceTime startOf(const Starter& starter)
 {
-    const auto start = [](const Starter& each) { return each.start(0).value_or(RaceTime()); };
-    const RaceTime time = team.time({})->cutTo(hundredths);
-    const RaceTime now = std::max(own + start(former) - start(team), time);
-    const bool isCapped
-        = modeOf(record) == TeamArrival::Mode::withLongestDelay && own <= *former.time({}) + longestDelayOf(record);
-    return isCapped ? std::min(now, time + longestDelayOf(record)) : now;
+    return starter.start(0).value_or(RaceTime());
+}
+
+/// The riders may have been left without the fraction of a time.
+bool isStoredAs(RaceTime stored, RaceTime time)
+{
+    return stored == time.cutTo(hundredths) || stored == time.cutTo(1000);
+}
+
+/// What counts for a rider who was dropped: no less than his team has, and no more than the longest delay.
+RaceTime counted(RaceTime own, RaceTime team, std::optional<RaceTime> longestDelay)
+{
+    const RaceTime time = std::max(own, team);
+    return longestDelay ? std::min(time, team + *longestDelay) : time;
+}
+
+/// Whoever had a time of his own when his team's was changed, and now has another one that counts, keeps the former as
+/// his arrival: the change may have been a slip.
+std::optional<RaceTime> keptTime(const Starter& rider, RaceTime team, std::optional<RaceTime> longestDelay)
+{
+    const auto kept = rider.arrival({});
+    if (!kept || !rider.time({}))
+        return {};
+    const RaceTime own = *kept - startOf(rider);
+    return isStoredAs(*rider.time({}), counted(own, team, longestDelay)) ? std::optional(own) : std::nullopt;
 }
 }
 
@@ -165,22 +183,34 @@ QStringList giveTeamTime(
     platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former, const Starter& team)
 {
     const auto formerTime = former.time({});
+    const RaceTime teamTime = team.time({})->cutTo(hundredths);
+    const auto longestDelay
+        = modeOf(record) == TeamArrival::Mode::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
     QStringList changed;
     const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
     racedata::Starters riders = before;
     for (Starter& rider : riders) {
-        // The riders may have been left without the fraction of their team's time.
-        const auto own = rider.time({});
-        const bool wasInTheGroup
-            = !own || (formerTime && (own == formerTime->cutTo(hundredths) || own == formerTime->cutTo(1000)));
+        const auto stored = rider.time({});
+        const auto kept = formerTime ? keptTime(rider, formerTime->cutTo(hundredths), longestDelay) : std::nullopt;
+        const bool wasInTheGroup = !stored || (formerTime && !kept && isStoredAs(*stored, *formerTime));
         if (!ridesFor(rider, team.club) || (!wasInTheGroup && !formerTime))
             continue;
         rider.retirat = racedata::Status::arrived;
         if (modeOf(record) == TeamArrival::Mode::onlyForTheTeam)
             continue;
-        const RaceTime time = wasInTheGroup ? team.time({})->cutTo(hundredths) : followed(*own, record, former, team);
-        if (!wasInTheGroup && time != own)
-            changed.append(QString::number(rider.dorsal));
+        RaceTime time = teamTime;
+        rider.setArrival({}, {});
+        if (!wasInTheGroup) {
+            const RaceTime own = kept.value_or(*stored) + startOf(former) - startOf(team);
+            // Beyond the longest delay an official has put him, maybe before his team's time went past his.
+            const bool isCapped
+                = longestDelay && *stored <= *formerTime + *longestDelay && !(kept && *kept < *formerTime);
+            time = counted(own, teamTime, isCapped ? longestDelay : std::nullopt);
+            if (time != own)
+                rider.setArrival({}, startOf(rider) + own);
+            if (time != stored)
+                changed.append(QString::number(rider.dorsal));
+        }
         rider.setTime({}, time);
         rider.setTotal(time);
     }

@@ -675,7 +675,8 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("retirat,temps,centesimes"), "|00:25:00|450 |00:25:00|450 |00:26:50|0 R||0");
     EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:28:10")), remark);
     EXPECT_EQ(storedOf(3, "temps"), "00:28:00") << "never before his team";
-    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:25:10:450"));
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:25:10:450")), remark);
+    EXPECT_EQ(stored("temps"), "00:25:00 00:25:00 00:26:50 ") << "it was a slip";
 
     open();
     EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
