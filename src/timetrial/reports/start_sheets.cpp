@@ -151,10 +151,13 @@ void writeStartClockFiles(const Trial& trial, const QString& drive)
     // The start clock waits for one after the other.
     auto list = trial.startList();
     std::ranges::stable_sort(list, {}, [&](const Row& row) { return row->start(trial.serieActual()); });
+    // Its zero is the first start, which may have been put before the hour of the race.
+    const auto earliest = list.empty() ? std::nullopt : list.front()->start(trial.serieActual());
+    const RaceTime zero = std::min(earliest.value_or(data.firstStart()), data.firstStart());
     for (const Row& row : list) {
         const auto start = row->start(trial.serieActual());
         riders.push_back({row->dorsal, row->nom, row->cognom1, row->cognom2, row->categoria, row->club, row->publicitat,
-            start ? (*start - data.firstStart()).text() : QString()});
+            start ? (*start - zero).text() : QString()});
         if (!start)
             withoutStart.append(QString::number(row->dorsal));
     }
@@ -166,8 +169,8 @@ void writeStartClockFiles(const Trial& trial, const QString& drive)
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
     common::writeStartHour(platform::joined(drive, common::startHourName),
-        {data.horaPrimeraSortida.value_or(RaceTime()), intervals.interval, intervals.lastRiders,
-            intervals.lastInterval});
+        {data.horaPrimeraSortida.value_or(RaceTime()) + zero - data.firstStart(), intervals.interval,
+            intervals.lastRiders, intervals.lastInterval});
     platform::writeLines(platform::joined(trial.race().installation().folders().impresio, "salida-CRI.txt"),
         llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
 }

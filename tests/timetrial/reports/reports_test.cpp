@@ -140,6 +140,12 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     writeStartClockFiles(*trial_, "C:");
     EXPECT_EQ(storedOf(1, "tempsSortida"), "10:01:00:000");
     EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:01:00");
+
+    corregeixTemps(*trial_, *trial_->starting(1), at("09:59:30"), {});
+    writeStartClockFiles(*trial_, "C:");
+    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("09:59:30"));
+    EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(0).tempsSortida, "00:00:00");
+    EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:00:30");
 }
 
 }
