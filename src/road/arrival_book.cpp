@@ -12,6 +12,7 @@
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
+#include "road/neighbour_times.h"
 #include "road/texts.h"
 #include "setup/race/store_race.h"
 #include "setup/race/time_limit.h"
@@ -119,6 +120,15 @@ ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
     for (const Arrivals& race : races_)
         std::ranges::copy(race.arrived(), std::back_inserter(rows));
     return rows;
+}
+
+ArrivalBook::Arrivals::Row ArrivalBook::last() const
+{
+    if (races_.empty())
+        return arrivals_.last();
+    const Arrivals::Rows all = arrived();
+    const auto latest = std::ranges::max_element(all, {}, [](const Arrivals::Row& rider) { return timeOf(rider); });
+    return latest == all.end() ? nullptr : *latest;
 }
 
 ArrivalBook::Arrivals::Row ArrivalBook::arrivalOf(int id) const

@@ -25,6 +25,8 @@ public:
     const Arrivals& arrivals() const { return arrivals_; }
     /// In the order of arrival, race after race.
     Arrivals::Rows arrived() const;
+    /// Who came in last of all: in a whole event the times tell, as each race has numbers of its own.
+    Arrivals::Row last() const;
     /// Nobody when he is not among the arrivals any more.
     Arrivals::Row arrivalOf(int id) const;
     /// The riders who race against the one with this bib.

@@ -141,13 +141,12 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_.dorsal = QString::number(dorsal);
     if (showsWithdrawn_)
         return withdraw(dorsal);
-    if (!entersTimes_ && sharesTheLastTime(dorsal)) {
+    if (!entersTimes_) {
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
     boxes_.voltes = QString::number(checked_.back()->voltes);
-    if (entersTimes_)
-        boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
+    boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
@@ -249,21 +248,23 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
-bool FinishEntry::sharesTheLastTime(int dorsal) const
+FinishEntry::Row FinishEntry::lastToArrive() const
 {
-    const bool isOneRace = &book_.raceOf(dorsal) == &arrivals();
-    const auto hasTime = [](const Row& rider) { return timeOf(rider).value_or(RaceTime()) > RaceTime(); };
-    return isOneRace || inserts() || bunch_.contains(book_.numberOf(dorsal))
-        || std::ranges::none_of(arrivals().arrived(), hasTime);
+    for (auto id = entered_.rbegin(); id != entered_.rend(); ++id)
+        if (const Row rider = book_.arrivalOf(*id))
+            return book_.raceOf(rider->dorsal).last();
+    return book_.last();
 }
 
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
-    const Row model = inserts() ? behindTheGap() : book_.raceOf(dorsal).last();
+    const Row model = inserts() ? behindTheGap() : lastToArrive();
     const auto time = model ? timeOf(model) : RaceTime();
-    // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps.
-    const int laps = time == RaceTime() ? boxes_.voltes.toInt() : model->voltes;
-    return {time, laps, entersTies_};
+    // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
+    // somebody who races against others.
+    const Row rival = inserts() ? model : book_.raceOf(dorsal).last();
+    const bool rodeTogether = rival && time != RaceTime() && timeOf(rival) == time;
+    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_};
 }
 
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
@@ -301,9 +302,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         // One rider only: the next one goes to the end again.
         mode_ = EntryMode::finishes;
     } else {
-        if (std::exchange(bunchTime_, finish.time) != finish.time)
-            bunch_.clear();
-        bunch_.insert(book_.numberOf(dorsal));
+        entered_.push_back(current_);
     }
     boxes_ = {};
     return true;
@@ -329,7 +328,7 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_ && sharesTheLastTime(picked_))
+    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_)
         entraArribada(picked_, likeTheLast(picked_));
 }
 

@@ -3,7 +3,7 @@
 #include "road/correction.h"
 #include "road/refusals.h"
 
-#include <set>
+#include <vector>
 
 namespace road {
 
@@ -143,8 +143,8 @@ private:
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
-    /// Otherwise somebody of another race has come in since, and each may have a clock of its own.
-    bool sharesTheLastTime(int dorsal) const;
+    /// Whichever race he rides in; those of a whole event come in among each other.
+    Row lastToArrive() const;
     racedata::Finish likeTheLast(int dorsal) const;
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);
@@ -178,8 +178,7 @@ private:
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
-    std::optional<common::RaceTime> bunchTime_; ///< of the finish entered last
-    std::set<int> bunch_; ///< the races whose last riders came in with it
+    std::vector<int> entered_; ///< ids, in the order in which they came in here
     Row copied_;
 
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish

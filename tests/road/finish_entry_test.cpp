@@ -562,24 +562,28 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_THROW(keys("01:40:00"), platform::Failure) << "he rides in neither race";
 }
 
-TEST_F(FinishEntryTest, InTheWholeEventATimeIsSharedWithThoseWhoCameInTogether)
+TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRaceHeRidesIn)
 {
-    open(12, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    keys("1 01:00:00");
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 00:59:00 1 01:00:00 5 01:00:00");
+    choose(5);
+    entry_->doOnce(EntryMode::remove); // a wrong bib
     entry_->setEntersTimes(false);
-    keys("2");
-    EXPECT_EQ(entry_->boxes().focus, FinishBox::temps) << "nobody of his race is in";
-    keys("01:00:00 4 5");
+    keys("8 4 7");
     entry_->setEntersTimes(true);
-    keys("7 01:05:00");
+    keys("10 01:01:00");
     entry_->setEntersTies(true);
-    entry_->pick(8);
+    keys("5 11 13");
+    start(0);
+    entry_->pick(14);
     entry_->pickAgain();
-    EXPECT_EQ(list(), "1 4 7 2 5") << "the last of his race came in long before";
-    keys("01:05:00 10 11");
-    const auto timeOf = [&](int dorsal) { return rider(dorsal)->temps; };
-    EXPECT_EQ((QStringList{timeOf(4), timeOf(5), timeOf(8), timeOf(10), timeOf(11)}),
-        (QStringList{"01:00:00", "01:00:00", "01:05:00", "01:05:00", "01:05:00"}));
+    EXPECT_EQ(list(), "1 4 7 10 13* 2 8 5* 11* 14");
+    QStringList results;
+    for (const int dorsal : {8, 4, 7, 5, 11, 13, 14})
+        results << QString("%1 %2").arg(rider(dorsal)->arribada).arg(rider(dorsal)->temps);
+    EXPECT_EQ(results,
+        (QStringList{
+            "2 01:00:00", "2 01:00:00", "3 01:00:00", "3 01:01:00", "3 01:01:00", "5 01:01:00", "5 01:01:00"}));
 }
 
 TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
