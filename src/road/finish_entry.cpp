@@ -141,11 +141,11 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_.dorsal = QString::number(dorsal);
     if (showsWithdrawn_)
         return withdraw(dorsal);
+    boxes_.voltes = QString::number(checked_.back()->voltes);
     if (!entersTimes_) {
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
-    boxes_.voltes = QString::number(checked_.back()->voltes);
     boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
@@ -261,9 +261,10 @@ Finish FinishEntry::likeTheLast(int dorsal) const
     const Row model = inserts() ? behindTheGap() : lastToArrive();
     const auto time = model ? timeOf(model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
-    // somebody who races against others.
+    // somebody who races against others; in a points race the sprints tell.
     const Row rival = inserts() ? model : book_.raceOf(dorsal).last();
-    const bool rodeTogether = rival && time != RaceTime() && timeOf(rival) == time;
+    const bool rodeTogether
+        = rival && time != RaceTime() && timeOf(rival) == time && !rules::byPoints.holdsFor(book_.kind().type);
     return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_};
 }
 

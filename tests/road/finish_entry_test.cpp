@@ -229,6 +229,31 @@ TEST_F(FinishEntryTest, TheTimeOfALappedRiderComesWithHisLaps)
     EXPECT_EQ((std::vector{lapsOf(7), lapsOf(1), lapsOf(5)}), (std::vector{2, 2, 0}));
 }
 
+TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    race().store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET puntos=10,Pllocs=2,voltes=1,voltesP=1 WHERE dorsal=4");
+    });
+    start();
+    keys("1 0 01:00:00");
+    entry_->setEntersTimes(false);
+    for (const char* moment : {"typed without laps and time", "and once more, after a mistake"}) {
+        SCOPED_TRACE(moment);
+        keys("4");
+        EXPECT_EQ(rider(4)->arribada, 2);
+        EXPECT_EQ((std::vector{rider(4)->puntos, rider(4)->Pllocs, rider(4)->voltes, rider(4)->voltesP}),
+            (std::vector{10, 2, 1, 1}));
+        choose(4);
+        entry_->doOnce(EntryMode::remove);
+        EXPECT_EQ(list(), "1");
+        entry_->goToDorsal();
+    }
+}
+
 TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
 {
     for (const bool withTimes : {true, false}) {

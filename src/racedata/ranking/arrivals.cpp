@@ -84,6 +84,7 @@ Arrivals Arrivals::read(const platform::Database& database, const EventRace& rac
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
     arrivals.ridesInTeams_ = rules::bibsAreShared.holdsFor(kind.type);
     arrivals.startsApart_ = rules::startsApart.holdsFor(kind);
+    arrivals.hasSprints_ = rules::byPoints.holdsFor(kind.type);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
     arrivals.totals_ = totals;
     const Condition field = race.condition();
@@ -345,16 +346,19 @@ void Arrivals::retiraCorredor(int dorsal, int etapa)
 void Arrivals::esborraCorredor(int id)
 {
     for (const size_t index : sharing(id)) {
-        change(index, [](Finisher& rider) {
+        change(index, [this](Finisher& rider) {
             rider.retirat = Status::notArrived;
             for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsArribada,
                      &rider.tempsTotal, &rider.bonifTemps, &rider.bonifManual, &rider.penalTemps})
                 text->clear();
             for (int* number : {&rider.arribada, &rider.etapaRet, &rider.centesimes, &rider.centesimesTotals,
-                     &rider.voltes, &rider.voltesP, &rider.puntos, &rider.Pllocs, &rider.Sllocs, &rider.Tllocs,
                      &rider.clasificacio, &rider.ClasCat})
                 *number = 0;
             rider.puntometro = 0;
+            if (!hasSprints_)
+                for (int* number :
+                    {&rider.voltes, &rider.voltesP, &rider.puntos, &rider.Pllocs, &rider.Sllocs, &rider.Tllocs})
+                    *number = 0;
         });
         takeOut(index);
     }
