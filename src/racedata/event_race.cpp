@@ -60,7 +60,7 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
     return kind;
 }
 
-/// Everybody rides in one of the two races that this type of race always has.
+/// Everybody who has arrived rides in one of the two races that this type of race always has.
 static bool isDividedByType(const common::Race& event)
 {
     if (!rules::withFixedCategories.holdsFor(event.kind().type))
@@ -68,8 +68,9 @@ static bool isDividedByType(const common::Race& event)
     const auto riders = [&](const Condition& those) {
         return event.database().number("SELECT count(*) FROM " + tables::riders + those.where(), those.values);
     };
-    const auto men = riders(EventRace::of(event, 1).condition()), women = riders(EventRace::of(event, 2).condition());
-    return men > 0 && women > 0 && men + women == riders({});
+    const Condition men = EventRace::of(event, 1).condition(), women = EventRace::of(event, 2).condition();
+    const Condition arrived{"retirat IN ('','F')", {}};
+    return riders(men) > 0 && riders(women) > 0 && riders(arrived && men) + riders(arrived && women) == riders(arrived);
 }
 
 std::vector<EventRace> racesToClassify(const common::Race& event)

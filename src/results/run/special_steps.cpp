@@ -8,6 +8,7 @@
 #include "results/run/run_work.h"
 #include "results/texts.h"
 
+#include <algorithm>
 #include <set>
 
 /// The steps for what is won on the way: passes, regularity, special classifications.
@@ -106,7 +107,10 @@ void countOwnSprints(Work& work)
             if (sprint)
                 placed.insert(sprint->begin(), sprint->end());
         placed.erase(0);
-        if (placed.empty())
+        // Where the event was divided anew they may be those of a race that has another number now.
+        const auto ridesHere
+            = [&](const Rider& rider) { return race.day->field.has(rider) && placed.contains(rider.dorsal); };
+        if (std::ranges::none_of(work.riders.all(), ridesHere))
             continue;
         auto riders = work.riders.those([&](const Rider& rider) {
             return racedata::isRanked(rider) && race.day->field.has(rider)

@@ -205,6 +205,8 @@ TEST_F(ClassificationRunTest, WhoChangesToAnotherPointsRaceHasThePointsOfItsSpri
     EXPECT_EQ(placesAs("SUB23"), "2:3 5:3 1:0");
     EXPECT_EQ(placesAs("ELITE"), "2:3 5:3 1:5");
     EXPECT_EQ(rider(*race, 4).puntos, 0) << "who has withdrawn has lost his";
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'SUB23')", "'ELITE')"); });
+    EXPECT_EQ(placesAs("ELITE"), "1:5 2:3 5:3") << "the races have changed their numbers";
 }
 
 TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
@@ -220,8 +222,15 @@ TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
     EXPECT_EQ(shown(results[1].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
     EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
 
-    changeRiders(*race, [](Rider& rider) { rider.categoria = rider.dorsal == 4 ? "ELITE" : rider.categoria; });
-    EXPECT_EQ(ferClassificacioCursa(*race).size(), 1u) << "he would be in neither";
+    const auto withOneOfAnotherCategory = [&](racedata::Status status) {
+        changeRiders(*race, [&](Rider& rider) {
+            if (rider.dorsal == 4)
+                std::tie(rider.categoria, rider.retirat) = std::tuple("ELITE", status);
+        });
+        return ferClassificacioCursa(*race).size();
+    };
+    EXPECT_EQ(withOneOfAnotherCategory(racedata::Status::arrived), 1u) << "he would be in neither";
+    EXPECT_EQ(withOneOfAnotherCategory(racedata::Status::notArrived), 2u);
 }
 
 TEST_F(ClassificationRunTest, WhereACategoryRidesInSeveralRacesItsNumberTellsThemApart)
