@@ -88,9 +88,11 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 {
     // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
-    const bool haveLikeFirstNames = std::ranges::any_of(firstNames, [&](const QString& one) {
-        return std::ranges::any_of(other.firstNames, [&](const QString& his) { return areLikeFirstNames(one, his); });
-    });
+    const bool haveLikeFirstNames = firstNames.isEmpty() || other.firstNames.isEmpty()
+        || std::ranges::any_of(firstNames, [&](const QString& one) {
+               return std::ranges::any_of(
+                   other.firstNames, [&](const QString& his) { return areLikeFirstNames(one, his); });
+           });
     const bool agreeInName = names.isEmpty() || other.names.isEmpty()
         || (haveCommon(wordsOf(*this), wordsOf(other))
             && (haveLikeFirstNames || haveCommon(numbers, other.numbers) || haveCommon(births, other.births)));

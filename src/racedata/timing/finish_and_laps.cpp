@@ -68,6 +68,15 @@ Riders withResultsOf(const Riders& other, Riders riders)
     return riders;
 }
 
+Places ridersOf(const EventRace& race, const Riders& riders)
+{
+    Places racing;
+    for (size_t i = 0; i < riders.size(); ++i)
+        if (race.has(riders[i]))
+            racing.push_back(i);
+    return racing;
+}
+
 Places inOrderOfArrival(Places places, const Riders& riders)
 {
     std::ranges::sort(places, {}, [&](size_t i) { return std::pair(riders[i].arribada, i); });
@@ -161,11 +170,9 @@ void joinOrders(
     const Sources& sources, const EventRace& race, TiedPoints points, Riders& riders, Corrections& corrections)
 {
     const auto& [finish, then, now] = sources;
-    Places racing, placed, arrived;
-    for (size_t i = 0; i < riders.size(); ++i) {
-        if (!race.has(now[i]))
-            continue;
-        racing.push_back(i);
+    const Places racing = ridersOf(race, now);
+    Places placed, arrived;
+    for (const size_t i : racing) {
         if (sources.hasPlaceOfFinish(i, race))
             placed.push_back(i);
         if (hasArrived(riders[i]))
@@ -260,14 +267,18 @@ bool returnResultsToFinish(platform::Transaction& transaction, const common::Rac
         return false;
     const Riders now = readRows<Rider>(transaction, tables::riders);
     const Riders finish = withResultsOf(resultsOfFinish(transaction), now);
-    // Whoever has the result of the finish still was not worked out by that console.
     Riders laps = withResultsOf(storedRiders(transaction, lapsTable), now);
     bool isWorkedOut = false;
-    for (size_t i = 0; i < now.size(); ++i)
-        if (!haveSameResult(now[i], finish[i])) {
+    for (const EventRace& race : racesToClassify(event)) {
+        // A console stores a whole race. One that has all results and places of the finish still was not worked out.
+        const Places racing = ridersOf(race, now);
+        if (std::ranges::all_of(racing,
+                [&](size_t i) { return haveSameResult(now[i], finish[i]) && now[i].arribada == finish[i].arribada; }))
+            continue;
+        for (const size_t i : racing)
             giveResult(laps[i], now[i]);
-            isWorkedOut = true;
-        }
+        isWorkedOut = true;
+    }
     if (isWorkedOut)
         join(transaction, event, finish, now, laps);
     return isWorkedOut;

@@ -180,7 +180,6 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
-    QString remark;
     moveToDate(race, common::parseDate(entries.data).value());
     try {
         if (race.record().prolog && !offer.proleg)
@@ -193,12 +192,13 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
             if (seriesOf(record) != Series::day)
                 record.numEtapa = common::numberInSeries(race.folder());
         });
-        if (fromStartToFinish && hasCircuitGroups(race))
-            remark = racedata::changeRaces(race, joinGroups);
     } catch (const platform::Failure&) {
         moveTo(race, before); // its record still has the former date
         throw;
     }
+    QString remark;
+    if (fromStartToFinish && hasCircuitGroups(race))
+        remark = racedata::changeRaces(race, joinGroups);
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);

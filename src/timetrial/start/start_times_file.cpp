@@ -5,7 +5,7 @@
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
-#include "racedata/timing/timed_results.h"
+#include "timetrial/timing/corrections.h"
 
 namespace timetrial {
 
@@ -49,7 +49,6 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         return {};
 
     const int serie = trial.serieActual() == 0 ? 0 : 1;
-    const racedata::TotalRule rule = trial.totalRule();
     trial.change([&](Starters& starters, platform::Transaction&) {
         const auto byDorsal = trial.byDorsal(starters);
         for (const auto& [dorsal, words] : pairs) {
@@ -66,7 +65,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             for (Starter* starter : carriers->second) {
                 starter->setStart(serie, *time);
                 starter->markStarted(serie);
-                racedata::calculaTempsCursa(*starter, serie, rule);
+                followStart(trial, *starter);
             }
         }
     });

@@ -3,21 +3,12 @@
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
 
 #include <algorithm>
 #include <map>
 
 namespace timetrial {
-
-namespace {
-
-/// Nobody is back within a minute of his start; on the track he may be.
-bool isDeparture(const Trial& trial, RaceTime time)
-{
-    return !trial.track() && time < RaceTime::ofSeconds(60);
-}
-
-}
 
 ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
     : trial_(trial)

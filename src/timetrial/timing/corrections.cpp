@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/arrival_file.h"
 #include "timetrial/texts.h"
 
 namespace timetrial {
@@ -17,6 +18,24 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     return riders;
 }
 
+/// Only a time that was captured for him gives way; one that was typed is not a departure.
+void passOverDeparture(const Trial& trial, Starter& starter)
+{
+    const racedata::TimingPoint at{trial.serieActual()};
+    const auto start = starter.start(at.serie), arrival = starter.arrival(at);
+    if (!start || !arrival || !isDeparture(trial, *arrival - *start))
+        return;
+    bool wasCaptured = false;
+    for (const racedata::RegistreArribada& each : racedata::arrivalFile(trial.race(), at).read()) {
+        const auto time = RaceTime::parse(each.tempsEntrada);
+        if (!time || each.dorsalEntrada != starter.dorsal)
+            continue;
+        wasCaptured = wasCaptured || trial.cut(*time) == trial.cut(*arrival);
+        if (wasCaptured && !isDeparture(trial, *time - *start))
+            return starter.setArrival(at, trial.cut(*time));
+    }
+}
+
 }
 
 QString corregeixTemps(
@@ -29,6 +48,8 @@ QString corregeixTemps(
             starter->setStart(trial.serieActual(), start);
             if (arrival)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
+            else
+                passOverDeparture(trial, *starter);
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
             doubt = doubtAbout(trial, *starter);
         }
@@ -57,10 +78,20 @@ void recalculaTemps(Trial& trial)
 
 void recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
-    const racedata::TotalRule rule = trial.totalRule();
     for (Starter* starter : starters)
         if (trial.track() || starter->start(trial.serieActual()))
-            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
+            followStart(trial, *starter);
+}
+
+void followStart(const Trial& trial, Starter& starter)
+{
+    passOverDeparture(trial, starter);
+    racedata::calculaTempsCursa(starter, trial.serieActual(), trial.totalRule());
+}
+
+bool isDeparture(const Trial& trial, RaceTime sinceStart)
+{
+    return !trial.track() && sinceStart < RaceTime::ofSeconds(60);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

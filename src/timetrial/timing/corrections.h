@@ -20,6 +20,13 @@ void recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
 void recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
 
+/// All times of one whose start has changed. A chip is also read when its rider leaves over the mat of the finish: if
+/// his start shows now that this was his arrival so far, the next time captured for him takes its place.
+void followStart(const Trial& trial, Starter& starter);
+
+/// Nobody is back within a minute of his start; on the track he may be.
+bool isDeparture(const Trial& trial, RaceTime sinceStart);
+
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);
 

@@ -350,7 +350,7 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
                 remarks.append(text::arrivalWasLost.with(starter->dorsal, trial_.shown(arrival)));
             starter->setStart(serie, start);
             starter->markStarted(serie);
-            racedata::calculaTempsCursa(*starter, serie, trial_.totalRule());
+            followStart(trial_, *starter);
         }
     }));
     return remarks.join(u' ').trimmed();

@@ -763,6 +763,19 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
         text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
 }
 
+TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwhile)
+{
+    start(3, oneGroup(1));
+    ride("1@20:00 2@20:00");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(2).id, stored(1).id); });
+    open();
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(3, 1); });
+    classification_->desaTancament();
+    EXPECT_EQ(std::pair(stored(2).arribada, stored(1).arribada), std::pair(1, 2));
+}
+
 TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
 {
     start(6, oneGroup(2), common::RaceType::resistencia);

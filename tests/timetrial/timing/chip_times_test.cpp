@@ -2,6 +2,7 @@
 
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 
 namespace timetrial {
@@ -103,6 +104,16 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesWayToTheFinish)
     EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:00:01:00"))) << result.remark.toStdString();
     chips.take({read(2, "10:12:30"), read(3, "10:25:30")});
     EXPECT_EQ(stored("temps"), "00:13:30 00:11:00 00:10:00");
+}
+
+TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKnown)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(1, "10:04:00"), read(3, "10:15:00"), read(1, "10:16:00")});
+    EXPECT_EQ(storedOf(1, "tempsArribada"), "00:03:30:000") << "two minutes are planned";
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:03:30"), {});
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:15:30:000|00:12:00");
 }
 
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)
