@@ -8,7 +8,6 @@ using namespace common::rules;
 
 // clang-format off
 inline constexpr Rule alwaysWithThousandths{T::contrarrellotgeIndividual};
-inline constexpr Rule lapsAreLegs{C::triatlo, C::duatlo}; ///< each with a length of its own
 inline constexpr Rule rankedLiveByPoints{T::sprintsPerTemps}; ///< in the console only: the stored order stays
 // clang-format on
 }

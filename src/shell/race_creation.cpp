@@ -60,7 +60,7 @@ RegistreCursa newRecord(
     // Those of the stage before it.
     record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
     if (record.tipusEscenari == "Carretera") { // it may have been split in two races
-        riders::RaceSplit::undo(record);
+        riders::RaceSplit().undo(record);
         record.particioProves = 0;
     }
     for (common::Grup& group : record.grups) {

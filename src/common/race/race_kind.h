@@ -99,6 +99,7 @@ using C = RaceCategory;
 // Setting up
 inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres stay 0
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
+inline constexpr Rule lapsAreLegs{C::triatlo, C::duatlo}; ///< the record has their lengths where other events have those of their races
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};

@@ -6,6 +6,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
 #include "riders/exchange/export_files.h"
+#include "riders/kind_rules.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -79,10 +80,11 @@ RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySe
     if (first.text().size() > room || second.text().size() > room)
         throw platform::Failure(text::splitTooManyCategories);
 
-    const common::Grup &one = race.record().grup(1), &two = race.record().grup(2);
+    const bool sharesCourse = rules::lapsAreLegs.holdsFor(race.kind());
+    const common::Grup &one = race.record().grup(1), &two = race.record().grup(sharesCourse ? 1 : 2);
     return {{{{first, one.km, one.voltes},
                 {second, two.km > 0 ? two.km : one.km, two.voltes > 0 ? two.voltes : one.voltes}}},
-        race.record().halvesPrizes()};
+        race.record().halvesPrizes(), sharesCourse};
 }
 
 void RaceSplit::storeIn(common::RegistreCursa& record) const
@@ -91,20 +93,23 @@ void RaceSplit::storeIn(common::RegistreCursa& record) const
     record.premisPerDos = halvesPrizes ? "S" : "";
     for (size_t i = 0; i < parts.size(); ++i) {
         record.grups[i].categories = parts[i].categories.text();
+        if (sharesCourse)
+            continue;
         record.grups[i].km = parts[i].km;
         record.grups[i].voltes = parts[i].laps;
         record.grups[i].kmVolta = parts[i].laps > 0 ? parts[i].km / parts[i].laps : 0;
     }
 }
 
-void RaceSplit::undo(common::RegistreCursa& record)
+void RaceSplit::undo(common::RegistreCursa& record) const
 {
     record.numGrups = 0;
     record.premisPerDos.clear();
     for (const int number : {1, 2, 3})
         record.grup(number).categories.clear();
-    for (const int number : {2, 3})
-        record.grup(number).km = record.grup(number).voltes = 0;
+    if (!sharesCourse)
+        for (const int number : {2, 3})
+            record.grup(number).km = record.grup(number).voltes = 0;
 }
 
 }

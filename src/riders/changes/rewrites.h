@@ -28,11 +28,12 @@ struct RaceSplit {
     };
     std::array<Part, 2> parts;
     bool halvesPrizes = false;
+    bool sharesCourse = false; ///< both ride what the record says of the whole event
 
     /// These categories ride first, the race's others second. A Failure when one of the two would have none.
     static RaceSplit proposed(const common::Race& race, const common::CategorySet& first);
     void storeIn(common::RegistreCursa& record) const;
-    static void undo(common::RegistreCursa& record);
+    void undo(common::RegistreCursa& record) const;
 };
 
 }

@@ -42,11 +42,14 @@ FormParticioCursa::FormParticioCursa(
         }
         boxes_.back()->setEnabled(race_->kind().circuit);
     }
+    for (NumberBox* box : boxes_)
+        box->setEnabled(box->isEnabled() && !split_.sharesCourse);
     body()->addWidget(halves_ = platform::named(new platform::CheckBox(text::dividirElsPremisPerDos), "Check1"));
     halves_->setChecked(split_.halvesPrizes);
 
-    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside,
-        [this] { finish(racedata::changeRaces(*race_, RaceSplit::undo)); });
+    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
+        finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { split_.undo(record); }));
+    });
     setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
     boxes_.front()->selectAll();
     resize(680, sizeHint().height());

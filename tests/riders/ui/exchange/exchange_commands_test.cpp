@@ -219,4 +219,25 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
     EXPECT_FALSE(racedata::EventRace::of(*race_, 2).categories.contains("ELITE"));
 }
 
+TEST_F(ExchangeCommandsTest, ASplitTriathlonKeepsItsLegs)
+{
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        for (int number = 1; const double km : {26, 1, 20, 5}) // the whole, then its legs
+            record.grup(number++).km = km;
+    });
+    for (const char* button : {"Command1(0)", "Command1(1)"}) {
+        SCOPED_TRACE(button);
+        platform::Window::open(new FormParticioCursa(
+            race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), {}, window_.get()));
+        QWidget& form = test::opened("FormParticioCursa");
+        EXPECT_EQ(test::control<QLineEdit>(form, "Text1(2)").text(), "26");
+        test::click(form, button);
+        test::waitUntil([&] { return !window_->findChild<QWidget*>("FormParticioCursa"); });
+        EXPECT_EQ(racedata::racesOf(race_->record(), race_->kind()), button == QLatin1String("Command1(0)") ? 2 : 0);
+        EXPECT_EQ((std::vector{race_->record().grup(1).km, race_->record().grup(2).km, race_->record().grup(3).km}),
+            (std::vector{26.0, 1.0, 20.0}));
+    }
+}
+
 }
