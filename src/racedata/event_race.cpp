@@ -60,6 +60,11 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
     return kind;
 }
 
+double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
+{
+    return record.grup(rules::lapsAreLegs.holdsFor(kind) ? 1 : std::max(number, 1)).km;
+}
+
 /// Everybody who has arrived rides in one of the two races that this type of race always has.
 static bool isDividedByType(const common::Race& event)
 {

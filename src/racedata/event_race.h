@@ -33,6 +33,9 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// At a schools event each race has a type of its own; what is not divided yet has that of race 1.
 common::RaceKind kindOfRace(const common::Race& event, int number);
 
+/// Those of a triathlon all have the whole course: what stands with the others are its legs.
+double kmOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
+
 /// In their order: one for each group that has categories, else the whole event. At a meeting that one has the riders
 /// of race 1. Men and women who started apart in groups are two races, though nobody has divided them.
 std::vector<EventRace> racesToClassify(const common::Race& event);

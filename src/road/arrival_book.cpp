@@ -360,14 +360,15 @@ void ArrivalBook::enterCounts(RegistreCursa& record) const
     record.retirats = now.registered - now.arrived;
 }
 
-void ArrivalBook::enterWinner(common::Grup& group) const
+void ArrivalBook::enterWinner(RegistreCursa& record) const
 {
+    common::Grup& group = record.grup(std::max(number(), 1));
     const auto time = winner();
     // The classification has counted his bonuses too.
     const bool isKnown = time == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();
     if (time && time->seconds() > 0 && !isKnown) {
         group.tempsGuanyador = time->text();
-        group.mitjana = time->cutTo(1000).speedOver(group.km);
+        group.mitjana = time->cutTo(1000).speedOver(racedata::kmOfRace(record, kind_, number()));
     }
 }
 
@@ -378,7 +379,7 @@ void ArrivalBook::close(bool backup)
             racedata::posaTipusCursa(record, race_->installation(), number());
         if (number() == 0)
             enterCounts(record);
-        enterWinner(record.grup(std::max(number(), 1)));
+        enterWinner(record);
     });
     if (number() > 0)
         racedata::countRiders(*race_);

@@ -89,7 +89,7 @@ private:
     void judge(Arrivals& arrivals) const;
     racedata::TotalRules totalsOf(const Arrivals& arrivals) const;
     void enterCounts(common::RegistreCursa& record) const;
-    void enterWinner(common::Grup& group) const;
+    void enterWinner(common::RegistreCursa& record) const;
 
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;

@@ -29,6 +29,9 @@ bool looksLikeBib(const QString& time)
     return form.match(time).hasMatch();
 }
 
+/// What becomes of a time that is keyed into the box for laps: "010000".
+const QRegularExpression timeAmongLaps(R"(^(\d\d)(\d\d)(\d\d)$)");
+
 bool haveSameResults(const FinishEntry::Rows& some, const FinishEntry::Rows& others)
 {
     return std::ranges::equal(some, others, [](const FinishEntry::Row& a, const FinishEntry::Row& b) {
@@ -174,6 +177,10 @@ bool FinishEntry::comprobacions(int dorsal)
 
 void FinishEntry::enterVoltes(const QString& text)
 {
+    if (!correction_ && stalled_.isEmpty() && timeAmongLaps.match(text).hasMatch()) {
+        boxes_.focus = FinishBox::temps; // the laps are those that were proposed
+        return enterTemps(QString(text).replace(timeAmongLaps, R"(\1:\2:\3)"));
+    }
     if (text.size() > longestLaps) {
         if (correction_)
             problem_ = text::tooManyLaps;

@@ -429,8 +429,10 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
     keys("4 3");
     EXPECT_FALSE(entry_->problem().isEmpty());
     EXPECT_EQ(entry_->boxes().focus, FinishBox::voltes);
-    keys("0 01:00:10 2 3 01:00:12"); // the second refusal goes unseen
+    keys("0 01:00:10 2 3 010012"); // the second refusal goes unseen
     EXPECT_EQ(list(), "4");
+    keys("5 010011");
+    EXPECT_EQ(rider(5)->temps, "01:00:11") << "who has lost no lap needs only a time";
     keys("2 2 01:00:12");
     EXPECT_EQ(rider(2)->voltes, 2);
     choose(2);

@@ -11,7 +11,8 @@ std::vector<ListRace> listRaces(const common::Race* event, const common::Categor
     const auto [by, races] = racedata::racesToRegister(*event, whole);
     const QString prefix = by == By::number ? "T" : by == By::starts ? "C" : "";
     for (const racedata::EventRace& race : races)
-        parts.push_back({race, prefix + QString::number(race.number), event->record().grup(race.number).km});
+        parts.push_back({race, prefix + QString::number(race.number),
+            racedata::kmOfRace(event->record(), event->kind(), race.number)});
     return parts;
 }
 

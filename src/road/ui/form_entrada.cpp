@@ -9,6 +9,7 @@
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
@@ -314,7 +315,7 @@ void FormEntrada::displayTitle()
             : number                               ? captionOfRace(number)
                                                    : text::entradaDadesArribada1474.caption()};
     detail << (number ? record.grup(number).titol : record.categoriaCursa);
-    if (const double kilometres = record.grup(std::max(number, 1)).km; kilometres > 0)
+    if (const double kilometres = racedata::kmOfRace(record, race().kind(), number); kilometres > 0)
         detail << QLocale().toString(kilometres) + u' ' + text::kms.trimmed();
     setTitle(record.titolCursa, platform::dotted(detail));
     const auto limit = entry_->book().limit();

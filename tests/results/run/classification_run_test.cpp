@@ -177,6 +177,12 @@ TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
     second.race = 2;
     EXPECT_EQ(ferClassificacioCursa(*race, second).back().race, 2);
     EXPECT_EQ(race->record().foraControl, 1);
+    race->changeRecord([this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(race->record().grup(2).mitjana, 32) << "over the whole course, not its first leg";
+    EXPECT_EQ(race->record().grup(2).km, 75);
 }
 
 TEST_F(ClassificationRunTest, WhoChangesToAnotherPointsRaceHasThePointsOfItsSprints)
