@@ -269,15 +269,18 @@ bool returnResultsToFinish(platform::Transaction& transaction, const common::Rac
     const Riders finish = withResultsOf(resultsOfFinish(transaction), now);
     Riders laps = withResultsOf(storedRiders(transaction, lapsTable), now);
     bool isWorkedOut = false;
+    // A console classifies whole races. Who withdraws or comes back there is stored alone.
     for (const EventRace& race : racesToClassify(event)) {
-        // A console stores a whole race. One that has all results and places of the finish still was not worked out.
         const Places racing = ridersOf(race, now);
-        if (std::ranges::all_of(racing,
-                [&](size_t i) { return haveSameResult(now[i], finish[i]) && now[i].arribada == finish[i].arribada; }))
-            continue;
+        const bool isClassified = std::ranges::any_of(racing, [&](size_t i) {
+            return isOut(now[i]) == isOut(finish[i])
+                && (!haveSameResult(now[i], finish[i]) || now[i].arribada != finish[i].arribada);
+        });
         for (const size_t i : racing)
-            giveResult(laps[i], now[i]);
-        isWorkedOut = true;
+            if (isClassified || !haveSameResult(now[i], finish[i])) {
+                giveResult(laps[i], now[i]);
+                isWorkedOut = true;
+            }
     }
     if (isWorkedOut)
         join(transaction, event, finish, now, laps);
