@@ -24,10 +24,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     std::vector<CapturedTime> overdue;
     std::vector<CapturedTime> later;
     std::map<int, std::optional<RaceTime>> times; // of each bib, with these reads
-    std::optional<int> previous = previous_;
-    if (at_ != trial_.at())
-        previous = timekeeper_.arrivals().empty() ? std::nullopt
-                                                  : std::optional(timekeeper_.arrivals().back().dorsalEntrada);
+    CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const capture::ChipRead& read : reads) {
         if (read.isTimeOfDay && !timekeeper_.clock().runs())
             break;
@@ -36,8 +33,9 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (!reading)
             continue;
         const CapturedTime captured{dorsalOf(read), *reading};
-        const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous;
-        previous = captured.dorsal;
+        const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous.dorsal
+            && captured.time - previous.time < RaceTime::ofSeconds(60);
+        previous = captured;
         const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);
         auto& own
             = times.try_emplace(captured.dorsal, starter ? starter->time(trial_.at()) : std::nullopt).first->second;
@@ -57,6 +55,14 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     at_ = trial_.at();
     previous_ = previous;
     return result;
+}
+
+CapturedTime ChipTimes::lastInList() const
+{
+    if (timekeeper_.arrivals().empty())
+        return {};
+    const racedata::RegistreArribada& last = timekeeper_.arrivals().back();
+    return {last.dorsalEntrada, RaceTime::storedOrZero(last.tempsEntrada)};
 }
 
 std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Result& result) const

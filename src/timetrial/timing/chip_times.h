@@ -6,7 +6,7 @@ namespace timetrial {
 
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. A rider keeps the first time that can be a finish: who crosses the
-/// mat again, on his way to the car, is only listed, and a chip that is read twice in a row not even that.
+/// mat again, on his way to the car, is only listed, and a chip that is read again at once not even that.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.
@@ -27,6 +27,7 @@ private:
     void give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later);
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
+    CapturedTime lastInList() const;
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;
 
@@ -34,7 +35,7 @@ private:
     Timekeeper& timekeeper_;
     bool onlyBibs_;
     std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
-    std::optional<int> previous_ = {}; ///< the last bib there
+    CapturedTime previous_ = {}; ///< the last read there
 };
 
 }

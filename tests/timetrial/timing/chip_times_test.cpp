@@ -110,7 +110,7 @@ TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKno
 {
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(1, "10:04:00"), read(3, "10:15:00"), read(1, "10:16:00")});
+    chips.take({read(1, "10:04:00"), read(1, "10:04:10"), read(1, "10:16:00")}); // nobody else comes in between
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:03:30:000") << "two minutes are planned";
     corregeixTemps(*trial_, *trial_->starting(1), at("00:03:30"), {});
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:15:30:000|00:12:00");
