@@ -300,7 +300,7 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
 
 void PairedRiders::pair(const Round& round)
 {
-    if (riders_.empty())
+    if (riders_.empty() || rows_.empty())
         return;
     QHash<QString, std::vector<const KnownRider*>> free;
     for (const KnownRider& rider : riders_)
