@@ -100,18 +100,24 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
     const auto riders
         = readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id");
     const auto compared = comparedColumns(merged, riders);
+    auto known = compared;
+    known.push_back(findColumn<Rider>("retirat"));
     QHash<int, Rider> there;
     QSet<QString> numbers;
-    for (const Rider& row : readRows<Rider>(target, list, compared)) {
+    for (const Rider& row : readRows<Rider>(target, list, known)) {
         there.insert(row.id, row);
         numbers.insert(row.DNI);
     }
 
     const PairedRiders pairs(
         {riders.begin(), riders.end()}, KnownRider::allOf(target, list), PairedRiders::Lists::ofOneRace);
+    const bool isSameEvent = !added.isEmpty(); // another stage has starts of its own
     int changed = 0;
     for (const Rider& rider : riders) {
-        if (const auto row = pairs.rowOf(rider.id)) {
+        const auto row = pairs.rowOf(rider.id);
+        const bool ridesBoth
+            = row && isSameEvent && there[*row].dorsal != rider.dorsal && hasEndedAnotherRace(there[*row], rider);
+        if (row && !ridesBoth) {
             changed += changeRow(target, list, there[*row], updated(there[*row], rider), compared);
             continue;
         }

@@ -35,6 +35,22 @@ TEST_F(Copies, AListThatKeepsNoStartsOrTranspondersTakesNobodysAway)
     EXPECT_EQ(merged(), (QStringList{"Nou R 00:01:00:000 Y1", "Nou R 00:02:00:000 "})) << "here one was taken back";
 }
 
+TEST_F(Copies, WhoHasEndedOneRaceOfTheDayKeepsItWhenTheOtherComputerHasHimInTheNext)
+{
+    const auto here = race(1, "Aquest ordinador");
+    const auto there = race(1, "L'altre ordinador");
+    set(*here, "numCursa=1,retirat='',tempsSortida='00:01:00:000'");
+    set(*there, "numCursa=2,dorsal=101,tempsSortida='03:01:00:000'");
+    for (int time = 1; time <= 2; ++time) {
+        here->store(common::Change::riders,
+            [&](platform::Transaction& transaction) { importaInscripcio(there->database(), transaction); });
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*here))
+            riders << QString("%1 %2 ").arg(rider.numCursa).arg(rider.dorsal) + rider.tempsSortida;
+        EXPECT_EQ(riders, (QStringList{"1 1 00:01:00:000", "2 101 03:01:00:000"}));
+    }
+}
+
 TEST_F(Copies, RidersWithoutLicenceAreToldByNameAndGetANumberOfTheirOwn)
 {
     const auto here = race(2, "Segona cursa");

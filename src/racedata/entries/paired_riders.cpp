@@ -158,6 +158,12 @@ QString yearOfBirth(const Rider& rider)
     return hasBirth ? rider.codiUCI.mid(nation, year) : QString();
 }
 
+bool hasEndedAnotherRace(const Rider& row, const Rider& entry)
+{
+    const bool areRaces = row.numCursa > 0 && entry.numCursa > 0;
+    return areRaces && row.numCursa != entry.numCursa && row.retirat != Status::notArrived;
+}
+
 const Columns<Rider>& KnownRider::columns()
 {
     static const auto columns = columnsNamed<Rider>(

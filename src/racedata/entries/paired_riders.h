@@ -16,6 +16,10 @@ QString fullNameKey(const Rider& rider);
 /// Empty where only his name is known.
 QString yearOfBirth(const Rider& rider);
 
+/// The row is that of another race of the day, which he has ended. Under another bib he rides both, and has a row for
+/// each; under the same one his race was put right, and the result goes with him.
+bool hasEndedAnotherRace(const Rider& row, const Rider& entry);
+
 /// Who somebody is, as far as his list knows. What it does not know is empty.
 struct KnownRider {
     /// From the columns of `columns()`; those that are missing count as not known.

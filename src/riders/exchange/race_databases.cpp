@@ -73,6 +73,8 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
         const auto row = pairs.rowOf(line.number);
+        const auto before = row ? racedata::findRider(intake.transaction, intake.table, *row) : std::nullopt;
+        const bool hasResult = blanks == Blanks::keep && before && racedata::hasEndedAnotherRace(*before, rider);
         if (!row) {
             // Who rides two races of a day stands in the list once for each.
             if (const int other = pairs.sameRider(line.number);
@@ -80,16 +82,19 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
                 return text::lineRepeats.with(other);
             if (!adds)
                 return text::lineFindsNobody;
+        }
+        if (!row || (hasResult && before->dorsal != rider.dorsal)) {
             identities.renew(rider);
             return intake.add(rider);
         }
+        if (hasResult)
+            intake.remark(line, text::lineTakesResultAlong.with(rider.numCursa));
         rider.id = *row;
-        const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
-        keepNumbers(rider, before, {&Rider::llicencia, &Rider::codiUCI});
-        keepLetters(rider, before);
+        keepNumbers(rider, *before, {&Rider::llicencia, &Rider::codiUCI});
+        keepLetters(rider, *before);
         if (blanks == Blanks::keep)
-            keepWhereBlank(rider, before, columns);
-        changeRow(intake.transaction, intake.table, before, rider, columns);
+            keepWhereBlank(rider, *before, columns);
+        changeRow(intake.transaction, intake.table, *before, rider, columns);
         if (adds && pairs.bringsNumber(line.number))
             posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*row));
         return {};

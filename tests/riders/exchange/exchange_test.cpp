@@ -386,6 +386,21 @@ TEST_F(ExchangeTest, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
     }
 }
 
+TEST_F(ExchangeTest, WhoHasEndedOneRaceOfTheDayKeepsItWhenAnotherListHasHimInTheNext)
+{
+    const auto other = race(3, "Altra");
+    run("UPDATE master SET numCursa=1,temps='01:00:00',retirat=CASE id WHEN 3 THEN 'A' ELSE '' END");
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET numCursa=2,dorsal=CASE id WHEN 2 THEN 2 ELSE dorsal+100 END");
+    });
+    for (const size_t remarks : {1, 0}) {
+        const ImportReport report = take(imports::otherRaceMerged, other->database().path());
+        EXPECT_EQ(shown("numCursa,dorsal,(temps='01:00:00')"), "1|1|1; 2|2|1; 2|103|1; 2|101|0")
+            << "under the same bib his race was put right";
+        EXPECT_EQ(report.remarks.size(), remarks) << "which is said";
+    }
+}
+
 TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)
 {
     const auto series = race(3, "Volta");
