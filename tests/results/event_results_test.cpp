@@ -78,6 +78,30 @@ TEST_F(EventResultsTest, OfRepeatedCategoriesTheFederationGetsTheFirstRaceAndThe
     }
 }
 
+TEST_F(EventResultsTest, TheInternationalFederationGetsEachRiderOfARelay)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::teamRelay);
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
+    changeRiders(*race, [](racedata::Rider& rider) {
+        rider.copa = rider.dorsal % 2 ? "a" : "b";
+        rider.dorsal = (rider.dorsal + 1) / 2;
+        rider.retirat = rider.copa == u'b' ? racedata::Status::arrived : racedata::Status::notArrived;
+    });
+    const auto results = std::make_shared<EventResults>(*race);
+    results->classify(goesOn);
+    for (const int uci : {3, 4}) {
+        const ShownResults shown(*race, results, 0, resultLists().front());
+        const auto order = prepareWorkbook(resultWorkbooks()[size_t(uci)], shown, installation().folders());
+        QStringList rows = *platform::readLines(order.source);
+        for (QString& row : rows)
+            row = row.section(u',', 0, 1) + u' ' + row.section(u',', 4, 4);
+        EXPECT_EQ(rows, QStringList({"1,1 Oriol", "1,1 Marc", "2,2 Pau", "2,2 Iván"}));
+    }
+}
+
 TEST_F(EventResultsTest, WhoeverGivesUpWaitingKeepsTheFormerOnes)
 {
     const auto race = finishedRace(3);

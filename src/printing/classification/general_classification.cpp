@@ -239,7 +239,7 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     write(lot, rows, official);
     write(lot, rows, listSections(race));
     write(lot, rows, otherSections(race));
-    const std::vector<racedata::Rider> everyRider = everyClassifiedRider(race);
+    const std::vector<racedata::Rider> everyRider = everyRiderOf(race, race.riders);
     write(lot, rowsOf(race, everyRider), {{{Report::formatUci}, {}, resultsRow()}});
     writeTable(lot, race, rows, race.record.titolCursa);
 

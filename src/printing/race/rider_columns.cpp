@@ -28,21 +28,27 @@ std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<raced
     return rows;
 }
 
-std::vector<racedata::Rider> everyClassifiedRider(const ClassifiedRace& race)
+std::vector<racedata::Rider> everyRiderOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& rows)
 {
     if (!rules::oneRowForATeam.holdsFor(race.kind))
-        return race.riders;
+        return rows;
     std::vector<racedata::Rider> riders;
-    for (const racedata::Rider& team : race.riders)
+    std::set<int> bibs; // a selection may hold several of one team
+    for (const racedata::Rider& team : rows) {
+        if (!bibs.insert(team.dorsal).second)
+            continue;
         for (const racedata::Rider& member : race.sharingBibs)
             if (member.dorsal == team.dorsal) {
                 racedata::Rider& rider = riders.emplace_back(member);
+                rider.retirat = team.retirat;
+                rider.clasificacio = team.clasificacio;
                 rider.voltes = team.voltes;
                 rider.temps = team.temps;
                 rider.tempsTotal = team.tempsTotal;
                 rider.IRM = team.IRM;
                 rider.ClasCat = team.ClasCat;
             }
+    }
     return riders;
 }
 

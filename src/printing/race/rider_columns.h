@@ -23,8 +23,8 @@ using RiderText = std::function<QString(const RiderRow&)>;
 
 std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
-/// Where a team has one row: each of its riders, with the team's result. Elsewhere those who are classified.
-std::vector<racedata::Rider> everyClassifiedRider(const ClassifiedRace& race);
+/// Where a team has one row: each of its riders, with the team's result. Elsewhere the same riders.
+std::vector<racedata::Rider> everyRiderOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& rows);
 
 /// Those outside the time limit are listed, not counted.
 int classifiedIn(const std::vector<racedata::Rider>& riders);

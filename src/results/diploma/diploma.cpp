@@ -58,19 +58,6 @@ DiplomaTexts DiplomaTexts::of(
         time == common::noTime ? QString() : time};
 }
 
-DiplomaTexts diplomaOf(const printing::ClassifiedRace& race, const racedata::Rider& rider)
-{
-    DiplomaTexts texts = DiplomaTexts::of(rider, rider.tempsTotal);
-    if (common::rules::oneRowForATeam.holdsFor(race.kind)) {
-        QStringList surnames;
-        for (const racedata::Rider& member : race.sharingBibs)
-            if (member.dorsal == rider.dorsal)
-                surnames << member.cognom1;
-        texts.name = joined(surnames, ", ");
-    }
-    return texts;
-}
-
 DiplomaLayout::DiplomaLayout()
 {
     const char* places[][2] = {{"60", "95"}, {"100", "120"}, {"165", "140"}};

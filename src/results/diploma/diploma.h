@@ -1,6 +1,7 @@
 #pragma once
-#include "printing/classification/classified_race.h"
+#include "common/race/race_kind.h"
 
+#include <QMap>
 #include <QStringList>
 
 #include <array>
@@ -29,8 +30,23 @@ private:
         const QStringList& names, int place, const QString& club, const QString& sponsor, const QString& time);
 };
 
-/// Where a team has one row, its diploma names all its riders.
-DiplomaTexts diplomaOf(const printing::ClassifiedRace& race, const racedata::Rider& rider);
+/// Where a team has one row, its diploma names all its riders; `field` holds them.
+template <class Rider, class Riders>
+DiplomaTexts diplomaOf(common::RaceKind kind, const Riders& field, const Rider& rider)
+{
+    DiplomaTexts texts = DiplomaTexts::of(rider, rider.tempsTotal);
+    if (common::rules::oneRowForATeam.holdsFor(kind)) {
+        QMap<QString, QStringList> surnames; // by leg
+        for (const Rider& member : field)
+            if (member.dorsal == rider.dorsal)
+                surnames[member.copa].append(member.cognom1.trimmed());
+        QStringList team;
+        for (const QStringList& ofLeg : surnames)
+            team += ofLeg;
+        texts.name = team.join(", ");
+    }
+    return texts;
+}
 
 /// One of the three texts: name, team, time.
 struct DiplomaField {

@@ -18,7 +18,7 @@ namespace {
 
 struct Row {
     const Rider& rider;
-    int number; ///< in the list, from 1
+    int number; ///< in the list, from 1; the riders of a team share it
     const Rider* leader; ///< the first rider, when he is classified
 
     bool isClassified() const { return rider.retirat == Status::arrived; }
@@ -31,8 +31,14 @@ QStringList linesOf(const std::vector<Rider>& riders, const Columns& columns)
     const bool hasLeader = !riders.empty() && riders.front().retirat == Status::arrived;
     const Rider* const leader = hasLeader ? &riders.front() : nullptr;
     QStringList lines;
-    for (const Rider& rider : riders)
-        lines.append(platform::csvRow(columns, Row{rider, int(lines.size()) + 1, leader}));
+    int number = 0;
+    const Rider* before = nullptr;
+    for (const Rider& rider : riders) {
+        const bool isOfSameTeam = before && rider.dorsal > 0 && before->dorsal == rider.dorsal;
+        number += !isOfSameTeam;
+        lines.append(platform::csvRow(columns, Row{rider, number, leader}));
+        before = &rider;
+    }
     return lines;
 }
 

@@ -21,8 +21,7 @@ namespace {
 
 constexpr auto federationResults = "Clasificacion_General_TORV.txt";
 
-template <QStringList (*lines)(const std::vector<racedata::Rider>&)>
-QStringList ofList(const ShownResults& shown)
+std::vector<racedata::Rider> listed(const ShownResults& shown)
 {
     std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
     if (printing::isUntimed(shown.race()))
@@ -32,7 +31,23 @@ QStringList ofList(const ShownResults& shown)
         }
     if (shown.list().kind != ResultKind::special)
         putUnplacedLast(riders);
-    return lines(riders);
+    return riders;
+}
+
+using Lines = QStringList (*)(const std::vector<racedata::Rider>& riders);
+
+template <Lines lines>
+QStringList ofList(const ShownResults& shown)
+{
+    return lines(listed(shown));
+}
+
+/// The federation wants to know each rider of a team.
+template <Lines lines>
+QStringList ofEveryRider(const ShownResults& shown)
+{
+    const bool hasTeams = shown.list().kind != ResultKind::special;
+    return lines(hasTeams ? printing::everyRiderOf(shown.race(), listed(shown)) : listed(shown));
 }
 
 /// All of the race, whatever part of it is on show.
@@ -74,10 +89,10 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
             "EXCELClas_TORV", forFederation},
         {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
             "", "Classificacio EXCEL Ordre de sortida - %.XLSX",
-            "EXCELClas_Orden_UCI", ofList<exportaOrdreUCI>, false, true},
+            "EXCELClas_Orden_UCI", ofEveryRider<exportaOrdreUCI>, false, true},
         {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, "Clasificacion_General_Format_UCI.txt",
             "UCI_Event_Results-Empty-sample.xlsx", "Classificacio EXCEL amb format UCI - %.XLSX",
-            "EXCELClas_Format_UCI", ofList<exportaClassificacioUCI>, false, true},
+            "EXCELClas_Format_UCI", ofEveryRider<exportaClassificacioUCI>, false, true},
         {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
             "Plantilla_TORV.xls", "orden sortida cursa de dia - %.CSV",
             "EXCELOrdre", [](const ShownResults& shown) { return exportaOrdreSortida(shown.riders()); }},

@@ -431,7 +431,7 @@ void FormClassificacions::findBib()
 void FormClassificacions::openRider(const racedata::Rider& rider)
 {
     if (printsDiplomas_)
-        open(new Diploma(race(), diplomaOf(shown_->race(), rider), this));
+        open(new Diploma(race(), diplomaOf(shown_->race().kind, shown_->race().sharingBibs, rider), this));
     else
         open(new Torv(shown_->race(), rider, this));
 }

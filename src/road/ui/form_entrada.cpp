@@ -36,6 +36,8 @@
 #include <QStatusBar>
 #include <QToolBar>
 
+#include <ranges>
+
 namespace road {
 
 using common::Job;
@@ -358,7 +360,9 @@ void FormEntrada::chooseRow(int row)
     if (!printsDiplomas_)
         return act([&] { entry_->choose(row); });
     const racedata::Finisher& rider = *entry_->rows().at(size_t(row));
-    open(new results::Diploma(race(), results::DiplomaTexts::of(rider, rider.tempsTotal), this));
+    const auto field = entry_->book().raceOf(rider.dorsal).riders()
+        | std::views::transform([](const auto& row) -> const racedata::Finisher& { return *row; });
+    open(new results::Diploma(race(), results::diplomaOf(entry_->book().kind(), field, rider), this));
 }
 
 void FormEntrada::chooseRace(int number)

@@ -53,14 +53,14 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
 
 TEST_F(DiplomaTest, OfATeamNamesItsRiders)
 {
-    printing::ClassifiedRace race;
-    race.kind.type = common::RaceType::teamRelay;
-    for (const auto& [bib, surname] : {std::pair(7, "VIDAL"), {8, "SERRA"}, {7, "ROCA"}}) {
-        racedata::Rider& rider = race.sharingBibs.emplace_back();
+    std::vector<racedata::Rider> riders;
+    for (const auto& [bib, leg, surname] : {std::tuple(7, "b", "ROCA"), {8, "a", "SERRA"}, {7, "a", "VIDAL"}}) {
+        racedata::Rider& rider = riders.emplace_back();
         rider.dorsal = bib;
+        rider.copa = leg;
         rider.cognom1 = surname;
     }
-    EXPECT_EQ(diplomaOf(race, race.sharingBibs.back()).name, "VIDAL, ROCA");
+    EXPECT_EQ(diplomaOf({common::RaceType::teamRelay}, riders, riders.front()).name, "VIDAL, ROCA");
 }
 
 TEST_F(DiplomaTest, RaceTimesStandAboveTheirSum)

@@ -560,4 +560,17 @@ TEST_F(FormEntradaTest, WhoIsChosenWhileDiplomasAreOnGetsOne)
     EXPECT_EQ(stored(), "4 27:26");
 }
 
+TEST_F(FormEntradaTest, TheDiplomaOfARelayTeamNamesItsRiders)
+{
+    open(3,
+        [this](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::teamRelay); });
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=7,copa=substr('cab',id,1)");
+    });
+    keys("7\n032726\n");
+    window_->findChild<QAction*>("Check1")->trigger();
+    press(grid("DataGrid1"), 0, true);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "bandDetail").text(), "Roca, Güell, Vidal");
+}
+
 }

@@ -286,13 +286,15 @@ void openDiploma(Desk& desk)
     const DadesPas* pass = desk.race.book().at(desk.selected);
     if (!pass)
         return;
-    const Rider* rider = desk.race.field().buscaCorredor(pass->Dorsal, desk.selected.lap);
+    // Of a relay team the member who rides the lap in work has its place.
+    const mtb::Field& field = desk.race.field();
+    const Rider* rider = field.buscaCorredor(pass->Dorsal, desk.race.voltaActual());
     if (!rider)
         return desk.window.say(
             QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
     const Rider shown = desk.classification.inGeneral(*rider);
-    platform::Window::open(
-        new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.tempsTotal), &desk.window));
+    platform::Window::open(new results::Diploma(
+        *desk.event, results::diplomaOf(desk.race.timed().kind, field.riders(), shown), &desk.window));
 }
 
 void enterAllRiders(Desk& desk)

@@ -413,13 +413,29 @@ TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
 
 TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
 {
+    const auto diplomaOfSecond = [this] {
+        platform::Grid& passes = grid("MSFlexGrid1");
+        const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
+        QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
+        return test::control<QLabel>(test::opened("Diploma"), "Label6").text();
+    };
     start(4, oneGroup(1));
     ride("2@10:00 1@10:10");
-    platform::Grid& passes = grid("MSFlexGrid1");
-    const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
-    QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
-    QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
-    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "Label6").text(), "Oriol Vidal Vidal  -  2º Clas.");
+    EXPECT_EQ(diplomaOfSecond(), "Oriol Vidal Vidal  -  2º Clas.");
+
+    window_.reset();
+    prepare(6, oneGroup(3), common::RaceType::teamRelay);
+    run("UPDATE master SET dorsal=1+(id>3),copa=substr('abcabc',id,1)");
+    open();
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+    ride("2@10:00 1@10:10");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00 2@20:10");
+    test::choose(*window_, "Combo2", "1");
+    EXPECT_EQ(diplomaOfSecond(), "Vidal, Roca, Güell  -  1º Clas.") << "by the place that the team has now";
 }
 
 }
