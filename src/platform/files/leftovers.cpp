@@ -29,6 +29,11 @@ QString formerName(const QString& path)
     return hidden(path, formerEnding);
 }
 
+QString removedName(const QString& folder)
+{
+    return hidden(folder, ".removed");
+}
+
 bool isUnfinished(const QString& name)
 {
     static const QRegularExpression own("^\\..+\\.(new|old|removed)(-journal)?$");

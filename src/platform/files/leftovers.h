@@ -9,6 +9,8 @@ namespace platform {
 QString unfinishedName(const QString& path);
 /// The name under which the one before it waits until the new one, or all that belong together, are in place.
 QString formerName(const QString& path);
+/// The name that a folder gets to be removed, so that it goes at once and whole.
+QString removedName(const QString& folder);
 
 /// Whether it is such a name.
 bool isUnfinished(const QString& name);

@@ -212,12 +212,11 @@ void removeFolder(const QString& folder)
     const QString real = realPath(folder);
     if (!QFileInfo::exists(real))
         return;
-    const QFileInfo info(real);
-    const QString aside = info.path() + "/." + info.fileName() + ".removed";
+    const QString aside = removedName(real);
     QDir(aside).removeRecursively();
     if (!QDir().rename(real, aside))
         throw Failure(text::notRemoved.with(
-            folder, QString(QFileInfo(info.path()).isWritable() ? text::inUse : text::folderReadOnly)));
+            folder, QString(QFileInfo(folderOf(real)).isWritable() ? text::inUse : text::folderReadOnly)));
     QDir(aside).removeRecursively();
 }
 
