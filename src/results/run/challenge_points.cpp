@@ -80,7 +80,7 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     for (const RaceAtWork& race : work.races) {
         ofRaces.push_back(work.riders.those([&](const Rider& r) {
             return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
-                && (!onlyMarked || r.copa == "*") && &raceOf(work, r) == &race;
+                && (!onlyMarked || r.copa == "*") && race.day->field.has(r);
         }));
         rankForSeries(ofRaces.back(), race.rules, everybody);
         mostArrived = std::max(mostArrived, arrivedAmong(ofRaces.back()));
@@ -103,7 +103,8 @@ void giveFurther(Work& work, const Selection& selection, double Rider::*points)
     for (Rider& rider : work.riders.all()) {
         if (!selection.has(rider))
             continue;
-        const double classified = rider.retirat == racedata::Status::arrived ? selection.scale.perClassificat : 0;
+        const bool isClassified = rider.retirat == racedata::Status::arrived && ridesInSomeRace(work, rider);
+        const double classified = isClassified ? selection.scale.perClassificat : 0;
         if (selection.further == Further::toAll)
             rider.*points += classified + selection.scale.perInscrit;
         else if (selection.further == Further::toThoseWithoutPoints && rider.*points == 0)

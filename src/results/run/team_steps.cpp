@@ -181,7 +181,7 @@ SchoolGroup schoolGroup(const Work& work, const common::CategorySet& categories)
     for (const RaceAtWork& race : work.races) {
         auto riders = work.riders.those([&](const Rider& r) {
             return racedata::isRanked(r) && r.arribada > 0 && categories.contains(r.categoria)
-                && &raceOf(work, r) == &race;
+                && race.day->field.has(r);
         });
         racedata::classifica(riders, race.rules);
         std::ranges::move(riders, std::back_inserter(group.riders));

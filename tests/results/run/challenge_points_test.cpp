@@ -294,6 +294,21 @@ TEST_F(ChallengePointsTest, InTheCategoriesTheScaleHoldsAndOnlySchoolsGetPointsB
     }
 }
 
+TEST_F(ChallengePointsTest, WhoArrivesThoughNoRaceHasHisCategoryTakesNoPlaceFromTheOthers)
+{
+    const auto race = raceOfSeries(4, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        test::splitInTwo(record, "'SUB23')", "'ELITE')");
+    });
+    changeRiders(*race, [](Rider& rider) { rider.categoria = rider.dorsal == 1 ? "CADET" : "ELITE"; });
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELITES", common::CategorySet({"ELITE", "CADET"})}});
+    writeScale(*race, {.places = {10, 8, 6}, .ranges = {}, .bySize = {}, .perClassificat = 2, .factor = {}});
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), QStringList({"b2=10", "b3=8", "b4=6"}));
+}
+
 TEST_F(ChallengePointsTest, ACutOffChoiceOfCategoriesIsNamedAsTheirPointsAreMissing)
 {
     const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perCategories = "si"; });

@@ -498,6 +498,13 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     // ELITE 4(B) 1(A); the others 6(B) 5(A) 3(A) 2(B, without points)
     EXPECT_EQ(byPoints.teams[0].club, "B");
     EXPECT_EQ(byPoints.teams[0].puntsChallenge, 1000 + 1000 + 3) << "the places of a points race";
+
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'SUB23')", "'ELITE')"); });
+    // ELITE 4(B) 1(A), SUB23 5(A) 2(B)
+    const auto divided = ferClassificacioCursa(*race).front();
+    for (const Team& team : divided.teams)
+        if (team.club != "C")
+            EXPECT_EQ(team.puntsChallenge, 1000 + 6 + 3) << "who rides in no race takes no place";
 }
 
 TEST_F(TeamsTest, CapitalsMakeNoSecondTeamAndAHundredHoursArePrintedWhole)
