@@ -89,6 +89,19 @@ TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
 }
 
+TEST_F(MeetingWindows, TheRiderListLeadsToTheEntriesOfTheEvents)
+{
+    hold({"Scratch_1"});
+    common::NextJob next;
+    QWidget office;
+    {
+        riders::FormLlistatMaster list(race_, {&office, [&](const common::NextJob& job) { next = job; }});
+        test::show(list);
+        click(list, "Command2(1)");
+    }
+    EXPECT_EQ(next.job, common::Job::trackEntries);
+}
+
 TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
 {
     struct Hasty : platform::Operator {

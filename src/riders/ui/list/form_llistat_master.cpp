@@ -45,7 +45,6 @@ const struct {
     {0, Job::raceData, text::raceSettings, text::entrarModulDadesCursa1875},
     {2, Job::lapTiming, text::lapTiming, text::programaEntradaTempsEnDirecteBtt},
     {5, Job::timeTrialTiming, text::timeTrialTiming, text::programaEntradaTempsCriYDescens},
-    {1, Job::finishEntry, text::finishEntryJob, text::entrarModulEntradaDadesCorredors},
 };
 
 /// "  (1995)   31 anys"
@@ -201,8 +200,14 @@ void FormLlistatMaster::addJobButtons()
         const Command command = leadingTo(job, name, caption.caption())
                                     .withTip(tip)
                                     .when([used = !isUsed.contains(job) || isUsed.at(job)] { return used; });
-        addButton(command, job == Job::finishEntry ? Role::main : Role::quiet);
+        addButton(command, Role::quiet);
     }
+    const QString next = "Command2(1)";
+    addButton(list_.setting().mode == ListSetting::Mode::track
+            ? leadingTo(Job::trackEntries, next, text::trackEntries.caption()).withTip(text::trackEntriesTip)
+            : leadingTo(Job::finishEntry, next, text::finishEntryJob.caption())
+                  .withTip(text::entrarModulEntradaDadesCorredors),
+        Role::main);
 }
 
 void FormLlistatMaster::addToolBar()
