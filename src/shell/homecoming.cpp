@@ -27,17 +27,28 @@ List listOf(const common::Folders& folders, const common::RaceArchive& archive, 
     return wasIn(archive, folders.challengePista) ? List::challengesPista : List::challenges;
 }
 
-/// Some archives of stage races are named by the title alone: they get the number of the one that is there, or the
-/// next.
-QString numbered(const QString& name, const Place& place)
+/// The series of this title, whatever its number; empty when there is none.
+QString folderOfTitle(const QString& title, const Place& place)
 {
-    if (isNumbered(name))
-        return name;
-    const QStringList there = platform::folderNames(place.folder);
-    const auto known = std::find_if(there.begin(), there.end(), [&](const QString& folder) {
-        return isNumbered(folder) && nameOfSeries(folder).compare(name, Qt::CaseInsensitive) == 0;
-    });
-    return known == there.end() ? seriesFolderName(int(there.size()) + 1, name) : *known;
+    for (const QString& folder : platform::folderNames(place.folder))
+        if (isNumbered(folder) && nameOfSeries(folder).compare(title, Qt::CaseInsensitive) == 0)
+            return folder;
+    return {};
+}
+
+/// Deleting a series gives the others new numbers. Two may have one title, as those of two years, so that only the
+/// operator can say whether they are the same.
+Homecoming homeOfSeries(const QString& name, const Place& place)
+{
+    const bool hasNumber = isNumbered(name);
+    const QString known = folderOfTitle(hasNumber ? nameOfSeries(name) : name, place);
+    if (hasNumber) {
+        const QString home = platform::joined(place.folder, name);
+        return {place, home, platform::exists(home) ? QString() : known};
+    }
+    // Some archives of stage races are named by the title alone.
+    const int next = int(platform::folderNames(place.folder).size()) + 1;
+    return {place, platform::joined(place.folder, known.isEmpty() ? seriesFolderName(next, name) : known)};
 }
 
 }
@@ -47,8 +58,8 @@ Homecoming homeOf(const common::Installation& installation, const common::RaceAr
     if (!archive.isSeries() && shown.isInSeries())
         return {shown, platform::joined(shown.folder, archive.folderName())};
     const Place place = Place::of(installation, listOf(installation.folders(), archive, shown));
-    const QString name = archive.isSeries() ? numbered(archive.folderName(), place) : archive.folderName();
-    return {place, platform::joined(place.folder, name)};
+    return archive.isSeries() ? homeOfSeries(archive.folderName(), place)
+                              : Homecoming{place, platform::joined(place.folder, archive.folderName())};
 }
 
 }

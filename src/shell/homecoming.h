@@ -8,6 +8,7 @@ namespace shell {
 struct Homecoming {
     Place place;
     QString folder; ///< there may be one already
+    QString namesake = {}; ///< a series that has the same title there, but another number
 };
 
 /// `shown` is where the operator is: a race joins the series that he has opened.

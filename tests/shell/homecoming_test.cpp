@@ -48,4 +48,19 @@ TEST_F(HomecomingTest, EverythingGoesWhereItsKindIsListed)
         EXPECT_EQ(homeOfPacked(each.folder, each.archive, each.shown), each.home) << each.archive.toStdString();
 }
 
+TEST_F(HomecomingTest, ASeriesOfTheSameTitleUnderAnotherNumberIsNamed)
+{
+    const QString cup = createSeries(installation(), list(List::challenges), "Copa");
+    const struct {
+        QString archive, namesake;
+    } cases[] = {{"000 Copa", "001 Copa"}, {"001 Copa", ""}, {"002 Lliga", ""}};
+    for (const auto& each : cases) {
+        const QString archive = platform::joined("C:", each.archive + ".zip");
+        common::packRaces(cup, archive);
+        const Homecoming home = homeOf(installation(), common::RaceArchive(archive), list(List::challenges));
+        EXPECT_EQ(platform::nameOf(home.folder), each.archive);
+        EXPECT_EQ(home.namesake, each.namesake);
+    }
+}
+
 }

@@ -220,7 +220,9 @@ void restoreRaces(MainDesk& desk)
             return;
         common::PrintFolder(desk.installation()).forget(home.folder);
         desk.refreshList();
-        desk.frame().report(text::raceRestored.with(name, platform::nameOf(home.place.folder)));
+        const QString restored = text::raceRestored.with(name, platform::nameOf(home.place.folder));
+        desk.frame().report(
+            home.namesake.isEmpty() ? restored : restored + ". " + text::namesakeIsThere.with(home.namesake));
     });
 }
 
