@@ -66,6 +66,11 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
 
 namespace {
 
+bool isMarked(const Finisher& rider)
+{
+    return rider.exequoArr.startsWith(u'*');
+}
+
 /// The less the better: laps behind, then the time. Whoever has no time comes last.
 std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
 {
@@ -215,6 +220,22 @@ void Arrivals::mark(size_t index, bool tied)
     together_[index] = false;
 }
 
+/// Those who crossed together are marked and have one number: another group may stand beside them.
+void Arrivals::joinNeighbour(size_t index, Neighbour neighbour)
+{
+    const auto timeOf = [this](size_t i) { return RaceTime::stored(riders_[i]->temps, riders_[i]->centesimesTotals); };
+    const auto own = std::ranges::find(order_, index) - order_.begin();
+    std::vector<size_t> marked;
+    for (const auto place : {own - 1, own + 1})
+        if (place >= 0 && place < std::ssize(order_) && isMarked(*riders_[order_[size_t(place)]]))
+            marked.push_back(order_[size_t(place)]);
+    auto joined = std::ranges::find(marked, timeOf(index), timeOf);
+    if (joined == marked.end() && neighbour == Neighbour::any)
+        joined = marked.begin();
+    if (joined != marked.end())
+        change(index, [number = riders_[*joined]->arribada](Finisher& rider) { rider.arribada = number; });
+}
+
 void Arrivals::takeOut(size_t index)
 {
     std::erase(order_, index);
@@ -240,11 +261,14 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
         const bool hadArrived = riders_[index]->hasArrived();
         change(index, [](Finisher& rider) { rider.retirat = Status::arrived; });
         mark(index, finish.tied);
-        if (riders_[index]->id == before)
-            continue;
-        if (hadArrived)
-            takeOut(index);
-        putIn(index, before);
+        if (riders_[index]->id != before) {
+            if (hadArrived)
+                takeOut(index);
+            putIn(index, before);
+            change(index, [](Finisher& rider) { rider.arribada = 0; });
+        }
+        if (finish.tied)
+            joinNeighbour(index, Neighbour::ofSameTime);
     }
 }
 
@@ -272,31 +296,45 @@ void Arrivals::move(int id, int before)
     renumber();
 }
 
-std::vector<int> Arrivals::joinByTime(const std::set<int>& ids)
+std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races)
 {
-    std::vector<size_t> joining;
-    std::ranges::copy_if(
-        order_, std::back_inserter(joining), [&](size_t index) { return ids.contains(riders_[index]->id); });
-    std::ranges::for_each(joining, [&](size_t index) { takeOut(index); });
-    std::vector<int> level;
-    for (const size_t index : joining) {
-        const auto result = resultOf(*riders_[index]);
-        const auto ahead = std::find_if(
-            order_.rbegin(), order_.rend(), [&](size_t other) { return resultOf(*riders_[other]) <= result; });
-        if (ahead != order_.rend() && resultOf(*riders_[*ahead]) == result)
-            level.push_back(riders_[index]->dorsal);
-        order_.insert(ahead.base(), index);
-        mark(index, false);
+    constexpr int mostArrivals = 100'000; // so far apart are the numbers of two races
+    std::vector<std::vector<size_t>> joining;
+    for (const std::set<int>& ids : races)
+        std::ranges::copy_if(order_, std::back_inserter(joining.emplace_back()),
+            [&](size_t index) { return ids.contains(riders_[index]->id); });
+    for (const auto& race : joining)
+        std::ranges::for_each(race, [&](size_t index) { takeOut(index); });
+    std::set<size_t> level;
+    for (int number = 0; const auto& race : joining) {
+        number += mostArrivals;
+        for (const size_t index : race) {
+            const auto result = resultOf(*riders_[index]);
+            const auto ahead = std::find_if(
+                order_.rbegin(), order_.rend(), [&](size_t other) { return resultOf(*riders_[other]) <= result; });
+            const bool isLevel = ahead != order_.rend() && resultOf(*riders_[*ahead]) == result;
+            // Among themselves those of one race have their order.
+            if (isLevel && (std::ranges::find(race, *ahead) == race.end() || level.contains(*ahead)))
+                level.insert(index);
+            order_.insert(ahead.base(), index);
+            change(index, [number](Finisher& rider) { rider.arribada += number; });
+            together_[index] = isMarked(*riders_[index]);
+        }
     }
     renumber();
-    return level;
+    std::vector<int> bibs;
+    std::ranges::transform(level, std::back_inserter(bibs), [this](size_t index) { return riders_[index]->dorsal; });
+    return bibs;
 }
 
 void Arrivals::posaExequoArribada(int id, bool tied)
 {
     for (const size_t index : sharing(id))
-        if (riders_[index]->hasArrived())
+        if (riders_[index]->hasArrived()) {
             mark(index, tied);
+            if (tied)
+                joinNeighbour(index, Neighbour::any);
+        }
     renumber();
 }
 
@@ -403,8 +441,7 @@ void Arrivals::renumber()
         = [&](size_t a, size_t b) { return std::pair(riders_[a]->arribada, a) < std::pair(riders_[b]->arribada, b); };
     if (!std::is_sorted(order_.begin(), order_.end(), before))
         std::sort(order_.begin(), order_.end(), before);
-    // Whom somebody else's correction has left alone is tied no longer; his mark would tie him
-    // to the next group that comes to stand beside him.
+    // Whom somebody else's correction has left alone is tied no longer.
     const auto together = sharingNumbers();
     for (size_t i = 0; i < riders_.size(); ++i)
         if (together_[i] && !together[i])
@@ -416,13 +453,12 @@ bool Arrivals::areTogether(size_t before, size_t after) const
 {
     const Finisher& a = *riders_[before];
     const Finisher& b = *riders_[after];
-    // Two groups that touch are one, since the marks cannot tell them apart.
-    if (a.exequoArr.startsWith(u'*') && b.exequoArr.startsWith(u'*'))
-        return true;
     if (ridesInTeams_ && a.dorsal > 0 && a.dorsal == b.dorsal)
         return true;
-    return startsApart_ && together_[before] && together_[after] && a.arribada == b.arribada
-        && resultOf(a) == resultOf(b);
+    if (a.arribada != b.arribada)
+        return false;
+    return (isMarked(a) && isMarked(b))
+        || (startsApart_ && together_[before] && together_[after] && resultOf(a) == resultOf(b));
 }
 
 std::vector<bool> Arrivals::sharingNumbers() const

@@ -113,9 +113,9 @@ public:
     void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
-    /// Arrivals whose numbers are those of another race: each goes behind the others with his time. Gives the bibs of
-    /// those who find any.
-    std::vector<int> joinByTime(const std::set<int>& ids);
+    /// Arrivals whose numbers are those of other races, by race: each goes behind the others with his time. Gives the
+    /// bibs of those who find any from elsewhere.
+    std::vector<int> joinByTime(const std::vector<std::set<int>>& races);
     void posaExequoArribada(int id, bool tied);
     void posaTemps(int id, std::optional<common::RaceTime> time);
     void posaVoltes(int id, int laps);
@@ -154,6 +154,8 @@ private:
     void setTotal(Finisher& rider) const;
     void mark(size_t index, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
+    enum class Neighbour { ofSameTime, any };
+    void joinNeighbour(size_t index, Neighbour neighbour);
     void takeOut(size_t index);
     void putIn(size_t index, int before);
     bool areTogether(size_t before, size_t after) const;

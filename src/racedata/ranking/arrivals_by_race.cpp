@@ -14,7 +14,7 @@ namespace racedata {
 namespace {
 
 const Condition arrived{"retirat IN ('','F')", {}};
-constexpr int noRace = -1;
+constexpr int noRace = 10; // behind them all
 
 /// In one order only riders who crossed together share a number, and all of them are marked.
 bool areNumberedApart(const platform::Database& riders)
@@ -82,10 +82,10 @@ QString ArrivalsByRace::follow()
         if (newcomers.empty() || rules::startsApart.holdsFor(kind))
             continue;
         if (!hasOwn) // those of one race keep their order, and the others join them
-            newcomers.erase(std::prev(newcomers.end()));
-        std::set<int> joining;
-        for (auto& [race, ids] : newcomers)
-            joining.merge(ids);
+            newcomers.erase(newcomers.begin());
+        std::vector<std::set<int>> joining;
+        for (const auto& [race, ids] : newcomers)
+            joining.push_back(ids);
         const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
         Arrivals after = before;
         for (const int dorsal : after.joinByTime(joining))

@@ -130,6 +130,15 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
         "deleted", [&](Arrivals& a) { a.esborraCorredor(id(a, 8)); }, "2 1 5 4 9 6");
     EXPECT_EQ(list.withDorsal(3)[0]->etapaRet, 2);
     EXPECT_EQ(list.onTheRoad().size(), 2u);
+    expect(
+        "two together, one behind them, one of a later group",
+        [](Arrivals& a) {
+            a.posaArribades({{7, at("01:20:00", true)}, {8, at("01:20:00", true)}, {9, at("01:25:00")}});
+            a.posaArribada(3, at("01:25:00", true));
+        },
+        "2 1 5 4 6 7* 8* 9 3");
+    expect(
+        "the groups touch", [&](Arrivals& a) { a.retiraCorredor(9, 1); }, "2 1 5 4 6 7* 8* 3");
 }
 
 TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
@@ -183,8 +192,9 @@ TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
             const auto rows = list.arrived();
             std::set<int> seen;
             for (size_t i = 0; i < rows.size(); ++i) {
-                const bool shares = i > 0 && rows[i]->exequoArr == "*" && rows[i - 1]->exequoArr == "*";
-                ASSERT_EQ(rows[i]->arribada, shares ? rows[i - 1]->arribada : int(i) + 1) << order(list).toStdString();
+                const bool mayShare = i > 0 && rows[i]->exequoArr == "*" && rows[i - 1]->exequoArr == "*";
+                const bool shares = mayShare && rows[i]->arribada == rows[i - 1]->arribada;
+                ASSERT_TRUE(shares || rows[i]->arribada == int(i) + 1) << order(list).toStdString();
                 ASSERT_TRUE(seen.insert(rows[i]->id).second);
             }
             ASSERT_EQ(rows.size() + list.onTheRoad().size() + list.withdrawn().size(), size_t(riders));

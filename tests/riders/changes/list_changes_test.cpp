@@ -218,6 +218,31 @@ TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
     EXPECT_EQ(shown(race->database(), "arribada"), "1 4 2 3 5") << "one race";
 }
 
+TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
+{
+    std::shared_ptr<common::Race> race = this->race(7);
+    const char* const categories[] = {"ELITE", "SUB23", "SUB21"};
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.numGrups = 3;
+        for (int number = 1; number <= 3; ++number)
+            record.grup(number).categories = common::CategorySet({categories[number - 1]}).text();
+    });
+    const struct {
+        int race;
+        int place;
+        const char* tied;
+    } finishers[] = {{1, 1, ""}, {1, 2, "*"}, {1, 2, "*"}, {2, 1, "*"}, {2, 1, "*"}, {2, 3, ""}, {3, 1, ""}};
+    race->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        for (int dorsal = 1; const auto& [number, place, tied] : finishers)
+            transaction.run("UPDATE master SET categoria=?,arribada=?,exequoArr=?,temps='01:00:00',retirat='' "
+                            "WHERE dorsal=?",
+                {categories[number - 1], place, tied, dorsal++});
+    });
+    EXPECT_EQ(racedata::changeRaces(*race, [](common::RegistreCursa& record) { record.numGrups = 0; }),
+        text::orderOfArrivalGuessed.with("4, 5, 6, 7"));
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 2 4 4 6 7");
+}
+
 TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)
 {
     std::shared_ptr<common::Race> race = this->race(0);
