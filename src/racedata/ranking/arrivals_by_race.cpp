@@ -4,6 +4,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/arrivals.h"
+#include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_field.h"
 
@@ -99,9 +100,11 @@ QString changeRaces(common::Race& event, const std::function<void(common::Regist
 {
     QString remark;
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        ArrivalsByRace arrivals(transaction, RacesByArrival::of(event));
+        const RacesByArrival before = RacesByArrival::of(event);
+        ArrivalsByRace arrivals(transaction, before);
         platform::changeTogether(transaction, {files::raceRecord});
         event.changeRecord(change);
+        renumberSprints(transaction, before, RacesByArrival::of(event));
         remark = arrivals.follow(event);
     });
     return remark;

@@ -243,6 +243,43 @@ TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
     EXPECT_EQ(shown(race->database(), "arribada"), "1 2 2 4 4 6 7");
 }
 
+TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
+{
+    std::shared_ptr<common::Race> race = this->race(9); // ELITE 1 4 7, SUB23 2 5 8, SUB21 3 6 9
+    const auto divide = [&](const QStringList& categories) {
+        racedata::changeRaces(*race, [&](common::RegistreCursa& record) {
+            record.numGrups = int(categories.size());
+            for (size_t i = 0; i < record.grups.size(); ++i)
+                record.grups[i].categories = common::CategorySet::parse(categories.value(qsizetype(i))).text();
+        });
+    };
+    const auto winners = [&](int races) {
+        QStringList bibs;
+        for (int number = 1; number <= races; ++number) {
+            const auto sprints = racedata::llegeixEsprints(race->file(racedata::sprintFileOf(number))).esprints;
+            bibs.append(sprints.empty() ? "-" : QString::number(sprints[0].value()[0]));
+        }
+        return bibs.join(u' ');
+    };
+    const auto enter = [&](int number, const racedata::Sprint& sprint) {
+        racedata::gravaEsprints(race->file(racedata::sprintFileOf(number)), {{sprint}, 1});
+    };
+    divide({"'ELITE')", "'SUB23')"});
+    enter(1, {1, 2});
+    divide({"'SUB23')", "'ELITE')"});
+    EXPECT_EQ(winners(2), "1 -") << "they are those of the whole event";
+
+    divide({"'ELITE')", "'SUB23')", "'SUB21')"});
+    enter(1, {1, 4});
+    enter(3, {3, 6});
+    divide({"'SUB23')", "'SUB21')"});
+    EXPECT_EQ(winners(2), "- 3");
+    divide({"'SUB21')", "'SUB23')", "'ELITE')"});
+    EXPECT_EQ(winners(3), "3 - 1") << "a race that was gone has its sprints again";
+    divide({"'SUB21','ELITE')", "'SUB23')"});
+    EXPECT_EQ(winners(2), "3 -");
+}
+
 TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)
 {
     std::shared_ptr<common::Race> race = this->race(0);

@@ -1,0 +1,94 @@
+#include "racedata/ranking/sprints_by_race.h"
+
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
+#include "racedata/ranking/sprint_file.h"
+
+#include <map>
+#include <set>
+
+namespace racedata {
+
+namespace {
+
+constexpr int mostRaces = 9;
+using BibsByRace = std::map<int, QStringList>;
+
+/// Who has a place in the sprints, by the number of their file.
+BibsByRace placedBibs(const QString& folder)
+{
+    BibsByRace placed;
+    for (int race = 1; race <= mostRaces; ++race)
+        for (const auto& sprint : llegeixEsprints(platform::joined(folder, sprintFileOf(race))).esprints)
+            for (const int dorsal : sprint.value_or(Sprint()))
+                if (dorsal != 0)
+                    placed[race].append(QString::number(dorsal));
+    return placed;
+}
+
+/// How many of them ride in each race.
+std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& riders, const RacesByArrival& event)
+{
+    std::map<int, int> counts;
+    for (const RacesByArrival::Race& race : event.races) {
+        const Condition those = race.riders.condition() && Condition{"dorsal IN (" + bibs.join(u',') + ")", {}};
+        if (const int count = riders.number("SELECT count(*) FROM " + tables::riders + those.where(), those.values))
+            counts[race.riders.number] = count;
+    }
+    return counts;
+}
+
+/// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay.
+std::map<int, int> newNumbers(const BibsByRace& placed, const platform::Database& riders, const RacesByArrival& now)
+{
+    struct Claim {
+        bool isElsewhere;
+        int fewness; ///< less the more of the placed ride there
+        int file;
+        int race;
+        auto operator<=>(const Claim&) const = default;
+    };
+    std::set<Claim> claims;
+    for (const auto& [file, bibs] : placed)
+        for (const auto& [race, count] : racesOf(bibs, riders, now))
+            claims.insert({race != file, -count, file, race});
+    std::map<int, int> numbers;
+    std::set<int> taken;
+    for (const Claim& claim : claims)
+        if (!numbers.contains(claim.file) && taken.insert(claim.race).second)
+            numbers[claim.file] = claim.race;
+    for (const auto& [file, bibs] : placed)
+        for (int free = mostRaces; !numbers.contains(file); --free)
+            if (taken.insert(free).second)
+                numbers[file] = free;
+    return numbers;
+}
+
+}
+
+void renumberSprints(platform::Transaction& riders, const RacesByArrival& before, const RacesByArrival& now)
+{
+    if (now.races.empty())
+        return;
+    const QString folder = platform::folderOf(riders.database().path());
+    const BibsByRace placed = placedBibs(folder);
+    if (placed.size() == 1 && placed.contains(1) && racesOf(placed.at(1), riders.database(), before).size() != 1)
+        return; // they are those of the whole event
+
+    QStringList left;
+    std::map<QString, QByteArray> moved;
+    for (const auto& [file, number] : newNumbers(placed, riders.database(), now))
+        if (file != number) {
+            left.append(sprintFileOf(file));
+            moved[sprintFileOf(number)] = platform::readBytes(platform::joined(folder, left.last())).value();
+        }
+    for (const auto& [name, bytes] : moved)
+        platform::changeTogether(riders, {name});
+    platform::removeTogether(riders, left);
+    for (const auto& [name, bytes] : moved)
+        platform::writeBytes(platform::joined(folder, name), bytes);
+}
+
+}
