@@ -91,34 +91,54 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     return result;
 }
 
+/// The bibs in the sprints of each race.
+std::map<int, std::set<int>> placedInSprints(const Work& work)
+{
+    std::map<int, std::set<int>> placed;
+    for (const RaceAtWork& race : work.races) {
+        std::set<int> bibs;
+        if (const auto own = work.settings.sprints.find(race.day->number); own != work.settings.sprints.end())
+            for (const auto& sprint : own->second.esprints)
+                if (sprint)
+                    bibs.insert(sprint->begin(), sprint->end());
+        bibs.erase(0);
+        // Where the event was divided anew they may be those of another race.
+        if (std::ranges::any_of(work.riders.all(),
+                [&](const Rider& rider) { return race.day->field.has(rider) && bibs.contains(rider.dorsal); }))
+            placed[race.day->number] = std::move(bibs);
+    }
+    return placed;
+}
+
 }
 
 /// Whoever was put into another race has what he won in the sprints there. The others keep the points that they were
 /// given when the sprints were entered.
 void countOwnSprints(Work& work)
 {
+    const auto placed = placedInSprints(work);
+    // Those of the whole event stand where race 1 has its own.
+    const bool eachHasItsOwn = !placed.empty() && placed.rbegin()->first > 1;
+    const auto isPlacedElsewhere = [&](const Rider& rider) {
+        return eachHasItsOwn
+            && std::ranges::any_of(placed, [&](const auto& race) { return race.second.contains(rider.dorsal); });
+    };
     QStringList changed;
     for (const RaceAtWork& race : work.races) {
-        const auto own = work.settings.sprints.find(race.day->number);
-        if (own == work.settings.sprints.end())
+        const auto sprints = work.settings.sprints.find(race.day->number);
+        if (sprints == work.settings.sprints.end())
             continue;
-        std::set<int> placed;
-        for (const auto& sprint : own->second.esprints)
-            if (sprint)
-                placed.insert(sprint->begin(), sprint->end());
-        placed.erase(0);
-        // Where the event was divided anew they may be those of a race that has another number now.
-        const auto ridesHere
-            = [&](const Rider& rider) { return race.day->field.has(rider) && placed.contains(rider.dorsal); };
-        if (std::ranges::none_of(work.riders.all(), ridesHere))
-            continue;
+        const auto own = placed.find(race.day->number);
+        const auto hasOtherPoints = [&](const Rider& rider) {
+            return own == placed.end() ? rider.puntos != 0 && isPlacedElsewhere(rider)
+                                       : own->second.contains(rider.dorsal) != (rider.puntos != 0);
+        };
         auto riders = work.riders.those([&](const Rider& rider) {
-            return racedata::isRanked(rider) && race.day->field.has(rider)
-                && placed.contains(rider.dorsal) != (rider.puntos != 0);
+            return racedata::isRanked(rider) && race.day->field.has(rider) && hasOtherPoints(rider);
         });
         for (Rider& rider : riders)
             rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
-        racedata::awardSprints(riders, own->second, work.settings.sprintScale);
+        racedata::awardSprints(riders, sprints->second, work.settings.sprintScale);
         for (const Rider& rider : riders)
             if (rider.puntos != work.riders.now(rider).puntos)
                 changed.append(QString::number(rider.dorsal));

@@ -213,6 +213,12 @@ TEST_F(ClassificationRunTest, WhoChangesToAnotherPointsRaceHasThePointsOfItsSpri
     EXPECT_EQ(rider(*race, 4).puntos, 0) << "who has withdrawn has lost his";
     race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'SUB23')", "'ELITE')"); });
     EXPECT_EQ(placesAs("ELITE"), "1:5 2:3 5:3") << "the races have changed their numbers";
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.numGrups = 3;
+        record.grup(3).categories = "'SUB21')";
+    });
+    EXPECT_EQ(placesAs("SUB21").section(u' ', -2), "3:3 1:0") << "whose race has no sprints yet";
 }
 
 TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
