@@ -229,6 +229,12 @@ bool ArrivalBook::isOfOneRace(int dorsal) const
     return races_.empty() || racesWith(arrivals_.withDorsal(dorsal)).size() == 1;
 }
 
+bool ArrivalBook::isInRace(int dorsal) const
+{
+    const auto carries = [&](const Arrivals& race) { return !race.withDorsal(dorsal).empty(); };
+    return races_.empty() ? carries(arrivals_) : std::ranges::any_of(races_, carries);
+}
+
 std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
 {
     std::vector<const Arrivals*> races;

@@ -37,6 +37,8 @@ public:
     int otherRaceOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.
     bool isOfOneRace(int dorsal) const;
+    /// False for a bib that nobody carries here, and in a whole event for a rider whose category none of its races has.
+    bool isInRace(int dorsal) const;
 
     /// Sprints are entered race by race, or for the whole event together. The race in work; a Failure when the other
     /// way was begun, whose points would be lost.

@@ -156,7 +156,10 @@ void FinishEntry::enterDorsal(const QString& text)
 bool FinishEntry::comprobacions(int dorsal)
 {
     const Rows riders = arrivals().withDorsal(dorsal);
-    const platform::Text* fault = showsWithdrawn_ ? faultOfBib(riders) : faultOfFinish(arrivals(), dorsal);
+    const bool isInRace = book_.isInRace(dorsal);
+    const platform::Text* fault = !isInRace ? &text::noEstaInscrit
+        : showsWithdrawn_                   ? faultOfBib(riders)
+                                            : faultOfFinish(arrivals(), dorsal);
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     QString question = aboutBib(dorsal, text::jaHaArribat);
@@ -169,7 +172,7 @@ bool FinishEntry::comprobacions(int dorsal)
         return false;
     }
     if (fault)
-        refuse(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
+        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal));
     else
         checked_ = riders;
     return !fault;

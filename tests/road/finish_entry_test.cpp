@@ -586,7 +586,7 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(1)->arribada, 1);
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
-    EXPECT_THROW(keys("01:40:00"), platform::Failure) << "he rides in neither race";
+    EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")) << "he rides in neither race";
 }
 
 TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRaceHeRidesIn)

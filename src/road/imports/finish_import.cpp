@@ -40,7 +40,6 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     std::map<int, Finish> last; // of each number of laps behind
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken.finishes) {
-        const auto riders = book.arrivals().withDorsal(dorsal);
         const platform::Text* fault = faultOfFinish(book.arrivals(), dorsal);
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
         if (!fault && !book.isOfOneRace(dorsal))
@@ -48,9 +47,9 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
         if (!fault && !again && hasArrived(book, dorsal))
             fault = &text::jaHaArribat;
         if (fault || !isNew) {
-            const QString why = !fault ? text::lineRepeats.with(first->second)
-                : riders.empty()       ? whyAbsent(book, dorsal)
-                                       : aboutBib(dorsal, *fault);
+            const QString why = !fault   ? text::lineRepeats.with(first->second)
+                : !book.isInRace(dorsal) ? whyAbsent(book, dorsal)
+                                         : aboutBib(dorsal, *fault);
             report.leftOut.push_back({line.number, line.text, why});
             continue;
         }
