@@ -122,7 +122,7 @@ QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const com
         if (team.time({}))
             changed += road::giveTeamTime(transaction, record, former, team);
         else
-            racedata::esborraTemps(transaction, tables::riders, team.club);
+            road::takeTeamTime(transaction, record, former);
     }
     return changed;
 }

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/ranking/resets.h"
 #include "timetrial/texts.h"
 
 #include <algorithm>
@@ -48,15 +49,24 @@ RaceTime counted(RaceTime own, RaceTime team, std::optional<RaceTime> longestDel
     return longestDelay ? std::min(time, team + *longestDelay) : time;
 }
 
-/// Whoever had a time of his own when his team's was changed, and now has another one that counts, keeps the former as
-/// his arrival: the change may have been a slip.
-std::optional<RaceTime> keptTime(const Starter& rider, RaceTime team, std::optional<RaceTime> longestDelay)
+/// In the mode that has one.
+std::optional<RaceTime> delayCounted(const common::RegistreCursa& record)
 {
-    const auto kept = rider.arrival({});
-    if (!kept || !rider.time({}))
-        return {};
-    const RaceTime own = *kept - startOf(rider);
-    return isStoredAs(*rider.time({}), counted(own, team, longestDelay)) ? std::optional(own) : std::nullopt;
+    return modeOf(record) == TeamArrival::Mode::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
+}
+
+/// What a rider who was dropped has ridden himself. He keeps it as his arrival while another time counts for him, or
+/// while his team has none: the change may have been a slip. Nothing for those who came in with their team.
+std::optional<RaceTime> ownTimeOf(
+    const Starter& rider, std::optional<RaceTime> team, std::optional<RaceTime> longestDelay)
+{
+    const auto stored = rider.time({});
+    if (const auto arrival = rider.arrival({})) {
+        const RaceTime own = *arrival - startOf(rider);
+        if (!stored || (team && isStoredAs(*stored, counted(own, team->cutTo(hundredths), longestDelay))))
+            return own;
+    }
+    return stored && team && isStoredAs(*stored, *team) ? std::nullopt : stored;
 }
 }
 
@@ -184,27 +194,26 @@ QStringList giveTeamTime(
 {
     const auto formerTime = former.time({});
     const RaceTime teamTime = team.time({})->cutTo(hundredths);
-    const auto longestDelay
-        = modeOf(record) == TeamArrival::Mode::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
+    const auto longestDelay = delayCounted(record);
     QStringList changed;
     const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
     racedata::Starters riders = before;
     for (Starter& rider : riders) {
         const auto stored = rider.time({});
-        const auto kept = formerTime ? keptTime(rider, formerTime->cutTo(hundredths), longestDelay) : std::nullopt;
-        const bool wasInTheGroup = !stored || (formerTime && !kept && isStoredAs(*stored, *formerTime));
-        if (!ridesFor(rider, team.club) || (!wasInTheGroup && !formerTime))
+        const auto ownTime = ownTimeOf(rider, formerTime, longestDelay);
+        if (!ridesFor(rider, team.club) || (stored && !formerTime))
             continue;
         rider.retirat = racedata::Status::arrived;
         if (modeOf(record) == TeamArrival::Mode::onlyForTheTeam)
             continue;
         RaceTime time = teamTime;
         rider.setArrival({}, {});
-        if (!wasInTheGroup) {
-            const RaceTime own = kept.value_or(*stored) + startOf(former) - startOf(team);
+        if (ownTime) {
+            const RaceTime own = *ownTime + startOf(former) - startOf(team);
             // Beyond the longest delay an official has put him, maybe before his team's time went past his.
-            const bool isCapped
-                = longestDelay && *stored <= *formerTime + *longestDelay && !(kept && *kept < *formerTime);
+            const bool isCapped = longestDelay
+                && (stored ? *stored <= *formerTime + *longestDelay && *ownTime >= *formerTime
+                           : *longestDelay > RaceTime());
             time = counted(own, teamTime, isCapped ? longestDelay : std::nullopt);
             if (time != own)
                 rider.setArrival({}, startOf(rider) + own);
@@ -216,6 +225,19 @@ QStringList giveTeamTime(
     }
     racedata::storeStarters(transaction, tables::riders, before, riders);
     return changed;
+}
+
+void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former)
+{
+    const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
+    racedata::Starters riders = before;
+    for (Starter& rider : riders)
+        if (ridesFor(rider, former.club)) {
+            const auto own = ownTimeOf(rider, former.time({}), delayCounted(record));
+            rider.setArrival({}, own ? std::optional(startOf(rider) + *own) : std::nullopt);
+        }
+    racedata::storeStarters(transaction, tables::riders, before, riders);
+    racedata::esborraTemps(transaction, tables::riders, former.club);
 }
 
 }

@@ -50,5 +50,8 @@ private:
 /// team's. Gives the bibs of riders whose own time has changed.
 QStringList giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
     const racedata::Starter& former, const racedata::Starter& team);
+/// The team has no time any more, nor have its riders. Who was dropped has his own again when the team gets another.
+void takeTeamTime(
+    platform::Transaction& transaction, const common::RegistreCursa& record, const racedata::Starter& former);
 
 }

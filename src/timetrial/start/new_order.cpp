@@ -1,5 +1,6 @@
 #include "timetrial/start/new_order.h"
 
+#include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -20,8 +21,19 @@ using racedata::StartList;
 
 namespace {
 
+/// A team that only loses its time leaves their own to those who were dropped. Nothing of a rehearsal may stay.
+void clearTeamRiders(const Trial& trial, platform::Transaction& transaction)
+{
+    for (const Starter& team : trial.starters())
+        if (team.time({}) && !team.club.isEmpty())
+            racedata::esborraTemps(transaction, tables::riders, team.club);
+    racedata::reinicia(transaction, tables::riders, {"tempsArribada"});
+}
+
 void clearResults(const Trial& trial, platform::Transaction& transaction)
 {
+    if (trial.entersTeamRiders())
+        clearTeamRiders(trial, transaction);
     racedata::ResetRules rules = racedata::ResetRules::of(trial.race());
     rules.pista = trial.track().has_value();
     racedata::esborraTemps(transaction, trial.table());

@@ -63,7 +63,8 @@ void esborraArribada(Trial& trial, const Starter& picked)
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             racedata::desaTempsCorredor(*starter, trial.at(), {}, rule);
-            if (!trial.track() && !starter->club.isEmpty())
+            // Of a team whose time goes on to its riders, theirs go with it.
+            if (!trial.track() && !trial.entersTeamRiders() && !starter->club.isEmpty())
                 racedata::esborraTemps(transaction, trial.isOfTeams() ? tables::riders : tables::teams, starter->club);
         }
     });

@@ -678,11 +678,19 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:25:10:450")), remark);
     EXPECT_EQ(stored("temps"), "00:25:00 00:25:00 00:26:50 ") << "it was a slip";
 
+    esborraArribada(*trial_, *trial_->starting(1));
+    EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|");
+    open();
+    EXPECT_EQ(finish(1, "00:25:10:450").remark, remark);
+    EXPECT_EQ(stored("retirat,temps"), "|00:25:00 |00:25:00 |00:26:50 R|") << "the team was deleted by mistake";
+
     open();
     EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
 
     ordreInversDelDorsal(*trial_);
     EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|") << "a rehearsal leaves no times";
+    finish(1, "00:24:00");
+    EXPECT_EQ(stored("temps"), "00:24:00 00:24:00 00:24:00 ") << "nor does anybody get one of it back";
 }
 
 TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
