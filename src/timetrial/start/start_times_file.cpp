@@ -48,8 +48,9 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     if (qsizetype(pairs.size()) == pairs_)
         return {};
 
-    const int serie = trial.serieActual() == 0 ? 0 : 1;
+    const int serie = trial.serieActual();
     trial.change([&](Starters& starters, platform::Transaction&) {
+        std::vector<Starter*> started;
         const auto byDorsal = trial.byDorsal(starters);
         for (const auto& [dorsal, words] : pairs) {
             const auto time = RaceTime::parse(words);
@@ -65,9 +66,10 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             for (Starter* starter : carriers->second) {
                 starter->setStart(serie, *time);
                 starter->markStarted(serie);
-                followStart(trial, *starter);
+                started.push_back(starter);
             }
         }
+        recalculaTemps(trial, started);
     });
     pairs_ = qsizetype(pairs.size());
     return applied;

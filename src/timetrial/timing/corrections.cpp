@@ -6,6 +6,8 @@
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/texts.h"
 
+#include <algorithm>
+
 namespace timetrial {
 
 namespace {
@@ -18,22 +20,38 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     return riders;
 }
 
-/// Only a time that was captured for him gives way; one that was typed is not a departure.
-void passOverDeparture(const Trial& trial, Starter& starter)
+/// The first that is no departure; while there is none, the first of all.
+RaceTime firstFinish(const Trial& trial, std::span<const RaceTime> captured, std::optional<RaceTime> start)
+{
+    const auto finish = std::ranges::find_if(
+        captured, [&](RaceTime time) { return !isDeparture(trial, time - start.value_or(RaceTime())); });
+    return finish == captured.end() ? captured.front() : *finish;
+}
+
+/// An arrival that was typed stays. One that an official has chosen gives way to later ones only, while the first
+/// finish is sought anew with each start: when a slip in the starts is put right, it is again what it was.
+void chooseArrival(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
     const auto start = starter.start(at.serie), arrival = starter.arrival(at);
-    if (!start || !arrival || !isDeparture(trial, *arrival - *start))
+    if (trial.track() || !start || !arrival)
         return;
-    bool wasCaptured = false;
-    for (const racedata::RegistreArribada& each : racedata::arrivalFile(trial.race(), at).read()) {
-        const auto time = RaceTime::parse(each.tempsEntrada);
-        if (!time || each.dorsalEntrada != starter.dorsal)
-            continue;
-        wasCaptured = wasCaptured || trial.cut(*time) == trial.cut(*arrival);
-        if (wasCaptured && !isDeparture(trial, *time - *start))
-            return starter.setArrival(at, trial.cut(*time));
-    }
+    std::vector<RaceTime> captured;
+    for (const racedata::RegistreArribada& each : arrivals)
+        if (const auto time = RaceTime::parse(each.tempsEntrada); time && each.dorsalEntrada == starter.dorsal)
+            captured.push_back(trial.cut(*time));
+    const auto current = std::ranges::find(captured, *arrival);
+    if (current == captured.end())
+        return;
+    const auto former = std::ranges::find(trial.starters(), starter.id, &Starter::id);
+    const bool wasFirst
+        = former != trial.starters().end() && *arrival == firstFinish(trial, captured, former->start(at.serie));
+    starter.setArrival(at, firstFinish(trial, {wasFirst ? captured.begin() : current, captured.end()}, start));
+}
+
+std::vector<racedata::RegistreArribada> capturedAtFinish(const Trial& trial)
+{
+    return racedata::arrivalFile(trial.race(), {trial.serieActual()}).read();
 }
 
 }
@@ -42,16 +60,19 @@ QString corregeixTemps(
     Trial& trial, const Starter& picked, std::optional<RaceTime> start, std::optional<RaceTime> arrival)
 {
     const racedata::TotalRule rule = trial.totalRule();
+    const auto captured = capturedAtFinish(trial);
     QString doubt;
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
+            const auto former = starter->arrival(trial.at());
+            const bool isNew = arrival && trial.cut(*arrival) != former;
             starter->setStart(trial.serieActual(), start);
             if (arrival)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
-            else
-                passOverDeparture(trial, *starter);
+            if (!isNew)
+                chooseArrival(trial, *starter, captured);
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
-            doubt = doubtAbout(trial, *starter);
+            doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
         }
     });
     return QString(doubt + u' ' + remark).trimmed();
@@ -79,20 +100,20 @@ void recalculaTemps(Trial& trial)
 
 void recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
+    const auto captured = capturedAtFinish(trial);
+    const racedata::TotalRule rule = trial.totalRule();
     for (Starter* starter : starters)
-        if (trial.track() || starter->start(trial.serieActual()))
-            followStart(trial, *starter);
-}
-
-void followStart(const Trial& trial, Starter& starter)
-{
-    passOverDeparture(trial, starter);
-    racedata::calculaTempsCursa(starter, trial.serieActual(), trial.totalRule());
+        if (trial.track() || starter->start(trial.serieActual())) {
+            chooseArrival(trial, *starter, captured);
+            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
+        }
 }
 
 bool isDeparture(const Trial& trial, RaceTime sinceStart)
 {
-    return !trial.track() && sinceStart < RaceTime::ofSeconds(60);
+    constexpr double fastest = 100; // km/h
+    const double speed = sinceStart.speedOver(trial.km()); // 0 without a distance
+    return !trial.track() && sinceStart < RaceTime::ofSeconds(60) && !(speed > 0 && speed < fastest);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)
@@ -103,6 +124,14 @@ QString doubtAbout(const Trial& trial, const Starter& starter)
         return text::arrivalBeforeStart.with(starter.dorsal);
     return starter.start(trial.serieActual()) || trial.track() ? QString()
                                                                : text::timeWithoutStart.with(starter.dorsal);
+}
+
+QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
+{
+    if (!former || former == now.arrival(trial.at()))
+        return doubtAbout(trial, now);
+    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : text::arrivalWasLost;
+    return remark.with(now.dorsal, trial.shown(former));
 }
 
 }

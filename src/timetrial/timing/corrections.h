@@ -6,8 +6,8 @@
 /// Times put right by hand, at the point and in the run in work. The list of captured times stays as it is.
 namespace timetrial {
 
-/// Without an arrival he keeps the one he has, if any; all his times follow his start. Gives what the operator must
-/// know of the result, mostly nothing.
+/// Without an arrival, or with the one he has, his arrival follows his start as well as all his times. Gives what the
+/// operator must know of the result, mostly nothing.
 QString corregeixTemps(
     Trial& trial, const Starter& picked, std::optional<RaceTime> start, std::optional<RaceTime> arrival);
 
@@ -15,19 +15,18 @@ QString corregeixTemps(
 void esborraArribada(Trial& trial, const Starter& picked);
 
 /// After start times have changed: every time of the start list from the start and the arrival. Who has no start yet
-/// keeps what he has.
+/// keeps what he has. A chip is also read when its rider leaves over the mat of the finish, and only his start tells
+/// that read from his finish: of the times captured for him, the one that it makes the first finish is his arrival.
 void recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
 void recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
 
-/// All times of one whose start has changed. A chip is also read when its rider leaves over the mat of the finish: if
-/// his start shows now that this was his arrival so far, the next time captured for him takes its place.
-void followStart(const Trial& trial, Starter& starter);
-
-/// Nobody is back within a minute of his start; on the track he may be.
+/// Nobody is back within a minute of his start, unless the course is that short; on the track he may be.
 bool isDeparture(const Trial& trial, RaceTime sinceStart);
 
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);
+/// The same, or which arrival he has no longer: it may be that of a mistyped bib.
+QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now);
 
 }

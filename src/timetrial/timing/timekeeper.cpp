@@ -19,15 +19,6 @@ namespace {
 
 const QString clockStem = "CRI";
 
-/// A mistyped bib takes the time of a rider who has arrived, so the one he had is told.
-QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
-{
-    if (!former || former == now.arrival(trial.at()))
-        return doubtAbout(trial, now);
-    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : text::arrivalWasLost;
-    return remark.with(now.dorsal, trial.shown(former));
-}
-
 }
 
 Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
@@ -172,6 +163,8 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
 QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
 {
     const auto earlier = arrivalBefore(dorsal, time);
+    if (!earlier && isCapturedFor(dorsal, time)) // twice, as of two riders abreast
+        return {};
     bool hadIt = false;
     for (Starter& starter : starters)
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
@@ -188,11 +181,18 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
     return text::timeWentFromBib.with(dorsal);
 }
 
+bool Timekeeper::isCapturedFor(int dorsal, RaceTime time) const
+{
+    return std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
+        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
+    });
+}
+
 std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
 {
     const auto isOthers = [&](RaceTime former) {
-        return std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
-            return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == former;
+        return !isCapturedFor(dorsal, former) && std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
+            return RaceTime::parse(each.tempsEntrada) == former;
         });
     };
     auto replaced = replaced_; // each step is taken once, as times that went to and fro lead in a circle
@@ -339,6 +339,7 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
                 if (list[size_t(place)]->start(serie) == list[size_t(own)]->start(serie))
                     leaving.push_back(list[size_t(place)]);
         }
+        std::vector<Starter*> started;
         for (Starter* starter : leaving) {
             const auto arrival = starter->time({serie}) ? starter->arrival({serie}) : std::nullopt;
             const bool hadArrived = arrival && *arrival < start;
@@ -350,8 +351,9 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
                 remarks.append(text::arrivalWasLost.with(starter->dorsal, trial_.shown(arrival)));
             starter->setStart(serie, start);
             starter->markStarted(serie);
-            followStart(trial_, *starter);
+            started.push_back(starter);
         }
+        recalculaTemps(trial_, started);
     }));
     return remarks.join(u' ').trimmed();
 }

@@ -99,6 +99,7 @@ private:
     QString giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last);
     /// The time was never that of the bib. Gives the same.
     QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
+    bool isCapturedFor(int dorsal, RaceTime time) const;
     /// The last one that has not been given to another rider since.
     std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);

@@ -112,8 +112,32 @@ TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKno
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(1, "10:04:00"), read(1, "10:04:10"), read(1, "10:16:00")}); // nobody else comes in between
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:03:30:000") << "two minutes are planned";
-    corregeixTemps(*trial_, *trial_->starting(1), at("00:03:30"), {});
+    const RaceTime departure = at("00:03:30");
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), departure, departure), // as the window shows them
+        text::arrivalWasReplaced.with(1, "00:03:30:00"));
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:15:30:000|00:12:00");
+}
+
+TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:10:30"), read(2, "10:11:30"), read(1, "10:12:30")});
+    chips.take({read(3, "10:30:30"), read(2, "10:31:30"), read(1, "10:32:30")}); // on their way to the cars
+    for (const char* interval : {"00:06:00", "00:20:00", "00:01:00"}) {
+        desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
+        recalculaTempsSortida(*trial_);
+    }
+    EXPECT_EQ(stored("temps"), "00:10:00 00:10:00 00:10:00");
+}
+
+TEST_F(TrialWithChips, AShortCourseIsFinishedWithinAMinute)
+{
+    beginWithClock();
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 0.4; });
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:00:32"), read(3, "10:01:10"), read(2, "10:02:15"), read(3, "10:04:00")});
+    EXPECT_EQ(storedOf(3, "temps"), "00:00:40");
 }
 
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)

@@ -147,6 +147,13 @@ TEST_F(Timing, ACorrectedTimeComesBackHoweverManyMistakenOnesFollowedIt)
     timekeeper_->giveDorsal(2, 2);
     timekeeper_->giveDorsal(3, 1);
     EXPECT_EQ(stored("tempsArribada"), "00:13:00:000 00:12:30:000 00:10:20:000");
+
+    finish(1, "00:14:00"); // riders abreast, all with one bib
+    finish(1, "00:14:00");
+    finish(1, "00:15:00");
+    timekeeper_->giveDorsal(4, 2);
+    timekeeper_->giveDorsal(6, 3);
+    EXPECT_EQ(stored("tempsArribada"), "00:14:00:000 00:14:00:000 00:15:00:000");
 }
 
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
