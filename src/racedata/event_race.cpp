@@ -62,7 +62,9 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
 
 double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
 {
-    return record.grup(rules::lapsAreLegs.holdsFor(kind) ? 1 : std::max(number, 1)).km;
+    const double own = record.grup(std::max(number, 1)).km;
+    const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && rules::withFixedCategories.holdsFor(kind));
+    return isCommon ? record.grup(1).km : own;
 }
 
 /// Everybody who has arrived rides in one of the two races that this type of race always has.

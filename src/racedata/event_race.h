@@ -33,7 +33,8 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// At a schools event each race has a type of its own; what is not divided yet has that of race 1.
 common::RaceKind kindOfRace(const common::Race& event, int number);
 
-/// Those of a triathlon all have the whole course: what stands with the others are its legs.
+/// Those of a triathlon all have the whole course: what stands with the others are its legs. Women who start in groups
+/// ride as far as the men, unless their race has a distance of its own.
 double kmOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
 
 /// In their order: one for each group that has categories, else the whole event. At a meeting that one has the riders

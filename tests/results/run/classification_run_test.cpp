@@ -228,9 +228,12 @@ TEST_F(ClassificationRunTest, MenAndWomenWhoStartInGroupsAreTwoRaces)
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::contrarrellotgeGrups);
         record.categoriesProva = "'O-MAS','O-FEM')";
+        record.grup(1).km = 40;
     });
     const auto results = ferClassificacioCursa(*race);
     ASSERT_EQ(results.size(), 2u);
+    EXPECT_GT(race->record().grup(2).mitjana, 0) << "over the same course";
+    EXPECT_EQ(results[0].record.grup(2).km, 40);
     EXPECT_EQ(shown(results[1].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
     EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
 
