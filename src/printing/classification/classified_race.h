@@ -52,6 +52,7 @@ struct ClassifiedRace {
     common::RegistreChallenge challenge; ///< of the series or stage race to which the race belongs
     common::RaceKind kind;
     common::Sport sport = common::Sport::cycling;
+    bool isTrackMeeting = false;
     int race = 0; ///< of its event, 0 when the event is one race
     common::CategorySet categories;
     common::PrintTitles titles;
@@ -85,6 +86,9 @@ struct ClassifiedRace {
     std::vector<racedata::Team> teamsOfEvent;
 
     std::vector<ReportText> texts; ///< belong to the set of reports as they are
+
+    /// Of a meeting those of all its events, which may give halves.
+    double pointsOf(const racedata::Rider& rider) const { return isTrackMeeting ? rider.puntsChallenge : rider.puntos; }
 };
 
 }

@@ -207,7 +207,7 @@ QString laps(const RiderRow& row)
 
 QString points(const RiderRow& row)
 {
-    return QString::number(row.rider.puntos);
+    return figure(row.race.pointsOf(row.rider));
 }
 
 QString gap(const RiderRow& row)

@@ -27,7 +27,7 @@ void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<
     const PageTable table = kind || isUntimed(race) ? PageTable::points : PageTable::times;
     QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
-        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : row.rider.puntos);
+        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : race.pointsOf(row.rider));
     lot.add(Report::pagina, lines << "</table>");
 }
 

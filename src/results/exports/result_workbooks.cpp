@@ -26,7 +26,7 @@ std::vector<racedata::Rider> listed(const ShownResults& shown)
     std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
     if (printing::isUntimed(shown.race()))
         for (racedata::Rider& rider : riders) {
-            rider.tempsTotal = QString::number(rider.puntos);
+            rider.tempsTotal = QString::number(shown.race().pointsOf(rider));
             rider.diferencia.clear();
         }
     if (shown.list().kind != ResultKind::special)

@@ -78,6 +78,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.challenge = settings.series;
         race.result.kind = day.kind;
         race.result.sport = settings.sport;
+        race.result.isTrackMeeting = day.occasion.reunioPista;
         race.result.race = day.number;
         race.result.categories = day.field.categories;
         race.result.titles = settings.titles;

@@ -110,7 +110,9 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
     const RiderColumn seconds = column(text::lloc2, 5, &Rider::Sllocs);
     const RiderColumn time = bold(atTheRight(column(text::temps, 9, &Rider::tempsTotal)));
     if (rules::byPoints.holdsFor(race.kind)) {
-        columns.insert(columns.end(), {column(text::punts, 6, &Rider::puntos), firsts, seconds, arrival});
+        const RiderColumn points = race.isTrackMeeting ? column(text::punts, 6, &Rider::puntsChallenge)
+                                                       : column(text::punts, 6, &Rider::puntos);
+        columns.insert(columns.end(), {points, firsts, seconds, arrival});
     } else if (rules::sprintsTakeSecondsOff.holdsFor(race.kind)) {
         columns.insert(columns.end(), {time, column(text::bonif, 5, &Rider::puntos), firsts, seconds, arrival});
     } else {

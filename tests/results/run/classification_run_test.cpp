@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "printing/race/rider_columns.h"
 #include "racedata/ranking/sprint_file.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
@@ -18,7 +19,7 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
     changeRiders(*race, [](Rider& rider) {
         rider.temps.clear();
         rider.arribada = 0;
-        rider.puntsChallenge = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 12 : 0;
+        rider.puntsChallenge = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 7.5 : 0;
     });
     race->letGoWhile([&] {
         const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));
@@ -31,6 +32,10 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
     for (const Rider& rider : results[0].riders)
         places.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
     EXPECT_EQ(places, QStringList({"1 b3", "2 b1", "3* b2", "3* b4"}));
+    QStringList points;
+    for (const printing::RiderRow& row : printing::rowsOf(results[0], results[0].riders))
+        points.append(printing::show::points(row));
+    EXPECT_EQ(points, QStringList({"27", "7,5", "0", "0"}));
 }
 
 TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
