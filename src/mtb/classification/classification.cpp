@@ -246,8 +246,7 @@ QStringList Classification::desaTancament()
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         endResults(transaction);
-        corrections_ = racedata::joinLapsWithFinish(transaction, event, racedata::resultsOfFinish(transaction));
-        racedata::leaveResultsToFinish(transaction);
+        corrections_ = racedata::leaveResultsToFinish(transaction, event);
     });
     attempted(complaints, [&] { racedata::countRiders(event); });
     if (racedata::bibsWithLaps(event.folder()).empty())

@@ -11,6 +11,7 @@
 
 namespace racedata {
 
+using common::RaceTime;
 using Riders = std::vector<Rider>;
 using Places = std::vector<size_t>; ///< in the list of all riders
 
@@ -18,6 +19,7 @@ namespace {
 
 const QString lapsTable = "masterVoltes"; ///< what the laps said when the finish got its results back
 const QString finishTable = "masterAbansVoltes"; ///< only while a console is open
+const QString overruledTable = "dorsalsCedits"; ///< whose correction has given way meanwhile
 
 Riders storedRiders(const platform::Database& race, const QString& table)
 {
@@ -51,14 +53,20 @@ void giveResult(Rider& rider, const Rider& from)
         std::visit([&](auto member) { rider.*member = from.*member; }, column->member);
 }
 
+Rider withoutResult()
+{
+    Rider rider;
+    rider.retirat = Status::notArrived;
+    return rider;
+}
+
 /// The same riders with their results of another time. Whoever was unknown then had none.
 Riders withResultsOf(const Riders& other, Riders riders)
 {
     QHash<int, const Rider*> known;
     for (const Rider& rider : other)
         known[rider.id] = &rider;
-    Rider none;
-    none.retirat = Status::notArrived;
+    const Rider none = withoutResult();
     for (Rider& rider : riders) {
         const Rider* then = known.value(rider.id);
         giveResult(rider, then ? *then : none);
@@ -125,11 +133,30 @@ void numberArrivals(Riders& riders, const Places& order, TiedPoints points)
         riders[order[place]] = std::move(arrived[place]);
 }
 
+/// Who lacks laps there, and passed last more than half a lap before his finish, has come by again since.
+bool reachFinish(const Rider& laps, const Rider& finish)
+{
+    const auto lastPass = RaceTime::storedOrZero(laps.temps).thousandths();
+    const auto sinceThen = RaceTime::storedOrZero(finish.temps).thousandths() - lastPass;
+    return hasArrived(laps) && (laps.voltes <= finish.voltes || 2 * laps.voltesG * sinceThen <= lastPass);
+}
+
 /// What the finish says of all riders, and what the laps said `then` and say `now`.
 struct Sources {
     Riders finish;
     Riders then;
     Riders now;
+
+    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added to them.
+    void passOverLapsShortOfFinish()
+    {
+        for (size_t i = 0; i < finish.size(); ++i)
+            if (hasArrived(finish[i]) && !isOut(now[i]) && !reachFinish(then[i], finish[i])
+                && !reachFinish(now[i], finish[i])) {
+                giveResult(then[i], withoutResult());
+                giveResult(now[i], withoutResult());
+            }
+    }
 
     /// Whoever has withdrawn or come back in the console is new. Of who had withdrawn when it was left nobody knows
     /// what the laps said.
@@ -178,7 +205,8 @@ void joinOrders(
         if (hasArrived(riders[i]))
             arrived.push_back(i);
     }
-    const bool isOrderOfLapsNew = !movedBetween(then, now, placed).empty();
+    const bool isOrderOfLapsNew
+        = !movedBetween(then, now, placed).empty() && !movedBetween(finish, now, placed).empty();
     const auto hadArrived = std::ranges::count_if(racing, [&](size_t i) { return hasArrived(finish[i]); });
     if (!isOrderOfLapsNew && arrived == placed && hadArrived == std::ssize(placed)) {
         for (const size_t i : racing)
@@ -207,7 +235,8 @@ void joinOrders(
 Corrections join(platform::Transaction& transaction, const common::Race& event, const Riders& finish, const Riders& now,
     const Riders& lapsToNote)
 {
-    const Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(transaction, lapsTable), now), now};
+    Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(transaction, lapsTable), now), now};
+    sources.passOverLapsShortOfFinish();
     Corrections corrections;
     Riders joined = withCorrections(sources, corrections);
     for (const EventRace& race : racesToClassify(event))
@@ -218,6 +247,22 @@ Corrections join(platform::Transaction& transaction, const common::Race& event, 
     changeRows(transaction, lapsTable, now, lapsToNote, lapResultColumns());
     changeRows(transaction, tables::riders, now, joined, lapResultColumns());
     return corrections;
+}
+
+/// For whoever leaves the console: by then the finish says of them what the laps say.
+void noteOverruled(platform::Transaction& transaction, const std::set<int>& dorsals)
+{
+    transaction.run("CREATE TABLE IF NOT EXISTS " + overruledTable + " (dorsal INTEGER PRIMARY KEY)");
+    for (const int dorsal : dorsals)
+        transaction.run("INSERT OR IGNORE INTO " + overruledTable + " VALUES (?)", {dorsal});
+}
+
+std::vector<int> overruledMeanwhile(const platform::Database& race)
+{
+    if (!race.hasTable(overruledTable))
+        return {};
+    return race.read(
+        "SELECT dorsal FROM " + overruledTable, {}, [](const platform::Row& row) { return row.number(0); });
 }
 
 }
@@ -239,11 +284,6 @@ void keepResultsOfFinish(common::Race& race)
     transaction.commit();
 }
 
-std::vector<Rider> resultsOfFinish(const platform::Database& race)
-{
-    return storedRiders(race, finishTable);
-}
-
 bool areResultsOfOpenConsole(const platform::Database& race)
 {
     return race.hasTable(finishTable);
@@ -256,9 +296,15 @@ Corrections joinLapsWithFinish(
     return join(transaction, event, finish, now, now);
 }
 
-void leaveResultsToFinish(platform::Transaction& transaction)
+Corrections leaveResultsToFinish(platform::Transaction& transaction, const common::Race& event)
 {
-    transaction.run("DROP TABLE IF EXISTS " + finishTable);
+    Corrections corrections = joinLapsWithFinish(transaction, event, storedRiders(transaction, finishTable));
+    for (const int dorsal : overruledMeanwhile(transaction))
+        if (!corrections.kept.contains(dorsal))
+            corrections.overruled.insert(dorsal);
+    for (const QString& table : {finishTable, overruledTable})
+        transaction.run("DROP TABLE IF EXISTS " + table);
+    return corrections;
 }
 
 bool returnResultsToFinish(platform::Transaction& transaction, const common::Race& event)
@@ -266,7 +312,7 @@ bool returnResultsToFinish(platform::Transaction& transaction, const common::Rac
     if (!areResultsOfOpenConsole(transaction))
         return false;
     const Riders now = readRows<Rider>(transaction, tables::riders);
-    const Riders finish = withResultsOf(resultsOfFinish(transaction), now);
+    const Riders finish = withResultsOf(storedRiders(transaction, finishTable), now);
     Riders laps = withResultsOf(storedRiders(transaction, lapsTable), now);
     bool isWorkedOut = false;
     // A console classifies whole races. Who withdraws or comes back there is stored alone.
@@ -283,7 +329,7 @@ bool returnResultsToFinish(platform::Transaction& transaction, const common::Rac
             }
     }
     if (isWorkedOut)
-        join(transaction, event, finish, now, laps);
+        noteOverruled(transaction, join(transaction, event, finish, now, laps).overruled);
     return isWorkedOut;
 }
 

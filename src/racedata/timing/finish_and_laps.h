@@ -6,7 +6,7 @@
 
 /// The results of a lap race have two sources: its console works them out from the laps, and the finish entry enters
 /// and corrects them. While a console is open, the race has what the laps say. When it is left, whoever they say
-/// nothing new of has the result of the finish again.
+/// nothing new of has the result of the finish again; who was entered there keeps it until the laps reach his finish.
 namespace racedata {
 
 /// What a console works out and stores.
@@ -14,8 +14,6 @@ const Columns<Rider>& lapResultColumns();
 
 /// Before a console stores results: what the finish has is kept until it is left.
 void keepResultsOfFinish(common::Race& race);
-/// The riders as they were stored then; nobody while no console is open.
-std::vector<Rider> resultsOfFinish(const platform::Database& race);
 /// On any computer; also one that a power cut has kept from being left.
 bool areResultsOfOpenConsole(const platform::Database& race);
 
@@ -28,8 +26,8 @@ struct Corrections {
 /// Once the race has the results of the laps, and none other: joins those of the finish with them.
 Corrections joinLapsWithFinish(
     platform::Transaction& transaction, const common::Race& event, const std::vector<Rider>& finish);
-/// The console is left.
-void leaveResultsToFinish(platform::Transaction& transaction);
+/// The console is left: the same with what was kept until now.
+Corrections leaveResultsToFinish(platform::Transaction& transaction, const common::Race& event);
 
 /// Before the finish entry changes anything: while a console is open elsewhere, the race gets the results of the finish
 /// again. False when it had them.

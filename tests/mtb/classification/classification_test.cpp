@@ -763,6 +763,24 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
         text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
 }
 
+TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredUntilTheLapsReachIt)
+{
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:10");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribades({{2, {at("21:30")}}, {3, {at("21:40")}}, {4, {at("21:50")}}});
+    });
+    ride("| 1@20:00 3@21:40 4@10:30"); // bib 3 was lapped, a pass of bib 4 had been missed
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaPenalTemps(stored(1).id, "00:00:10"); });
+    classification_->desaTancament();
+    EXPECT_EQ(std::tuple(resultOf(2), resultOf(3), resultOf(4)),
+        std::tuple(QString("0 00:21:30"), QString("1 00:21:40"), QString("0 00:21:50")));
+    EXPECT_EQ(classification_->correctionsTold(),
+        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
+}
+
 TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwhile)
 {
     start(3, oneGroup(1));
@@ -803,6 +821,27 @@ TEST_F(LeftLapRace, KeepsTheFinishOfThoseOfItsRacesThatHaveNoLaps)
     ride("3@11:00 | 3@21:00");
     classification_->desaTancament();
     EXPECT_EQ(std::pair(resultOf(1), resultOf(3)), std::pair(QString("0 00:29:00"), QString("0 00:21:00")));
+}
+
+TEST_F(LeftLapRace, NamesNobodyOfARaceThatItsConsoleHasLeftAlone)
+{
+    start(6, twoGroups(2));
+    ride("1@10:00 | 1@20:00 | 1@30:00");
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("3@11:00 6@11:00 | 3@21:00 6@21:00");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaTemps(stored(1).id, at("29:00"));
+        arrivals.move(stored(6).id, stored(3).id);
+    });
+    open();
+    race_->carregaCursa(1);
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
+    classification_->desaTancament();
+    EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with(1));
+    EXPECT_LT(stored(6).arribada, stored(3).arribada);
 }
 
 TEST_F(LeftLapRace, KeepsItsFinishIfNobodyHasPassed)
