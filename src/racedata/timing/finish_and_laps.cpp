@@ -104,15 +104,19 @@ Places movedBetween(const Riders& one, const Riders& other, Places places)
     return moved;
 }
 
-/// The order of `first`; whoever has no place in it comes behind the one whom `second` has ahead of him.
+/// The order of `first`; whoever has no place in it comes behind the one whom `second` has ahead of him, or whose
+/// result is no worse where `second` does not know him.
 template <class HasPlace>
-Places jointOrder(Places arrived, HasPlace hasPlace, const Riders& first, const Riders& second)
+Places jointOrder(const Riders& riders, Places arrived, HasPlace hasPlace, const Riders& first, const Riders& second)
 {
+    const auto result = [&](size_t i) { return std::tie(riders[i].voltes, riders[i].temps); };
     const auto others = std::ranges::stable_partition(arrived, hasPlace);
     Places order = inOrderOfArrival({arrived.begin(), others.begin()}, first);
     for (const size_t i : inOrderOfArrival({others.begin(), others.end()}, second)) {
-        const auto ahead = std::find_if(order.rbegin(), order.rend(),
-            [&](size_t other) { return hasArrived(second[other]) && second[other].arribada <= second[i].arribada; });
+        const auto ahead = std::find_if(order.rbegin(), order.rend(), [&](size_t other) {
+            return hasArrived(second[other]) ? second[other].arribada <= second[i].arribada
+                                             : result(other) <= result(i);
+        });
         order.insert(ahead.base(), i);
     }
     return order;
@@ -227,8 +231,8 @@ void joinOrders(
     const auto hasPlaceOfLaps = [&](size_t i) { return hasArrived(now[i]); };
     const auto hasPlaceOfFinish = [&](size_t i) { return sources.hasPlaceOfFinish(i, race); };
     numberArrivals(riders,
-        isOrderOfLapsNew ? jointOrder(arrived, hasPlaceOfLaps, now, finish)
-                         : jointOrder(arrived, hasPlaceOfFinish, finish, now),
+        isOrderOfLapsNew ? jointOrder(riders, arrived, hasPlaceOfLaps, now, finish)
+                         : jointOrder(riders, arrived, hasPlaceOfFinish, finish, now),
         points);
 }
 

@@ -769,14 +769,16 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredUntilTheLapsReachIt)
     ride("1@10:00 2@10:10");
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) {
-        arrivals.posaArribades({{2, {at("21:30")}}, {3, {at("21:40")}}, {4, {at("21:50")}}});
+        arrivals.posaArribades({{2, {at("19:50")}}, {3, {at("21:40")}}, {4, {at("21:50")}}});
     });
     ride("| 1@20:00 3@21:40 4@10:30"); // bib 3 was lapped, a pass of bib 4 had been missed
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaPenalTemps(stored(1).id, "00:00:10"); });
     classification_->desaTancament();
-    EXPECT_EQ(std::tuple(resultOf(2), resultOf(3), resultOf(4)),
-        std::tuple(QString("0 00:21:30"), QString("1 00:21:40"), QString("0 00:21:50")));
+    QStringList arrived;
+    for (const Rider& rider : ridersOf(*event_, "ORDER BY arribada"))
+        arrived << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
+    EXPECT_EQ(arrived.join(", "), "2 0 00:19:50, 1 0 00:20:00, 4 0 00:21:50, 3 1 00:21:40");
     EXPECT_EQ(classification_->correctionsTold(),
         text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
 }
