@@ -230,6 +230,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{raceOf, licenceOf, nameOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, true},
+        {{raceOf, nameOf}, agree},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},
         {{figuresOf},
@@ -319,7 +320,12 @@ void PairedRiders::pair(const Round& round)
         const auto rows = free.find(round.keyOf(rider));
         if (rows == free.end())
             return false;
-        const auto his = std::ranges::find_if(*rows, [&](const auto* row) { return round.canBeOne(rider, *row); });
+        const auto canBeHis = [&](const auto* row) { return round.canBeOne(rider, *row); };
+        // Who rides two races of a day has a row for each.
+        const auto isOfThisRace = [&](const auto* row) { return row->numCursa == rider.numCursa && canBeHis(row); };
+        auto his = std::ranges::find_if(*rows, isOfThisRace);
+        if (his == rows->end())
+            his = std::ranges::find_if(*rows, canBeHis);
         if (his == rows->end())
             return false;
         rowsOf_[rider.id].append((*his)->id);

@@ -229,6 +229,10 @@ void Arrivals::joinNeighbour(size_t index, Neighbour neighbour)
     for (const auto place : {own - 1, own + 1})
         if (place >= 0 && place < std::ssize(order_) && isMarked(*riders_[order_[size_t(place)]]))
             marked.push_back(order_[size_t(place)]);
+    const auto isAlone = [&](size_t i) {
+        return std::ranges::count(order_, riders_[i]->arribada, [&](size_t o) { return riders_[o]->arribada; }) == 1;
+    };
+    std::ranges::stable_partition(marked, isAlone); // he waits for somebody
     auto joined = std::ranges::find(marked, timeOf(index), timeOf);
     if (joined == marked.end() && neighbour == Neighbour::any)
         joined = marked.begin();

@@ -74,8 +74,11 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
         return;
     const QString folder = platform::folderOf(riders.database().path());
     const BibsByRace placed = placedBibs(folder);
-    if (placed.size() == 1 && placed.contains(1) && racesOf(placed.at(1), riders.database(), before).size() != 1)
-        return; // they are those of the whole event
+    if (placed.size() == 1 && placed.contains(1)) {
+        const auto races = racesOf(placed.at(1), riders.database(), before);
+        if (races.size() != 1 || !races.contains(1))
+            return; // they are those of the whole event
+    }
 
     QStringList left;
     std::map<QString, QByteArray> moved;

@@ -122,7 +122,8 @@ Places jointOrder(const Riders& riders, Places arrived, HasPlace hasPlace, const
     return order;
 }
 
-void numberArrivals(Riders& riders, const Places& order, TiedPoints points)
+/// Who crossed together stands so in the finish, with one number there.
+void numberArrivals(Riders& riders, const Places& order, const Riders& finish, TiedPoints points)
 {
     Riders arrived;
     for (const size_t i : order)
@@ -130,7 +131,8 @@ void numberArrivals(Riders& riders, const Places& order, TiedPoints points)
     const auto areTogether = [&](size_t before, size_t after) {
         const Rider& a = arrived[before];
         const Rider& b = arrived[after];
-        return (a.exequoArr == u'*' && b.exequoArr == u'*') || (a.dorsal > 0 && a.dorsal == b.dorsal);
+        const bool haveOneNumber = finish[order[before]].arribada == finish[order[after]].arribada;
+        return (haveOneNumber && a.exequoArr == u'*' && b.exequoArr == u'*') || (a.dorsal > 0 && a.dorsal == b.dorsal);
     };
     posarPuntometro(arrived, areTogether, points);
     for (size_t place = 0; place < order.size(); ++place)
@@ -233,7 +235,7 @@ void joinOrders(
     numberArrivals(riders,
         isOrderOfLapsNew ? jointOrder(riders, arrived, hasPlaceOfLaps, now, finish)
                          : jointOrder(riders, arrived, hasPlaceOfFinish, finish, now),
-        points);
+        finish, points);
 }
 
 Corrections join(platform::Transaction& transaction, const common::Race& event, const Riders& finish, const Riders& now,

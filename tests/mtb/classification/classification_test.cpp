@@ -796,6 +796,25 @@ TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwh
     EXPECT_EQ(std::pair(stored(2).arribada, stored(1).arribada), std::pair(1, 2));
 }
 
+TEST_F(LeftLapRace, KeepsTwoDeadHeatsApartWhenNobodyStandsBetweenThem)
+{
+    start(6, oneGroup(1));
+    ride("1@20:00 2@20:00 3@20:00 4@20:00 5@20:00");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        for (const int dorsal : {1, 2, 4, 5})
+            arrivals.posaExequoArribada(stored(dorsal).id, true);
+        arrivals.retiraCorredor(3, 1);
+    });
+    open();
+    ride("6@21:00");
+    classification_->desaTancament();
+    QStringList numbers;
+    for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY id"))
+        numbers << QString::number(rider.arribada);
+    EXPECT_EQ(numbers.join(u' '), "1 1 3 3 5");
+}
+
 TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
 {
     start(6, oneGroup(2), common::RaceType::resistencia);

@@ -139,6 +139,14 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
         "2 1 5 4 6 7* 8* 9 3");
     expect(
         "the groups touch", [&](Arrivals& a) { a.retiraCorredor(9, 1); }, "2 1 5 4 6 7* 8* 3");
+    expect(
+        "two more together, just in front of a group",
+        [&](Arrivals& a) {
+            a.posaExequoArribada(id(a, 4), true);
+            a.posaExequoArribada(id(a, 6), true);
+        },
+        "2 1 5 4* 6* 7* 8* 3");
+    EXPECT_EQ(list.withDorsal(7)[0]->arribada, 6) << "which stays a group of its own";
 }
 
 TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)

@@ -265,9 +265,13 @@ TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
         racedata::gravaEsprints(race->file(racedata::sprintFileOf(number)), {{sprint}, 1});
     };
     divide({"'ELITE')", "'SUB23')"});
-    enter(1, {1, 2});
+    for (const racedata::Sprint& sprint : {racedata::Sprint{2, 5}, racedata::Sprint{1, 2}}) {
+        enter(1, sprint);
+        divide({"'ELITE')", "'SUB23')"});
+        EXPECT_EQ(winners(2), QString("%1 -").arg(sprint[0])) << "they are those of the whole event";
+    }
     divide({"'SUB23')", "'ELITE')"});
-    EXPECT_EQ(winners(2), "1 -") << "they are those of the whole event";
+    EXPECT_EQ(winners(2), "1 -");
 
     divide({"'ELITE')", "'SUB23')", "'SUB21')"});
     enter(1, {1, 4});
