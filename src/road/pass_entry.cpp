@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "road/texts.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace road {
@@ -21,6 +22,11 @@ QString ordinal(size_t place)
     return QString("%1º: ").arg(place + 1);
 }
 
+QString bibAt(const std::optional<PassOrder>& order, size_t place)
+{
+    return order && place < order->places.size() ? order->places[place].dorsal : QString();
+}
+
 }
 
 PassEntry::PassEntry(common::Race& race, const RacePass& pass)
@@ -28,54 +34,73 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass)
     , pass_(pass)
     , path_(race.file(pass.fileName()))
 {
-    race.database().each(
-        "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
-            riders_.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
-        });
+    readRiders();
     for (const int points : pass.scale.points)
-        places_.push_back({{}, points, {}, {}});
+        places_.push_back({{}, points});
     entered_ = PassOrder::read(path_);
     const auto entered = entered_ ? entered_->places : std::vector<PassOrder::Place>();
     // Without a scale the places are those that somebody has entered.
     if (places_.empty())
         for (const auto& place : entered)
-            places_.push_back({{}, place.points, {}, {}});
+            places_.push_back({{}, place.points});
     for (size_t place = 0; place < std::min(places_.size(), entered.size()); ++place)
         comprobacions(place, entered[place].dorsal);
-    begun_ = order();
+}
+
+void PassEntry::readRiders()
+{
+    riders_.clear();
+    race_->database().each(
+        "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
+            riders_.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
+        });
+}
+
+PassEntry::Name PassEntry::nameAt(size_t place) const
+{
+    const auto rider = riders_.find(int(platform::leadingNumber(places_[place].dorsal)));
+    return places_[place].isTyped || rider == riders_.end() ? Name() : rider->second;
+}
+
+void PassEntry::type(size_t place, const QString& text)
+{
+    places_[place].isTyped = text != places_[place].dorsal;
+}
+
+QString PassEntry::refuse(size_t place, const QString& reason)
+{
+    refusals_.append(ordinal(place) + reason);
+    refusals_.removeDuplicates();
+    return reason;
 }
 
 QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 {
     Place& row = places_.at(place);
-    const QString before = std::exchange(row.dorsal, {});
-    row.rider.clear();
-    row.sponsor.clear();
     const int number = int(platform::leadingNumber(dorsal));
+    row.isTyped = false;
+    if (std::exchange(row.isTaken, false) && !row.dorsal.isEmpty() && dorsal != row.dorsal)
+        return number > 0 ? refuse(place, text::placeTakenElsewhere.with(dorsal, row.dorsal)) : QString();
+    const QString before = std::exchange(row.dorsal, {});
     if (number <= 0) {
         beforeRefusal_.erase(place);
         return {};
     }
     const auto refused = [&](const platform::Text& what) {
-        const QString reason = text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
-        refusals_.append(ordinal(place) + reason);
-        refusals_.removeDuplicates();
         if (!before.isEmpty())
             beforeRefusal_[place] = before;
-        return reason;
+        return refuse(place, text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed());
     };
-    const auto rider = riders_.find(number);
-    if (rider == riders_.end() && !riders_.empty())
+    if (!riders_.empty() && !riders_.contains(number))
         return refused(text::noEstaInscrit);
-    for (const Place& other : places_)
-        if (int(platform::leadingNumber(other.dorsal)) == number)
-            return refused(text::jaEstaEntrat);
+    for (Place& other : places_)
+        if (int(platform::leadingNumber(other.dorsal)) == number) {
+            if (!other.isTyped)
+                return refused(text::jaEstaEntrat);
+            other.dorsal.clear();
+        }
     beforeRefusal_.erase(place);
     row.dorsal = dorsal;
-    if (rider != riders_.end()) {
-        row.rider = rider->second.rider;
-        row.sponsor = rider->second.sponsor;
-    }
     return {};
 }
 
@@ -94,7 +119,8 @@ void PassEntry::settle(size_t place)
 void PassEntry::takeBackRefusals()
 {
     for (const auto& [place, dorsal] : std::exchange(beforeRefusal_, {}))
-        comprobacions(place, dorsal);
+        if (!places_[place].isTyped)
+            comprobacions(place, dorsal);
     refusals_.clear();
 }
 
@@ -107,20 +133,47 @@ PassOrder PassEntry::order() const
     return order;
 }
 
-void PassEntry::gravaPas() const
+bool PassEntry::isOfRace() const
 {
-    const PassOrder typed = order();
-    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        const auto now = PassOrder::read(path_);
-        if (now == typed)
-            return;
-        if (now == entered_) {
-            platform::changeTogether(transaction, {platform::nameOf(path_)});
-            typed.write(path_);
-        } else if (!(typed == begun_)) {
-            throw platform::Failure(text::passChangedElsewhere);
-        }
+    return std::ranges::any_of(racedata::passesOf(race_->record(), pass_.kind), [this](const RacePass& pass) {
+        return pass.fileName() == pass_.fileName() && pass.title == pass_.title && pass.scale == pass_.scale;
     });
+}
+
+void PassEntry::follow()
+{
+    readRiders();
+    const auto now = PassOrder::read(path_);
+    if (!now || now == entered_ || !isOfRace())
+        return;
+    for (size_t place = 0; place < places_.size(); ++place) {
+        Place& here = places_[place];
+        const QString before = bibAt(entered_, place);
+        const QString there = bibAt(now, place);
+        const bool isUnstored = here.dorsal != before && !here.dorsal.isEmpty();
+        if (there == before || there == here.dorsal || (isUnstored && there.isEmpty()))
+            continue;
+        if (isUnstored)
+            refuse(place, text::placeTakenElsewhere.with(here.dorsal, there));
+        here.dorsal = there;
+        here.isTaken = here.isTyped;
+    }
+    entered_ = now;
+}
+
+void PassEntry::gravaPas()
+{
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        follow();
+        const auto now = PassOrder::read(path_);
+        if (now == order())
+            return;
+        if (now != entered_ || !isOfRace())
+            throw platform::Failure(text::passChangedElsewhere);
+        platform::changeTogether(transaction, {platform::nameOf(path_)});
+        order().write(path_);
+    });
+    entered_ = order();
 }
 
 }

@@ -12,6 +12,10 @@ public:
     struct Place {
         QString dorsal; ///< as typed
         int points = 0;
+        bool isTyped = false; ///< its box holds something else, which still lacks its Enter
+        bool isTaken = false; ///< meanwhile another computer has entered this bib
+    };
+    struct Name {
         QString rider; ///< "Vidal,Oriol"
         QString sponsor;
     };
@@ -19,10 +23,16 @@ public:
     /// Begins with what was entered before.
     PassEntry(common::Race& race, const racedata::RacePass& pass);
 
+    common::Race& race() const { return *race_; }
     const racedata::RacePass& pass() const { return pass_; }
     const std::vector<Place>& places() const { return places_; }
+    /// Nobody's while the place is typed over.
+    Name nameAt(size_t place) const;
 
-    /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
+    /// What the box of the place holds, before its Enter. A bib that was typed over is free for another place.
+    void type(size_t place, const QString& text);
+    /// Why the bib is refused, and the place then stays empty, or with the bib that another computer has entered; an
+    /// empty text when it is in order.
     QString comprobacions(size_t place, const QString& dorsal);
     /// It was typed behind the last place.
     void refuseBehind(const QString& dorsal);
@@ -34,23 +44,24 @@ public:
     /// The same for all places: whoever stood where a bib was refused stands there again.
     void takeBackRefusals();
 
-    /// Whoever has changed nothing stores nothing over what another computer has entered meanwhile; a Failure for who
-    /// has. Passes bring bonuses, so whoever shows the results of the race hears of them.
-    void gravaPas() const;
+    /// Reads the riders again, and takes over what another computer has entered meanwhile. Where it was faster than a
+    /// bib of this entry, that one is refused.
+    void follow();
+    /// Follows, and stores what was entered here. Passes bring bonuses, so whoever shows the results of the race hears
+    /// of them. A Failure when the race no longer has this pass, or not with these points.
+    void gravaPas();
 
 private:
+    void readRiders();
     racedata::PassOrder order() const;
+    bool isOfRace() const;
+    QString refuse(size_t place, const QString& reason);
 
-    struct Name {
-        QString rider;
-        QString sponsor;
-    };
     common::Race* race_;
     racedata::RacePass pass_;
     QString path_;
     std::vector<Place> places_;
-    std::optional<racedata::PassOrder> entered_; ///< as the file was at the beginning
-    racedata::PassOrder begun_; ///< as this entry began: without the bibs that were refused
+    std::optional<racedata::PassOrder> entered_; ///< as the file was when it was last read or written
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;
     std::map<size_t, QString> beforeRefusal_; ///< the bib at places that a refusal has emptied

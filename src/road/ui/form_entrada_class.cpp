@@ -50,14 +50,11 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
         display(place);
         dorsal->installEventFilter(this);
         arrows->add(dorsal);
-        platform::on(dorsal, &platform::EntryBox::entered, this, [this, place] {
-            if (!take(place))
-                return;
-            if (place + 1 < rows_.size())
-                goTo(place + 1);
-            else
-                continue_->setFocus();
+        platform::on(dorsal, &QLineEdit::textEdited, this, [this, place](const QString& text) {
+            entry_.type(place, text);
+            display(place);
         });
+        platform::on(dorsal, &platform::EntryBox::entered, this, [this, place] { enter(place); });
     }
     grid->setRowStretch(int(rows_.size()), 1);
 
@@ -82,11 +79,27 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     sayRefusals(nullptr);
     if (!rows_.empty())
         goTo(0);
+    platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {
+        if (what & common::Change::riders)
+            follow();
+    });
 }
 
 FormEntradaClass::~FormEntradaClass()
 {
     done_(next_);
+}
+
+void FormEntradaClass::enter(size_t place)
+{
+    // After a refusal the next bib goes to the empty place.
+    if (!take(place) && entry_.places()[place].dorsal.isEmpty())
+        return;
+    store();
+    if (place + 1 < rows_.size())
+        goTo(place + 1);
+    else
+        continue_->setFocus();
 }
 
 bool FormEntradaClass::take(size_t place)
@@ -103,17 +116,61 @@ bool FormEntradaClass::take(size_t place)
     return problem.isEmpty();
 }
 
+bool FormEntradaClass::store()
+{
+    const QStringList refused = entry_.refusals();
+    failure_.clear();
+    try {
+        entry_.gravaPas();
+    } catch (const platform::Failure& failure) {
+        failure_ = failure.message();
+    }
+    displayAll();
+    sayRefusals(nullptr);
+    const bool isStored = failure_.isEmpty() && entry_.refusals() == refused;
+    if (!isStored) {
+        soundRefusal();
+        typedOn_.goOn();
+    }
+    return isStored;
+}
+
+void FormEntradaClass::follow()
+{
+    const QStringList refused = entry_.refusals();
+    try {
+        entry_.follow();
+    } catch (const platform::Failure& failure) {
+        failure_ = failure.message();
+    }
+    displayAll();
+    if (entry_.refusals() != refused || !failure_.isEmpty())
+        sayRefusals(nullptr);
+}
+
 void FormEntradaClass::sayRefusals(QWidget* box)
 {
-    say(entry_.refusals().join("  "), box);
+    say((entry_.refusals() + QStringList(failure_)).join("  "), box);
 }
 
 void FormEntradaClass::display(size_t place)
 {
     const PassEntry::Place& shown = entry_.places()[place];
-    rows_[place].dorsal->setText(shown.dorsal);
-    rows_[place].rider->setText(shown.rider);
-    rows_[place].sponsor->setText(shown.sponsor);
+    const Row& row = rows_[place];
+    if (!shown.isTyped && row.dorsal->text() != shown.dorsal) {
+        row.dorsal->setText(shown.dorsal);
+        if (row.dorsal->hasFocus())
+            row.dorsal->selectAll();
+    }
+    const PassEntry::Name name = entry_.nameAt(place);
+    row.rider->setText(name.rider);
+    row.sponsor->setText(name.sponsor);
+}
+
+void FormEntradaClass::displayAll()
+{
+    for (size_t place = 0; place < rows_.size(); ++place)
+        display(place);
 }
 
 void FormEntradaClass::goTo(size_t place)
@@ -127,26 +184,18 @@ void FormEntradaClass::leave()
     if (entry_.refusals().isEmpty())
         return Window::leave();
     entry_.takeBackRefusals();
-    for (size_t place = 0; place < rows_.size(); ++place)
-        if (rows_[place].dorsal->text().isEmpty()) // the others may hold what still lacks its Enter
-            display(place);
-    sayRefusals(nullptr);
+    store();
 }
 
 bool FormEntradaClass::mayClose()
 {
     // What was typed without Enter counts too; a wrong bib is told before it is lost.
     for (size_t place = 0; place < rows_.size(); ++place)
-        if (rows_[place].dorsal->text() != entry_.places()[place].dorsal && !take(place)) {
+        if (entry_.places()[place].isTyped && !take(place)) {
             goTo(place);
             return false;
         }
-    try {
-        entry_.gravaPas();
-        return true;
-    } catch (const platform::Failure& failure) {
-        return common::leavesUnstored(this, failure.message());
-    }
+    return store() || (!failure_.isEmpty() && common::leavesUnstored(this, failure_));
 }
 
 bool FormEntradaClass::eventFilter(QObject* object, QEvent* event)

@@ -9,7 +9,7 @@ class EntryBox;
 
 namespace road {
 
-/// The first riders at one pass, place by place. However it is closed, the order is stored.
+/// The first riders at one pass, place by place. Each Enter stores the order, and so does whatever closes the window.
 class FormEntradaClass : public platform::Window {
 public:
     enum class Next { leave, nextPass };
@@ -30,11 +30,17 @@ private:
         QLabel* rider;
         QLabel* sponsor;
     };
+    void enter(size_t place);
     /// Takes the bib of a place; false when it is refused.
     bool take(size_t place);
+    /// False when something could not be stored, which is then said. The next Enter tries again.
+    bool store();
+    /// What another computer has stored.
+    void follow();
     bool typesBehind(const QKeyEvent& key);
     void sayRefusals(QWidget* box);
     void display(size_t place);
+    void displayAll();
     void goTo(size_t place);
 
     PassEntry entry_;
@@ -45,6 +51,7 @@ private:
     /// a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
     QString begunBehind_; ///< the last place
+    QString failure_; ///< of the last reading or storing
     QPushButton* continue_ = nullptr;
 };
 

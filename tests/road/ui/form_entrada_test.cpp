@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/files_by_bib.h"
 #include "racedata/ranking/arrivals.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -468,16 +469,62 @@ TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
         record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
     });
     const racedata::RacePass pass = racedata::passesOf(race_->record(), racedata::Special::metesVolants).front();
-    const auto first = [&] { return racedata::PassOrder::read(race_->file(pass.fileName()))->places[0].dorsal; };
+    const auto stored = [&] {
+        const auto places = racedata::PassOrder::read(race_->file(pass.fileName()))->places;
+        return places[0].dorsal + u' ' + places[1].dorsal;
+    };
     common::Race elsewhere(installation(), race_->folder());
     PassEntry here(*race_, pass), idle(elsewhere, pass), late(elsewhere, pass);
     here.comprobacions(0, "4");
     here.gravaPas();
     idle.gravaPas();
-    EXPECT_EQ(first(), "4") << "who has typed nothing stores nothing";
+    EXPECT_EQ(stored(), "4 ") << "who has typed nothing stores nothing";
     late.comprobacions(0, "5");
-    EXPECT_THROW(late.gravaPas(), platform::Failure);
-    EXPECT_EQ(first(), "4");
+    late.comprobacions(1, "6");
+    late.gravaPas();
+    EXPECT_EQ(stored(), "4 6");
+    EXPECT_EQ(late.refusals(), QStringList("1º: " + text::placeTakenElsewhere.with(5, 4)));
+    elsewhere.changeRecord([](auto& record) { record.puntsMetesVolants = "002090301"; });
+    late.comprobacions(1, "7");
+    EXPECT_THROW(late.gravaPas(), platform::Failure) << "its points are no longer those of the race";
+}
+
+TEST_F(FormEntradaTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.puntsMetesVolants = "003050301";
+        record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+    });
+    test::click(*window_, "Toolbar1(21)");
+    QWidget& pass = test::opened("FormEntradaClass");
+    const auto box = [&](int place) { return test::control<QLineEdit>(pass, QString("Text1(%1)").arg(place)).text(); };
+    const auto stored = [&] {
+        const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
+        QStringList bibs;
+        for (const auto& place : order ? order->places : std::vector<racedata::PassOrder::Place>())
+            bibs.append(place.dorsal);
+        return bibs.join(',');
+    };
+    test::type(pass, "Text1(1)", "4\n7\n");
+    EXPECT_EQ(stored(), "4,7,");
+    test::press(Qt::Key_Up);
+    test::press(Qt::Key_Delete);
+    test::press(Qt::Key_Up);
+    test::typeOn("7\n");
+    EXPECT_EQ(stored(), "7,,") << "a bib that was wiped out is free for another place";
+
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.store(common::Change::riders, [](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
+        transaction.run("UPDATE master SET dorsal=dorsal+20 WHERE dorsal IN (5,7)");
+        files.follow();
+    });
+    test::typeOn("2");
+    race_->lookForForeignChanges();
+    EXPECT_EQ(box(1), "27");
+    test::typeOn("5\n");
+    EXPECT_EQ(stored(), "27,25,") << "the bib that was being typed, of a rider who has just got it";
 }
 
 TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
