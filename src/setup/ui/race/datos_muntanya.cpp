@@ -75,9 +75,15 @@ void Datos_Muntanya::layOut()
     addButton("Command4", text::restaurar, Role::aside, [this] { restore(); });
     auto* accept = addButton("Command3", text::acceptar, Role::main, [this] { store(); });
     on(count_, &QLineEdit::textChanged, this, [this] { showRows(); });
-    on(count_, &platform::NumberBox::entered, this, [this, accept] {
-        (count_->whole() > 0 ? static_cast<QWidget*>(rows_[0].name) : accept)->setFocus(Qt::TabFocusReason);
-    });
+    // Enter leads from name to name: whoever types them one after the other must not change a climb with the next one.
+    const auto leadTo = [this, accept](int row) {
+        (row < std::min(count_->whole(), common::PassList::most) ? static_cast<QWidget*>(rows_[size_t(row)].name)
+                                                                 : accept)
+            ->setFocus(Qt::TabFocusReason);
+    };
+    on(count_, &platform::NumberBox::entered, this, [leadTo] { leadTo(0); });
+    for (int i = 0; i < common::PassList::most; ++i)
+        on(rows_[size_t(i)].name, &platform::EntryBox::entered, this, [leadTo, i] { leadTo(i + 1); });
 }
 
 void Datos_Muntanya::restore()

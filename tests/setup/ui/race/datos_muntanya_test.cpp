@@ -41,12 +41,9 @@ protected:
 TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
 {
     QWidget& window = open(0);
-    test::type(window, "Text1", "2\nColl de Vallserena\n");
-    EXPECT_EQ(window.focusWidget()->objectName(), "Combo1(0)");
+    test::type(window, "Text1", "2\nColl de Vallserena\nAlt de la Perdiu\n");
+    EXPECT_EQ(window.focusWidget()->objectName(), "Command3");
     test::control<platform::ChoiceBox>(window, "Combo1(0)").setText("FC");
-    test::press(Qt::Key_Return);
-    EXPECT_EQ(window.focusWidget()->objectName(), "Text2(1)");
-    test::type(window, "Text2(1)", "Alt de la Perdiu");
     test::click(window, "Command3");
     untilGone();
     const QString stored = QString("02") + QString("Coll De Vallserena").leftJustified(33) + "FC"

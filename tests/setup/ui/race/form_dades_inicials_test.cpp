@@ -303,7 +303,6 @@ TEST_F(FormDadesInicialsTest, MorePassesThanThereAreRowsEndAtTheLastRow)
     QWidget& passes = test::opened("Datos_Muntanya");
     test::type(passes, "Text1", "9");
     test::type(passes, "Text2(7)", "Coll\n");
-    test::press(Qt::Key_Return);
     EXPECT_TRUE(test::find(passes, "Command3")->hasFocus());
 }
 
