@@ -73,6 +73,14 @@ void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::
     rider.voltesG += rider.voltesP - lost;
 }
 
+bool lacksArrival(const common::Race& race, const racedata::TrackEvent& event)
+{
+    if (racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats == 0)
+        return false;
+    Entrants entrants = racedata::readEntrants(race.database(), event.clau);
+    return racedata::finishersOf(entrants).empty();
+}
+
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)
 {
     Entrants waiting;

@@ -2,6 +2,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_kinds.h"
 #include "racedata/track/points_rules.h"
+#include "racedata/track/track_events.h"
 #include "track/entrants.h"
 
 /// The order of arrival in one event, in memory. Each change numbers all finishers anew: 1, 2, 2, 4.
@@ -18,6 +19,10 @@ void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedat
 void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const racedata::Sprints& sprints);
 void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints);
+
+/// The sprints of the event are stored, but nobody has arrived: so nobody has a place there, nor points for the
+/// meeting.
+bool lacksArrival(const common::Race& race, const racedata::TrackEvent& event);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline);

@@ -1,3 +1,4 @@
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/list/form_llistat_master.h"
@@ -145,6 +146,27 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     auto& general = control<platform::Grid>(window, "DataGrid2");
     test::waitUntil([&] { return general.isVisible(); });
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
+}
+
+TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
+{
+    hold({"Scratch_1", "Puntuacion_1"});
+    enter("Puntuacion_1", {1, 2, 3});
+    racedata::gravaEsprints(race_->file(racedata::sprintFileOf("Puntuacion_1")), {{racedata::Sprint{1, 2, 3}}, 1});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const auto said = [&] { return window.said().contains("Puntuacion"); };
+    click(window, "Command5(3)");
+    click(test::opened("Frame6"), "Command16");
+    test::waitUntil(said);
+    EXPECT_TRUE(said()) << "in the general classification";
+    click(window, "Command5(2)");
+    EXPECT_FALSE(said());
+    test::choose(window, "Combo1", "Puntuacion_1");
+    EXPECT_TRUE(said());
+    typeOn("2\n");
+    click(window, "Command5(1)");
+    EXPECT_FALSE(said());
 }
 
 TEST_F(MeetingWindows, AResultIsReadOnTheScreen)

@@ -291,6 +291,8 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         throw;
     }
     display();
+    if (lacksArrival(race(), meeting_.event()))
+        say(text::sprintsWithoutArrival.with(meeting_.event().titol));
 }
 
 void FormPistaEntrada::classifyAndShow(View view)
@@ -308,7 +310,7 @@ void FormPistaEntrada::decideBy(const racedata::PointsRules& rules)
 
 void FormPistaEntrada::showGeneral(const Group* group)
 {
-    QStringList cleared;
+    QStringList cleared, withoutArrival, remarks;
     if (group) {
         book_.chooseGroup(*group);
         general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
@@ -321,7 +323,13 @@ void FormPistaEntrada::showGeneral(const Group* group)
     modeVista_ = group ? View::group : View::total;
     takeView();
     if (!cleared.isEmpty())
-        say(text::clearedGroupsAddNothing.with(cleared.join(", ")));
+        remarks.append(text::clearedGroupsAddNothing.with(cleared.join(", ")));
+    for (const TrackEvent& event : meeting_.events())
+        if ((!group || group->scoresIn(event)) && lacksArrival(race(), event))
+            withoutArrival.append(event.titol);
+    if (!withoutArrival.isEmpty())
+        remarks.append(text::sprintsWithoutArrival.with(withoutArrival.join(", ")));
+    say(remarks.join(u'\n'));
 }
 
 void FormPistaEntrada::takeView()
