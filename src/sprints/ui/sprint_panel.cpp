@@ -224,14 +224,14 @@ QLineEdit* SprintPanel::refused()
     if (!notStored_.isEmpty())
         said.prepend(notStored_);
     if (!last) {
-        if (!next_.isEmpty())
+        if (!bibsForNext().isEmpty())
             desk_.window.say((said << saidOfNext()).join(u'\n'));
         return nullptr;
     }
     if (!strangers.isEmpty())
         said.prepend(text::notInPointsRace.with(strangers.join(", ")));
     said.removeDuplicates();
-    if (!next_.isEmpty())
+    if (!bibsForNext().isEmpty())
         said.append(saidOfNext());
     desk_.window.say(said.join('\n'), last);
     return last;
@@ -304,7 +304,7 @@ QString SprintPanel::saidOfNext() const
 {
     const Sprints& sprints = desk_.race.sprints();
     const bool isWaiting = (!isStored() || isTaken()) && number_->value() < sprints.numEsprints();
-    return (isWaiting ? text::typedForNextSprint : text::typedForNoSprint).with(next_.join(", "));
+    return (isWaiting ? text::typedForNextSprint : text::typedForNoSprint).with(bibsForNext().join(", "));
 }
 
 const std::optional<Sprint>& SprintPanel::stored() const

@@ -137,6 +137,18 @@ TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
     EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
 }
 
+TEST_F(FormSprintsTest, ABibThatHasMovedUpIntoTheLastSprintIsNoLongerNamedAsLeftOver)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("1\n5\n9\n5\n7\n1\n");
+    EXPECT_TRUE(window.said().endsWith(text::typedForNoSprint.with(1)));
+    type(window, "Text1(2)", "7\n1\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{5, 9, 7, 1}));
+    EXPECT_EQ(window.said(), "");
+}
+
 TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToTheNext)
 {
     const std::shared_ptr<common::Race> event = race(8);
