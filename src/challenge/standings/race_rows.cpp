@@ -41,8 +41,7 @@ RaceTime secondsOf(const QString& text)
 
 PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)
 {
-    constexpr int mostPoints = 99;
-    PassScore score{.points = std::clamp(rider.*columns.punts, 0, mostPoints)};
+    PassScore score{.points = std::max(rider.*columns.punts, 0)};
     const QString& places = rider.*columns.llocs;
     for (int place = 0; place < std::min(int(places.size()), placeCountersOf(columns.kind)); ++place)
         score.places[size_t(place)] = std::max(places[place].digitValue(), 0);

@@ -320,7 +320,7 @@ TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
     tour.set([](auto& settings) { settings.marcaMuntanya = settings.marcaMetesVolants = "S"; });
     const auto passes = [](Rider& r) {
         r.puntsMV = 13, r.llocsMV = "102", r.ultimpasMV = "312";
-        r.puntsMunt = 7, r.llocsCatPort = "01001", r.ultimpasMunt = "3205";
+        r.puntsMunt = 135, r.llocsCatPort = "01001", r.ultimpasMunt = "3205";
         r.puntsES = 4, r.puntsRegularitat = 25;
     };
     tour.addRace({with(timed(1, 1, "01:00:00"), passes)});
@@ -330,7 +330,8 @@ TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
 
     const RiderStanding after = riderOf(standingsOf(tour), 1);
     EXPECT_EQ(std::tuple(after.puntsMV, after.llocsMV, after.ultimpasMV), std::tuple(14, "010003", "0211"));
-    EXPECT_EQ(std::tuple(after.puntsMunt, after.llocsMunt, after.ultimpasMunt), std::tuple(7, "0001000001", "013205"));
+    EXPECT_EQ(
+        std::tuple(after.puntsMunt, after.llocsMunt, after.ultimpasMunt), std::tuple(135, "0001000001", "013205"));
     EXPECT_EQ(after.puntsES, 0);
     EXPECT_EQ(storedText(tour, "SELECT UltimpasMvEtapa FROM master WHERE dorsal=1"), "0139021100000000");
 
