@@ -321,7 +321,8 @@ std::vector<RiderStanding> calculaChallengeCorredors(
         sumSpecials(rider, rows.settings);
         rider.retirat = statusAfter(rider, rows);
         rider.etapaRet = rows.settings.acabar == u"no terminar" ? 0 : raceOfWithdrawal(rider);
-        if (!rows.settings.listsEverybody() && rider.copa != u"*")
+        // In a stage race a bib is the same rider's from the first day to the last.
+        if (!rows.settings.listsEverybody() && rider.copa != u"*" && !rows.races.back().record.isStageRace())
             rider.dorsal = 0;
     }
     return riders;

@@ -428,6 +428,16 @@ TEST_F(Computing, BothTeamClassificationsListTheClubsWithMarkedRiders)
     EXPECT_EQ(second.front()->club, "Vic");
 }
 
+TEST_F(Computing, WhoIsNotMarkedKeepsHisBibInAStageRace)
+{
+    for (const auto kind : {Season::Kind::stages, Season::Kind::points}) {
+        Season season(installation(), kind, kind == Season::Kind::stages ? "001 Volta" : "002 Copa");
+        season.set([](auto& settings) { settings.repartiment = "sacar"; });
+        season.addRace({scored(7, 1, 9)});
+        EXPECT_EQ(standingsOf(season).riders.at(0).dorsal, kind == Season::Kind::stages ? 7 : 0);
+    }
+}
+
 TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
 {
     Season tour(installation(), Season::Kind::stages);
