@@ -91,7 +91,7 @@ void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>&
         for (const auto& passes : atPasses)
             for (const RacePass& pass : passesOf(record, passes.kind))
                 if (pass.givesBonus)
-                    if (auto order = PassOrder::read(platform::joined(folder, pass.fileName()))) {
+                    if (auto order = orderAt(pass, folder)) {
                         order->takeOutRepeated();
                         assignaBonifPas(riders, *order, passes.list, passes.bonus);
                     }

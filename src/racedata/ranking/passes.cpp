@@ -145,6 +145,15 @@ std::set<int> PassOrder::takeOutRepeated()
     return repeated;
 }
 
+std::optional<PassOrder> orderAt(const RacePass& pass, const QString& folder)
+{
+    auto order = PassOrder::read(platform::joined(folder, pass.fileName()));
+    const size_t places = pass.scale.points.size();
+    if (order && places > 0 && order->places.size() > places)
+        order->places.resize(places);
+    return order;
+}
+
 void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns)
 {
     const bool mountain = columns.kind == Special::muntanya;
@@ -186,7 +195,7 @@ void calculaPuntsPasos(std::vector<Rider>& riders, const RegistreCursa& record, 
     esborraPuntsPasos(riders, *passColumnsOf(kind));
     const int countedPlaces = record.codiPassos.mid(1, 1).toInt();
     for (const RacePass& pass : passesOf(record, kind))
-        if (auto order = PassOrder::read(platform::joined(folder, pass.fileName()))) {
+        if (auto order = orderAt(pass, folder)) {
             order->takeOutRepeated();
             calculaPuntsPasos(riders, pass, *order, countedPlaces);
         }

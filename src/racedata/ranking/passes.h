@@ -71,6 +71,10 @@ struct PassOrder {
     bool operator==(const PassOrder&) const = default;
 };
 
+/// The order at a pass of the race in this folder, without places that its scale no longer has: a climb may have become
+/// an easier one. Their riders wait in the file until it has them again.
+std::optional<PassOrder> orderAt(const RacePass& pass, const QString& folder);
+
 /// Before the passes of a classification are added: no points, no places, no last pass.
 void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns);
 

@@ -159,7 +159,7 @@ void calculaPassosEspecials(Work& work)
         }
         racedata::calculaPuntsPasos(work.riders.all(), record, columns.kind, work.settings.folder);
         for (const auto& pass : racedata::passesOf(record, columns.kind))
-            if (const auto order = racedata::PassOrder::read(platform::joined(work.settings.folder, pass.fileName())))
+            if (const auto order = racedata::orderAt(pass, work.settings.folder))
                 for (RaceAtWork& race : work.races)
                     race.result.passes.push_back(passResult(pass, *order));
     }

@@ -57,6 +57,8 @@ TEST_F(Bonuses, AreBuiltAnewFromArrivalsAndPasses)
     }
     settings_.bonifArribada = "100004";
     EXPECT_EQ(given(&Rider::bonifMeta), "10 - - - - - - - -") << "a place without seconds ends the list";
+    record_.puntsMetesVolants = "0020503";
+    EXPECT_EQ(given(&Rider::bonifMV), "- - - 12 - - - - -") << "passes have two places by now";
 }
 
 TEST_F(Bonuses, GoToTheFirstOfEachRaceOfASplitStage)
