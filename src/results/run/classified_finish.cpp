@@ -8,7 +8,7 @@
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
-#include "results/scoring/race_scoring.h"
+#include "results/run/run_work.h"
 
 #include <QCryptographicHash>
 
@@ -19,13 +19,11 @@ namespace {
 constexpr auto checksumName = "arribadaClassificada.dat";
 
 /// What a series by points says of who scores in its races, and what the places give there.
-void addScoring(QCryptographicHash& checksum, const common::Race& race)
+void addScoring(QCryptographicHash& checksum, const common::Race& race, const common::RegistreChallenge& series)
 {
-    const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
     QStringList settings = {series.repartiment, series.totsCorredors, series.perGeneral, series.perGrups,
-        series.perCategories, series.perVoltes, series.marcaRegularitat};
-    for (const int choice :
-        {series.puntsPerCategoria, series.puntuenInscrits, series.metesARegularitat, series.muntanyaARegularitat})
+        series.perCategories, series.perVoltes};
+    for (const int choice : {series.puntsPerCategoria, series.puntuenInscrits})
         settings.append(QString::number(choice));
     checksum.addData(settings.join(u';').toUtf8());
 
@@ -42,6 +40,29 @@ void addScoring(QCryptographicHash& checksum, const common::Race& race)
         checksum.addData(platform::readBytes(platform::joined(race.folderAround(), name)).value_or(QByteArray()));
 }
 
+/// The seconds that finish and passes give by the settings of today. Other settings may give the same.
+void addBonuses(QCryptographicHash& checksum, const common::Race& race, const common::RegistreChallenge& series)
+{
+    static const auto columns
+        = racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat", "arribada", "categoria", "numCursa"});
+    auto riders = racedata::readRows<racedata::Rider>(race.database(), tables::riders, columns, "ORDER BY id");
+    racedata::posaBonificacions(
+        riders, racedata::racesToClassify(race), race.record(), race.kind(), series, race.folder());
+    for (const racedata::Rider& rider : riders)
+        checksum.addData(rider.bonifTemps.toUtf8());
+}
+
+void addRegularity(
+    QCryptographicHash& checksum, const common::RegistreCursa& record, const common::RegistreChallenge& series)
+{
+    if (const auto scale = regularityScale(record, series))
+        checksum.addData(QString("%1;%2;%3")
+                             .arg(scale->text())
+                             .arg(series.metesARegularitat)
+                             .arg(series.muntanyaARegularitat)
+                             .toUtf8());
+}
+
 /// Of the passes, and of those who came in: entries and withdrawals that are handed on move nobody's place.
 QString checksumOfFinish(const common::Race& race)
 {
@@ -53,15 +74,22 @@ QString checksumOfFinish(const common::Race& race)
     // Elsewhere the series adds them itself.
     if (racedata::countsBonuses(race))
         columns += {"bonifTemps", "penalTemps"};
+    const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
     QCryptographicHash checksum(QCryptographicHash::Sha1);
     race.database().each(
         "SELECT " + columns.join("||';'||") + "||'/' FROM master WHERE retirat IN ('','F') ORDER BY id", {},
         [&](const platform::Row& row) { checksum.addData(row.text(0).toUtf8()); });
     for (const racedata::PassColumns& passes : racedata::passColumns)
         for (const auto& pass : racedata::passesOf(race.record(), passes.kind))
-            checksum.addData(platform::readBytes(race.file(pass.fileName())).value_or(QByteArray()));
+            if (const auto order = platform::readBytes(race.file(pass.fileName()))) {
+                checksum.addData(*order);
+                checksum.addData(series.desempatPassos.toUtf8()); // how many places are counted
+            }
+    addRegularity(checksum, race.record(), series);
     if (isScoredByOperator(race))
-        addScoring(checksum, race);
+        addScoring(checksum, race, series);
+    else
+        addBonuses(checksum, race, series);
     return QString::fromLatin1(checksum.result().toHex());
 }
 

@@ -31,6 +31,17 @@ static std::map<int, racedata::Sprints> sprintsOfRaces(
     return sprints;
 }
 
+/// The series chooses it for all its races, and may have done so after this one was set up.
+static void takePassTieBreakOfSeries(RunSettings& settings)
+{
+    const auto chosen = setup::PassTieBreak::ofSeries(settings.series.desempatPassos);
+    if (!chosen)
+        return;
+    chosen->storeIn(settings.record);
+    for (RaceOfTheDay& race : settings.races)
+        chosen->storeIn(race.record);
+}
+
 RunSettings RunSettings::of(const common::Race& race)
 {
     RunSettings settings;
@@ -43,6 +54,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.titles = printing::carregaIdiomaImpresio(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
+    takePassTieBreakOfSeries(settings);
     settings.timeLimit = setup::llegeixForaControl(race);
     settings.prizeMoney = setup::calculaTotalPremis(race.folder());
     settings.categoriesProva = racedata::categoriesProva(race);

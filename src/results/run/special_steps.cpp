@@ -64,14 +64,10 @@ common::Ordering orderOf(const SpecialRules& rules, const common::RegistreCursa&
     return order;
 }
 
-bool holdsRegularity(const RunSettings& settings)
-{
-    return settings.isInSeries() && settings.record.prolog == 0 && settings.series.marcaRegularitat == "S";
-}
-
 bool isHeld(const RunSettings& settings, Special kind)
 {
-    return kind == Special::regularitat ? holdsRegularity(settings) : racedata::isHeld(settings.record, kind);
+    return kind == Special::regularitat ? regularityScale(settings.record, settings.series).has_value()
+                                        : racedata::isHeld(settings.record, kind);
 }
 
 /// On a circuit these races have laps in place of passes.
@@ -110,6 +106,15 @@ std::map<int, std::set<int>> placedInSprints(const Work& work)
     return placed;
 }
 
+}
+
+std::optional<common::PointsScale> regularityScale(
+    const common::RegistreCursa& record, const common::RegistreChallenge& series)
+{
+    if (!record.isInSeries() || record.prolog != 0 || series.marcaRegularitat != "S")
+        return {};
+    return common::PointsScale::parse(
+        record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
 }
 
 /// Whoever was put into another race has what he won in the sprints there. The others keep the points that they were
@@ -168,17 +173,15 @@ void calculaPassosEspecials(Work& work)
 void puntsRegularitat(Work& work)
 {
     racedata::esborraColumna(work.riders.all(), &Rider::puntsRegularitat);
-    if (!holdsRegularity(work.settings))
+    const auto scale = regularityScale(work.settings.record, work.settings.series);
+    if (!scale)
         return;
-    const common::RegistreCursa& record = work.settings.record;
-    const auto scale = common::PointsScale::parse(
-        record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
     for (RaceAtWork& race : work.races) {
         auto riders = work.riders.those(
             [&](const Rider& r) { return r.retirat == racedata::Status::arrived && race.day->field.has(r); });
         racedata::classifica(riders, race.rules);
         for (Rider& rider : riders)
-            rider.puntsRegularitat = scale.of(rider.clasificacio);
+            rider.puntsRegularitat = scale->of(rider.clasificacio);
         work.riders.keep(riders, &Rider::puntsRegularitat);
     }
     auto arrived = work.riders.those([](const Rider& r) { return r.retirat == racedata::Status::arrived; });

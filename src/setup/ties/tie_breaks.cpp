@@ -93,7 +93,8 @@ QString PassTieBreak::code() const
     return QString("%1%2").arg(int(perUltimPas)).arg(llocs);
 }
 
-void PassTieBreak::storeIn(TieBreaks& rules) const
+template <class Rules>
+void PassTieBreak::storeIn(Rules& rules) const
 {
     rules.codiPassos = code();
     // The texts are kept letter by letter: other computers and programs hold the same.
@@ -112,6 +113,8 @@ void PassTieBreak::storeIn(TieBreaks& rules) const
     }
     rules.ordreRegularitat = "puntsRegularitat DESC , arribada;";
 }
+template void PassTieBreak::storeIn(TieBreaks&) const;
+template void PassTieBreak::storeIn(common::RegistreCursa&) const;
 
 QString tieBreakFile(const QString& folder)
 {

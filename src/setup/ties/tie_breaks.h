@@ -54,7 +54,9 @@ struct PassTieBreak {
     /// As a challenge's settings hold it, in one digit; nothing for any other character.
     static std::optional<PassTieBreak> ofSeries(const QString& digit);
     QString code() const;
-    void storeIn(TieBreaks& rules) const;
+    /// In a race's TieBreaks or its record: both have the orders under the same names.
+    template <class Rules>
+    void storeIn(Rules& rules) const;
     bool operator==(const PassTieBreak&) const = default;
 };
 

@@ -139,6 +139,52 @@ TEST_F(ChallengePointsTest, AfterAPenaltyTheRaceHasToBeClassifiedAgainUnlessTheS
     }
 }
 
+TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainWhenItsSettingsGiveSomethingElse)
+{
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) {
+        series.tipus = "tiempo";
+        series.marcaRegularitat = "S";
+        series.bonifArribada = "1006";
+        series.desempatPassos = "0";
+    });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.clasMetesVolants = "S";
+        record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
+        record.fitxersMetesVolants = "S";
+        record.puntsRegularitatEtapa = "0022520";
+        record.puntsRegularitatSector = "0021510";
+    });
+    racedata::PassOrder{"Vallverd", {{"3", 3}, {"2", 2}}}.write(
+        race->file(racedata::passesOf(race->record(), racedata::Special::metesVolants)[0].fileName()));
+
+    using Series = common::RegistreChallenge;
+    using Record = common::RegistreCursa;
+    const struct {
+        const char* what;
+        std::function<void(Series&, Record&)> change;
+        bool matters = true;
+    } cases[] = {
+        {"finish", [](Series& series, Record&) { series.bonifArribada = "2006"; }},
+        {"sprint", [](Series& series, Record&) { series.bonifMetesVolants = "03"; }},
+        {"a climb, of which it has none", [](Series& series, Record&) { series.bonifMuntanya = "03"; }, false},
+        {"no bonuses", [](Series&, Record& record) { record.senseBonificacions = 1; }},
+        {"half a stage", [](Series&, Record& record) { record.puntsSectorRegularitat = 1; }},
+        {"sprints count", [](Series& series, Record&) { series.metesARegularitat = 1; }},
+        {"first places decide", [](Series& series, Record&) { series.desempatPassos = "1"; }},
+    };
+    for (const auto& c : cases) {
+        ferClassificacioCursa(*race);
+        EXPECT_FALSE(hasChangedSinceClassified(*race)) << "before: " << c.what;
+        common::changeSeriesRecord(seriesOf(*race),
+            [&](Series& series) { race->changeRecord([&](Record& record) { c.change(series, record); }); });
+        EXPECT_EQ(hasChangedSinceClassified(*race), c.matters) << c.what;
+    }
+    EXPECT_EQ(rider(*race, 3).llocsMV, "000");
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(rider(*race, 3).llocsMV, "100") << "as the series compares them now";
+}
+
 TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
 {
     const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) {
