@@ -184,7 +184,9 @@ void addPasses(Histories<RiderStanding>& histories, const PassHistories& names)
     constexpr int raceWidth = 2;
     const Special kind = names.kind;
     const int counters = placeCountersOf(kind);
-    const int passWidth = lastPassDigitsOf(kind);
+    // Of the points at a sprint there is room for one digit.
+    const bool isCut = kind != Special::muntanya;
+    const int passWidth = lastPassDigitsOf(kind) - isCut;
     histories.addNumbers(
         names.points, 2, [=](auto& result) -> auto& { return result.at(kind).points; });
     histories.addSlots(
@@ -201,10 +203,12 @@ void addPasses(Histories<RiderStanding>& histories, const PassHistories& names)
         names.lastPass, raceWidth + passWidth,
         [=](QString& text, const RiderResult& result, int race) {
             appendNumber(text, result.outcome == Outcome::classified ? race : 0, raceWidth);
-            appendNumber(text, result.at(kind).lastPass, passWidth);
+            const int lastPass = result.at(kind).lastPass;
+            appendNumber(text, isCut ? lastPass / 100 * 10 + std::min(lastPass % 100, 9) : lastPass, passWidth);
         },
         [=](QStringView slot, RiderResult& result) {
-            result.at(kind).lastPass = int(numberIn(slot.right(passWidth)));
+            const int lastPass = int(numberIn(slot.right(passWidth)));
+            result.at(kind).lastPass = isCut ? lastPass / 10 * 100 + lastPass % 10 : lastPass;
         });
 }
 

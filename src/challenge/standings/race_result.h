@@ -44,10 +44,10 @@ constexpr int placeCountersOf(racedata::Special kind)
     return kind == racedata::Special::muntanya ? 5 : 3;
 }
 
-/// Of `PassScore::lastPass`: pass and points, in the mountains behind the climb and with two digits of points.
+/// Of `PassScore::lastPass`: the pass and two digits of points, in the mountains behind the climb.
 constexpr int lastPassDigitsOf(racedata::Special kind)
 {
-    return kind == racedata::Special::muntanya ? 4 : 2;
+    return kind == racedata::Special::muntanya ? 4 : 3;
 }
 
 struct RiderResult {

@@ -45,9 +45,7 @@ PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)
     const QString& places = rider.*columns.llocs;
     for (int place = 0; place < std::min(int(places.size()), placeCountersOf(columns.kind)); ++place)
         score.places[size_t(place)] = std::max(places[place].digitValue(), 0);
-    // A race notes the pass and two digits of points; of the sprints the series keeps one.
-    const int lastPass = (rider.*columns.ultimPas).toInt();
-    score.lastPass = columns.kind == Special::muntanya ? lastPass : lastPass / 100 * 10 + std::min(lastPass % 100, 9);
+    score.lastPass = (rider.*columns.ultimPas).toInt();
     return score;
 }
 

@@ -329,14 +329,14 @@ TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
     tour.addRace({with(unplaced(1, Status::notArrived), passes), timed(2, 1, "01:00:00")});
 
     const RiderStanding after = riderOf(standingsOf(tour), 1);
-    EXPECT_EQ(std::tuple(after.puntsMV, after.llocsMV, after.ultimpasMV), std::tuple(14, "010003", "0211"));
+    EXPECT_EQ(std::tuple(after.puntsMV, after.llocsMV, after.ultimpasMV), std::tuple(14, "010003", "02101"));
     EXPECT_EQ(
         std::tuple(after.puntsMunt, after.llocsMunt, after.ultimpasMunt), std::tuple(135, "0001000001", "013205"));
     EXPECT_EQ(after.puntsES, 0);
     EXPECT_EQ(storedText(tour, "SELECT UltimpasMvEtapa FROM master WHERE dorsal=1"), "0139021100000000");
 
     const RiderStanding during = riderOf(computed(tour, true).standings, 1);
-    EXPECT_EQ(std::tuple(during.puntsMV, during.ultimpasMV, during.puntsReg), std::tuple(27, "0339", 50));
+    EXPECT_EQ(std::tuple(during.puntsMV, during.ultimpasMV, during.puntsReg), std::tuple(27, "03312", 50));
 }
 
 TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
