@@ -396,8 +396,8 @@ void ArrivalBook::close(bool backup)
     const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,
-            {"dorsal", "retirat", "arribada", "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont",
-                "bonifES", "categoria", "numCursa"},
+            {"dorsal", "retirat", "arribada", "temps", "centesimes", "bonifTemps", "bonifManual", "bonifMeta",
+                "bonifMV", "bonifMont", "bonifES", "categoria", "numCursa"},
             {}, [&](std::vector<Rider>& riders) {
                 racedata::posaBonificacions(
                     riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());

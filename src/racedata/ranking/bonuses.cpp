@@ -35,8 +35,10 @@ void assignaBonifArribada(std::vector<Rider>& riders, const EventRace& race, con
     for (Rider& rider : riders)
         if (hasCrossedTheLine(rider.retirat) && race.has(rider))
             arrived.push_back(&rider);
-    std::stable_sort(arrived.begin(), arrived.end(), [](const Rider* a, const Rider* b) {
-        return std::pair(a->arribada, a->dorsal) < std::pair(b->arribada, b->dorsal);
+    // Two groups that were tied one behind the other share a number, and only their times tell them apart.
+    std::ranges::stable_sort(arrived, {}, [](const Rider* rider) {
+        const auto time = RaceTime::stored(rider->temps, rider->centesimes);
+        return std::tuple(rider->arribada, !time, time.value_or(RaceTime()), rider->dorsal);
     });
     int place = 0;
     for (Rider* rider : arrived) {

@@ -43,8 +43,8 @@ void addScoring(QCryptographicHash& checksum, const common::Race& race, const co
 /// The seconds that finish and passes give by the settings of today. Other settings may give the same.
 void addBonuses(QCryptographicHash& checksum, const common::Race& race, const common::RegistreChallenge& series)
 {
-    static const auto columns
-        = racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat", "arribada", "categoria", "numCursa"});
+    static const auto columns = racedata::columnsNamed<racedata::Rider>(
+        {"dorsal", "retirat", "arribada", "temps", "centesimes", "categoria", "numCursa"});
     auto riders = racedata::readRows<racedata::Rider>(race.database(), tables::riders, columns, "ORDER BY id");
     racedata::posaBonificacions(
         riders, racedata::racesToClassify(race), race.record(), race.kind(), series, race.folder());

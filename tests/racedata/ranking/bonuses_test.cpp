@@ -55,8 +55,11 @@ TEST_F(Bonuses, AreBuiltAnewFromArrivalsAndPasses)
         EXPECT_EQ(given(&Rider::bonifMV), "02 - - 12 - - - - -") << "an unknown bib takes only its own place";
         EXPECT_EQ(given(&Rider::bonifTemps), "12 06 04 24 01 - - - -");
     }
+    for (Rider& rider : riders_)
+        rider.arribada = 1, rider.temps = rider.dorsal == 1 || rider.dorsal == 4 ? "03:00:05" : "03:00:00";
+    EXPECT_EQ(given(&Rider::bonifMeta), "- 10 06 - 04 02 01 - -") << "two groups, each tied";
     settings_.bonifArribada = "100004";
-    EXPECT_EQ(given(&Rider::bonifMeta), "10 - - - - - - - -") << "a place without seconds ends the list";
+    EXPECT_EQ(given(&Rider::bonifMeta), "- 10 - - - - - - -") << "a place without seconds ends the list";
     record_.puntsMetesVolants = "0020503";
     EXPECT_EQ(given(&Rider::bonifMV), "- - - 12 - - - - -") << "passes have two places by now";
 }
