@@ -34,6 +34,14 @@ std::vector<StandingsPaper::Finisher> firstOfRace(const common::Series& series, 
     return first;
 }
 
+/// While the last stage is being ridden everybody looks so.
+bool hasLeft(const Standings& standings, int dorsal)
+{
+    return !standings.lackTheLastFinish() && std::ranges::any_of(standings.riders, [&](const RiderStanding& rider) {
+        return rider.dorsal == dorsal && rider.retirat == racedata::Status::withdrawn;
+    });
+}
+
 }
 
 StandingsPaper StandingsPaper::read(const common::Series& series, const Standings& standings, ReportOptions options)
@@ -51,6 +59,9 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
         for (const CountedRace& race : standings.races)
             paper.listedRaces.push_back(listedRace(series.file(race.name)));
     paper.firstOfLastRace = firstOfRace(series, paper.races());
+    if (paper.record.isStageRace())
+        std::erase_if(
+            paper.firstOfLastRace, [&](const Finisher& finisher) { return hasLeft(standings, finisher.dorsal); });
     paper.officialRemarks = platform::readLines(series.file(printing::seriesClosingBlock));
     return paper;
 }

@@ -31,7 +31,7 @@ struct StandingsPaper {
     bool isOnTrack = false;
     SeriesSelections selections = {};
     std::vector<ListedRace> listedRaces = {}; ///< one for each of the standings' races, in a series by points
-    std::vector<Finisher> firstOfLastRace = {};
+    std::vector<Finisher> firstOfLastRace = {}; ///< of a stage only those who go on
     std::optional<QStringList> officialRemarks = {};
 
     /// Reads the folders of the series and its races; a Failure when the last race or its printed titles cannot be

@@ -353,6 +353,12 @@ TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
 
     platform::writeLines(joined(season.folder(), "02Primers.txt"), {"1,4,40000004,Muñoz,Iván,ELITE,Taller,04:00:00"});
     EXPECT_EQ(wearers(reports("4Blau")).filter("Muñoz"), QStringList("Blau 4 Muñoz,Iván")) << "no second one";
+    const auto afterHeLeft = reportsAfter(season, [](Standings& standings) {
+        standings.settings.marcaGuanyador = "S";
+        standings.settings.maillotGuanyador = "4Blau";
+        std::ranges::find(standings.riders, 4, &RiderStanding::dorsal)->retirat = racedata::Status::withdrawn;
+    });
+    EXPECT_EQ(wearers(afterHeLeft).filter("Blau"), QStringList());
 }
 
 TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
