@@ -7,6 +7,7 @@
 #include "road/texts.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace road {
@@ -130,6 +131,9 @@ PassOrder PassEntry::order() const
     order.title = pass_.title;
     for (const Place& place : places_)
         order.places.push_back({place.dorsal, place.points});
+    // Whoever stood behind the last place of today waits for a scale that has his again.
+    if (entered_ && entered_->places.size() > places_.size())
+        std::ranges::copy(entered_->places | std::views::drop(places_.size()), std::back_inserter(order.places));
     return order;
 }
 

@@ -489,6 +489,27 @@ TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
     EXPECT_THROW(late.gravaPas(), platform::Failure) << "its points are no longer those of the race";
 }
 
+TEST_F(FormEntradaTest, WhoStoodBehindTheLastPlaceOfAPassWaitsForAScaleThatHasIt)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+    });
+    const auto enter = [&](const char* scale, const QStringList& bibs) {
+        race_->changeRecord([&](auto& record) { record.puntsMetesVolants = scale; });
+        PassEntry entry(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
+        for (int place = 0; place < bibs.size(); ++place)
+            entry.comprobacions(size_t(place), bibs[place]);
+        entry.gravaPas();
+        QStringList places;
+        for (const PassEntry::Place& place : entry.places())
+            places.append(place.dorsal);
+        return places.join(u' ');
+    };
+    enter("003050301", {"4", "5", "6"});
+    EXPECT_EQ(enter("001050301", {"7"}), "7");
+    EXPECT_EQ(enter("003050301", {}), "7 5 6");
+}
+
 TEST_F(FormEntradaTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
 {
     open(9, [](common::RegistreCursa& record) {
