@@ -161,12 +161,12 @@ QString nameOf(Special kind, const common::RegistreCursa& lastRace)
 
 std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper)
 {
-    const auto& categories = paper.selections.categories;
-    if (paper.settings().marcaCategoria != u"S" || categories.empty() || categories.front().categories.isEmpty())
+    const auto& groups = paper.selections.categories;
+    if (paper.settings().marcaCategoria != u"S" || groups.empty() || groups.front().categories.isEmpty())
         return {};
-    const common::CategorySet first({categories.front().categories.codes().front()});
-    const common::CategorySet counted = countedCategories(first, paper.record);
-    return setup::CategoryEntry{categories.front().title, counted.isEmpty() ? first : counted};
+    const auto& [title, categories] = groups.front();
+    const common::CategorySet counted = countedCategories(categories, paper.record);
+    return setup::CategoryEntry{title, counted.isEmpty() ? categories : counted};
 }
 
 void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPaper& paper)

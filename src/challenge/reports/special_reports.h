@@ -16,8 +16,8 @@ QStringList specialBlock(
 /// "Muntanya"; the last one bears the name that the race gives it.
 QString nameOf(Special kind, const common::RegistreCursa& lastRace);
 
-/// The category that has a jersey of its own, and is printed among the special classifications: the first of the
-/// series' selection. Nothing while that jersey is off.
+/// The list of categories that has a jersey of its own, and is printed among the special classifications: the first of
+/// the series' selection. Nothing while that jersey is off.
 std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper);
 
 }

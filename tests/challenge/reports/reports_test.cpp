@@ -227,18 +227,25 @@ TEST_F(Reports, TheLeaderKeepsHisJerseyWhateverRankTheOthersHave)
         (QStringList{"Maillot de punts 1 Vidal,Oriol", "Maillot groc 2 Roca,Marc", "Maillot verd 3 Güell,Pau"}));
 }
 
-TEST_F(Reports, GiveTheJerseyUnder23ToARiderUnder21WhereHeCountsAsOne)
+TEST_F(Reports, GiveTheJerseyByCategoryToTheFirstOfItsWholeGroup)
 {
     const test::Season season = test::smallStageRace(installation());
-    platform::writeLines(joined(season.folder(), files::categorySelection), {"SUB-23", "('SUB23',)"});
-    season.race(2)->changeRecord([](common::RegistreCursa& record) { record.senseSub21 = 1; });
-    const auto lot = reportsAfter(season, [](Standings& standings) {
-        standings.settings.marcaCategoria = "S";
-        standings.settings.maillotCategoria = "2Blanc";
-        standings.settings.marcaMuntanya.clear();
-    });
-    EXPECT_EQ(lot.jerseys.lines(2).value(1).simplified(), "SUB-23 Blanc 3 Güell,Pau");
-    EXPECT_EQ(lot[Report::general].filter(": SUB-23").size(), 1);
+    const struct {
+        const char* categories;
+        int senseSub21; ///< riders under 21 count as under 23
+    } cases[] = {{"('SUB23',)", 1}, {"('SUB23','SUB21',)", 0}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.categories);
+        platform::writeLines(joined(season.folder(), files::categorySelection), {"SUB-23", each.categories});
+        season.race(2)->changeRecord([&](common::RegistreCursa& record) { record.senseSub21 = each.senseSub21; });
+        const auto lot = reportsAfter(season, [](Standings& standings) {
+            standings.settings.marcaCategoria = "S";
+            standings.settings.maillotCategoria = "2Blanc";
+            standings.settings.marcaMuntanya.clear();
+        });
+        EXPECT_EQ(lot.jerseys.lines(2).value(1).simplified(), "SUB-23 Blanc 3 Güell,Pau");
+        EXPECT_EQ(lot[Report::general].filter(": SUB-23").size(), 1);
+    }
 }
 
 TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
