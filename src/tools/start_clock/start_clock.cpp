@@ -125,8 +125,6 @@ const common::RegistreSortidaCRI* StartClock::rider(int ahead) const
 
 std::optional<RaceTime> StartClock::intervals() const
 {
-    if (files_.start && seguent_ > 0 && left() > 0 && left() == files_.start->lastRiders)
-        return files_.start->lastInterval;
     const size_t next = size_t(std::max(seguent_, 1));
     return next < starts_.size() ? std::optional(starts_[next] - starts_[next - 1]) : std::nullopt;
 }

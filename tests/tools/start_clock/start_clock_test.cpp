@@ -44,11 +44,13 @@ TEST(StartClock, BeepsInTheLastFiveSecondsAndCallsEachRider)
 
 TEST(StartClock, AfterAStallOverMidnightItShowsTheTrueTimeAndNobodyIsLeftWaiting)
 {
-    StartClock clock = clockOf({"00:00:00", "00:00:30", "", "00:01:00", "00:03:00", "00:05:00"}, 2);
+    StartClock clock = clockOf({"00:00:00", "00:00:30", "", "00:01:00", "00:03:00", "00:05:00"}, 3);
     const QDateTime evening(halfPastTen.date(), QTime(23, 50));
-    EXPECT_EQ(clock.titolInter(), text::intervalInSeconds.with(30));
     clock.armFor(*typedHour("23:59"), evening);
     clock.tempsRavod(evening);
+    EXPECT_EQ(clock.titolInter(), text::intervalInSeconds.with(30));
+    clock.tempsRavod(evening.addSecs(9 * 60 + 30));
+    EXPECT_EQ(clock.titolInter(), text::intervalInSeconds.with(30)) << "the first of the last riders";
 
     const QDateTime later = evening.addSecs(9 * 60 + 130);
     EXPECT_EQ(clock.tempsRavod(later), StartClock::Sound::start);
