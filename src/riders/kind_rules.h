@@ -8,7 +8,7 @@ using namespace common::rules;
 
 // clang-format off
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
-inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
+inline constexpr Rule bibsReturnInOtherRaces{C::escoles};
 inline constexpr Rule teamsHaveAnySize{T::resistencia};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 // clang-format on

@@ -127,6 +127,11 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
     const auto rider = riderOfPass(race, place);
     if (!rider)
         return;
+    Rider changed = *rider;
+    changed.categoria = categoria;
+    if (const auto taken = comprovaDorsalCanviCursa(
+            race.race().database(), tables::riders, *rider, changed, racedata::EntryRules::of(race.race())))
+        throw platform::Failure(taken->message);
     const Condition row = Condition::rider(rider->id);
     race.changeRiders([&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, tables::riders, "categoria", categoria, row);

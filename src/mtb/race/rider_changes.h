@@ -20,7 +20,8 @@ void writeWithdrawn(const LapRace& race);
 std::optional<Rider> riderOfPass(const LapRace& race, Place place);
 /// The other race of the event in which somebody with that bib rides; 0 when there is none.
 int otherRaceWithBib(const LapRace& race, int dorsal);
-/// Of that rider, who gets the laps and the start of his new group.
+/// Of that rider, who gets the laps and the start of his new group. A Failure when it takes him into a race where
+/// somebody wears his bib.
 void changeCategory(LapRace& race, Place place, const QString& categoria);
 /// Where categories are repeated: all who carry the pass's bib go to the next race in which their category rides, and
 /// from the last to the first. Gives its number; a Failure when there is no other.

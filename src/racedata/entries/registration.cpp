@@ -128,8 +128,21 @@ std::optional<Rider> buscaCorredorInscripcio(
 
 EntryRules EntryRules::of(const common::Race& race)
 {
-    return {race.kind(), race.record().maximCorredorsEquip, {},
-        zuzazivCategories(race.database(), race.record().categoriaCursa)};
+    const common::RegistreCursa& record = race.record();
+    EntryRules entry{
+        race.kind(), record.maximCorredorsEquip, {}, zuzazivCategories(race.database(), record.categoriaCursa)};
+    auto [by, races] = racesToRegister(race, entry.admitted);
+    if (by != RacesToRegister::By::number)
+        entry.races = std::move(races);
+    std::erase_if(entry.races, [](const EventRace& each) { return each.categories.isEmpty(); });
+    entry.mayRepeat = rules::isTeamTimeTrial.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
+    return entry;
+}
+
+const EventRace* EntryRules::raceOf(const Rider& rider) const
+{
+    const auto race = std::ranges::find_if(races, [&](const EventRace& each) { return each.has(rider); });
+    return race == races.end() ? nullptr : &*race;
 }
 
 Condition EntryRules::sharingBibs() const
@@ -156,10 +169,13 @@ int EntryRules::ridersPerBib() const
 }
 
 std::optional<Finding> comprovaDorsalRepetit(
-    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(rules.kind))
+    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
         return {};
+    EntryRules rules = inView;
+    if (const EventRace* race = inView.raceOf(rider); race && !inView.categories.isEmpty())
+        rules.categories = inView.categories.with(race->categories);
     const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
     const auto carriers
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
@@ -170,6 +186,17 @@ std::optional<Finding> comprovaDorsalRepetit(
         : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
     return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
+}
+
+std::optional<Finding> comprovaDorsalCanviCursa(
+    const Database& database, const QString& table, const Rider& before, const Rider& after, const EntryRules& rules)
+{
+    const EventRace* race = rules.raceOf(after);
+    if (!race || race == rules.raceOf(before) || rules.mayRepeat || rules.ridersPerBib() > 1)
+        return {};
+    EntryRules there = rules;
+    there.categories = race->categories;
+    return comprovaDorsalRepetit(database, table, after, there);
 }
 
 std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const QString& table, const Rider& rider)

@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "common/values/category_set.h"
 #include "racedata/conditions.h"
+#include "racedata/event_race.h"
 #include "racedata/rider.h"
 
 #include <QDate>
@@ -38,8 +39,14 @@ struct EntryRules {
     /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
     /// is not open, or is misspelt, still wears his.
     common::CategorySet admitted = {};
+    /// Those of the event that are told apart by their categories.
+    std::vector<EventRace> races = {};
+    /// The operator has chosen that riders of a team time trial may wear the same bib.
+    bool mayRepeat = false;
 
     static EntryRules of(const common::Race& race);
+    /// Nothing for who rides in none of `races`.
+    const EventRace* raceOf(const Rider& rider) const;
     /// Those among whom a bib is unique.
     Condition sharingBibs() const;
     /// Those whose category is not open; nobody in a table of licence holders.
@@ -64,8 +71,12 @@ struct Finding {
 };
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
+/// A bib must be free among the riders in view and in the race that he rides in.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
+/// The same for who takes his bib along into another race of the event.
+std::optional<Finding> comprovaDorsalCanviCursa(const platform::Database& database, const QString& table,
+    const Rider& before, const Rider& after, const EntryRules& rules);
 /// The message ends in the question whether the one who is there shall be marked as pre-registered.
 std::optional<Finding> comprovaLlicenciaRepetida(
     const platform::Database& database, const QString& table, const Rider& rider);

@@ -1,6 +1,7 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "setup/texts.h"
 
 #include <map>
@@ -21,6 +22,22 @@ QString listed(const std::set<int>& bibs)
     for (const int bib : bibs)
         words.append(QString::number(bib));
     return (words.size() > most ? words.first(most) << "…" : words).join(", ");
+}
+
+/// One finish was entered for both riders.
+std::set<int> repeatedBibs(const Work& work)
+{
+    std::set<int> repeated;
+    for (const RaceAtWork& race : work.races) {
+        if (rules::bibsAreShared.holdsFor(race.day->kind) || rules::bibsAreNotChecked.holdsFor(race.day->kind)
+            || work.settings.record.dorsalsRepetits == 1)
+            continue;
+        std::set<int> bibs;
+        for (const Rider& rider : race.result.riders)
+            if (rider.dorsal > 0 && !bibs.insert(rider.dorsal).second)
+                repeated.insert(rider.dorsal);
+    }
+    return repeated;
 }
 
 /// Passes are those of the whole event, and know their riders by bib alone.
@@ -79,6 +96,8 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
     if (!inNoRace.empty())
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
+    if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())
+        work.remarks.append(text::repeatedBibs.with(int(repeated.size()), listed(repeated)));
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
     remarkOnPasses(work);

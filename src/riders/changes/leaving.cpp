@@ -19,6 +19,8 @@
 #include "riders/texts.h"
 #include "setup/race/store_race.h"
 
+#include <set>
+
 namespace riders {
 
 using platform::attempted;
@@ -60,6 +62,24 @@ QString incompleteRelay(const common::Race& race)
         .arg((riders + legs - 1) / legs)
         .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed())
         .arg(QStringList(incomplete.begin(), incomplete.end()).join(", "));
+}
+
+std::set<int> repeatedBibs(const common::Race& event)
+{
+    racedata::EntryRules entry = racedata::EntryRules::of(event);
+    std::vector<common::CategorySet> fields = {{}};
+    if (rules::bibsReturnInOtherRaces.holdsFor(event.kind())) {
+        fields.clear();
+        for (const racedata::EventRace& race : entry.races)
+            fields.push_back(race.categories);
+    }
+    std::set<int> bibs;
+    for (const common::CategorySet& field : fields) {
+        entry.categories = field;
+        const auto repeated = racedata::dorsalsRepetits(event.database(), tables::riders, entry);
+        bibs.insert(repeated.begin(), repeated.end());
+    }
+    return bibs;
 }
 
 void handToOtherStages(const common::Race& race, QStringList& problems)
@@ -114,10 +134,10 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
 
 QString comprovaDorsalsRepetits(const common::Race& race)
 {
-    if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind()))
+    if (rules::bibsAreNotChecked.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind()))
         return {};
     QStringList bibs;
-    for (const int bib : racedata::dorsalsRepetits(race.database(), tables::riders, racedata::EntryRules::of(race)))
+    for (const int bib : repeatedBibs(race))
         bibs.append(QString::number(bib));
     return bibs.isEmpty() ? incompleteRelay(race) : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
 }

@@ -10,7 +10,6 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "racedata/track/track_events.h"
-#include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -114,12 +113,11 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
         return BibRefusal{text::canviarDorsalValors09999.trimmed()};
     if (*bib == rider.dorsal)
         return {};
-    const ListSetting& setting = list.setting();
-    const bool mayRepeat = rules::repeatedBibsOffered.holdsFor(setting.kind) && setting.record.dorsalsRepetits == 1;
+    const racedata::EntryRules rules = list.rules();
     Rider changed = rider;
     changed.dorsal = *bib;
-    const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, list.rules());
-    if (taken && !mayRepeat)
+    const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, rules);
+    if (taken && !rules.mayRepeat)
         return BibRefusal{taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
     posa(list.table(), rider, "dorsal", *bib);
     return {};
@@ -137,6 +135,16 @@ void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTran
     table.store([&](platform::Transaction& transaction) {
         racedata::posaTransponder(transaction, table.name(), nTransponder, racedata::rowsOf(rider));
     });
+}
+
+QString canviaCategoria(const RiderList& list, const Rider& rider, const QString& categoria)
+{
+    Rider changed = rider;
+    changed.categoria = categoria;
+    const RiderTable& table = list.table();
+    if (const auto taken = comprovaDorsalCanviCursa(table.database(), table.name(), rider, changed, list.rules()))
+        throw platform::Failure(taken->message);
+    return posa(table, rider, "categoria", categoria);
 }
 
 QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

@@ -38,7 +38,11 @@ void sanciona(const RiderTable& table, const racedata::Rider& rider, std::option
 
 void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);
 
-/// Another bib or category for him. Gives what the operator should look at.
+/// A Failure when it takes him into a race of the event where somebody wears his bib. Gives what the operator should
+/// look at.
+QString canviaCategoria(const RiderList& list, const racedata::Rider& rider, const QString& categoria);
+
+/// Another value for him. Gives what the operator should look at.
 QString posa(
     const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
 

@@ -190,9 +190,11 @@ void RiderEntry::numberFillers()
 
 std::optional<EntryProblem> RiderEntry::checkBib()
 {
-    if (typed.dorsal == stored_.dorsal)
+    if (isNew() && typed.dorsal == 0)
         return {};
-    const auto taken = comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
+    const auto taken = typed.dorsal == stored_.dorsal
+        ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
+        : comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
     if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
     if (isNew())

@@ -67,7 +67,7 @@ public:
     void followSponsor();
 
     // Each looks at what was typed into one field, unless it is what he has already.
-    /// A taken bib gives way to the next free one.
+    /// A taken bib gives way to the next free one, also where only his category takes him among its riders.
     std::optional<EntryProblem> checkBib();
     /// A taken licence or identity number is taken out.
     std::optional<EntryProblem> checkLicence();

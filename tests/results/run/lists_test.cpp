@@ -4,6 +4,7 @@
 #include "racedata/texts.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
@@ -213,6 +214,23 @@ TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
     EXPECT_TRUE(ferClassificacioCursa(*race).front().byPoints[0].riders.empty());
     EXPECT_EQ(ClassificationRun(*race).provisionalSpecials(race->database())[0].riders.size(), 2u);
+}
+
+TEST_F(ListsTest, TwoFinishersUnderOneBibAreToldWhereTheyRaceAgainstEachOther)
+{
+    const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto told = [&](int worn) {
+        changeRiders(*race, [&](Rider& rider) {
+            if (rider.id == 5)
+                rider.dorsal = worn;
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        return run.remarks().contains(text::repeatedBibs.with(1, worn));
+    };
+    EXPECT_FALSE(told(1));
+    EXPECT_TRUE(told(2));
 }
 
 TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)

@@ -508,6 +508,26 @@ TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
     EXPECT_EQ(warningIn("Resistencia"), "");
 }
 
+TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'BENJA')", "'INFAN')");
+        record.particioProves = 2;
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+    });
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run(
+            "UPDATE master SET dorsal=max(dorsal,2),categoria=CASE id WHEN 1 THEN 'BENJA' ELSE 'INFAN' END");
+    });
+    EXPECT_EQ(comprovaDorsalsRepetits(*race), "") << "bib 2 rides in both races";
+    const RiderList list(race, racedata::masterOf(*race));
+    EXPECT_THROW(canviaCategoria(list, list.stored(1), "INFAN"), platform::Failure);
+    EXPECT_EQ(shown(race->database(), "categoria"), "BENJA INFAN INFAN");
+    posa(list.table(), list.stored(3), "dorsal", 2);
+    EXPECT_TRUE(comprovaDorsalsRepetits(*race).contains("(2)"));
+}
+
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
 {
     const RiderTable list(std::shared_ptr(race(3)));

@@ -432,6 +432,36 @@ TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
     EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
 }
 
+TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const common::CategorySet inView({"ELITE"});
+    RiderEntry entry = newRider(2, "100");
+    const Rider typed = entry.typed;
+    entry.begin({.dorsal = 2, .categories = inView});
+    entry.typed = typed;
+    EXPECT_FALSE(entry.refusal()) << "another race may repeat a bib";
+    entry.typed.categoria = "SUB23";
+    EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
+    EXPECT_EQ(entry.typed.dorsal, 3);
+
+    // Bib 2 rides in both races, until one of them changes his category.
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=2 WHERE id=1"); });
+    const struct {
+        const char* modality;
+        const char* categoria;
+        int dorsal;
+    } cases[] = {{"", "SUB23", 3}, {"", "SUB21", 2}, {"TEAM RELAY", "SUB23", 2}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = c.modality; });
+        RiderEntry moved = this->entry({.id = id(0)});
+        moved.typed.categoria = c.categoria;
+        EXPECT_EQ(moved.refusal().has_value(), c.dorsal != 2);
+        EXPECT_EQ(moved.typed.dorsal, c.dorsal);
+    }
+}
+
 TEST_F(RiderEntryTest, ANewIdentityNumberReachesHimInTheOtherRacesOfTheDay)
 {
     race_->store(common::Change::riders, [&](platform::Transaction& t) {
