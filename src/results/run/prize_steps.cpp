@@ -49,6 +49,19 @@ void repartirPremisCategories(Work& work)
     }
 }
 
+/// They may have been entered all the same, and stand in the prize money of the race.
+void remarkOnPrizesNotPaid(Work& work)
+{
+    QStringList names;
+    for (const setup::PrizeTable& table :
+        setup::PrizeList::read(work.settings.folder).value_or(setup::PrizeList()).taules)
+        if ((table.nom == setup::generalIndividual || !table.categories.isEmpty())
+            && setup::totalOf(work.settings.folder, table) > 0)
+            names.append(table.nom);
+    if (!names.isEmpty())
+        work.remarks.append(text::prizesNotPaid.with(names.join(", ")));
+}
+
 /// Allowances by place: one for those who were classified in time, the other for everybody.
 void posaPremiDieta(Work& work)
 {
@@ -67,7 +80,9 @@ void posaPremiDieta(Work& work)
 void repartirPremis(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    if (!rules::onlyAllowances.holdsFor(work.races.front().day->kind.category) && paysPrizes(record)) {
+    if (rules::onlyAllowances.holdsFor(work.races.front().day->kind.category)) {
+        remarkOnPrizesNotPaid(work);
+    } else if (paysPrizes(record)) {
         repartirPremisCategories(work);
         // Of several races the first one has the general prizes.
         std::vector<Rider>& riders = work.races.front().result.riders;

@@ -7,6 +7,7 @@
 #include "riders/texts.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/time_limit.h"
+#include "setup/scales/prize_list.h"
 #include "setup/texts.h"
 
 namespace results {
@@ -48,6 +49,24 @@ TEST_F(ListsTest, ACategoryMayBeLedByARiderOutsideTheTimeLimit)
     const auto result = ferClassificacioCursa(*race).front();
     EXPECT_EQ(shown(result.byCategory[0].riders), QStringList({"1 b3 F", "2 b6 +1:00 min. F"}));
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList()) << "outside the limit nobody is paid";
+}
+
+TEST_F(ListsTest, PrizesOfAKindOfRaceThatPaysNoPlacesAreTold)
+{
+    const auto race = finishedRace(3);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+    });
+    setup::PrizeList prizes = setup::PrizeList::usual(common::RaceCategory::escoles);
+    prizes.taules.push_back({"Joves", common::CategorySet({"SUB21"})});
+    prizes.write(race->folder());
+    setup::Scale scale;
+    scale.places = {50, 40};
+    for (const char* name : {"Joves.prm", "Equipos.prm"})
+        scale.write(race->file(name), setup::Scale::Layout::prizes);
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_TRUE(run.remarks().contains(text::prizesNotPaid.with("Joves"))) << run.remarks().join('\n').toStdString();
 }
 
 TEST_F(ListsTest, ASetPickedForTheScreenIsRankedWithoutStoringIt)
