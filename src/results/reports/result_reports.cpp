@@ -1,5 +1,6 @@
 #include "results/reports/result_reports.h"
 
+#include "common/race/team_rule.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -187,7 +188,10 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
     if (entry.isOfScreen())
         return onScreen + " (" + entry.caption.caption() + u')';
     QString name = entry.caption.caption();
-    if (race.race > 0 && !(entry.needs & joinedRaces) && entry.source != ReportSource::prizesByTeam)
+    const bool isOfTeams = entry.report == Report::equips || entry.report == Report::equips2;
+    const bool isOfEvent = (entry.needs & joinedRaces) || entry.source == ReportSource::prizesByTeam
+        || (isOfTeams && !common::countsFirstRiders(common::TeamRule(race.record.modeEquips)));
+    if (race.race > 0 && !isOfEvent)
         name += " - " + text::cursa.caption() + u' ' + QString::number(race.race);
     return name;
 }

@@ -197,8 +197,10 @@ void bySchools(Work& work)
     const auto scale = setup::Scale::read(path);
     if (!scale) {
         const platform::Text& where = record.isChallenge() ? text::scaleOfSeriesSettings : text::scaleOfRaceSettings;
-        work.remarks.append(
-            QStringList{text::compteNoTrobaFitxerContePunts + ": " + platform::nameOf(path), where}.join(". "));
+        QString missing = text::compteNoTrobaFitxerContePunts;
+        if (work.settings.scoring.teamScale != setup::usualPointsScale) // else none was chosen yet
+            missing += ": " + platform::nameOf(path);
+        work.remarks.append(missing + ". " + where);
         return;
     }
     if (work.settings.categories.empty())

@@ -141,6 +141,23 @@ TEST_F(ResultReports, OfAllRacesTogether)
     EXPECT_EQ(joined().filter(" : 3  ").size(), 1) << "races without laps of their own have a number";
 }
 
+TEST_F(ResultReports, OnlyWhatIsOfOneRaceBearsItsNumber)
+{
+    const struct {
+        int index;
+        common::TeamRule rule;
+        bool isOfRace;
+    } cases[] = {{3, common::TeamRule::schoolsCup, true}, {7, common::TeamRule::timesOfThree, true},
+        {7, common::TeamRule::schoolsCup, false}, {26, common::TeamRule::groupsByTime, false},
+        {20, common::TeamRule::timesOfThree, false}};
+    ClassifiedRace race;
+    race.race = 2;
+    for (const auto& c : cases) {
+        race.record.modeEquips = int(c.rule);
+        EXPECT_EQ(nameOf(entry(c.index), race, {}).endsWith(" 2"), c.isOfRace) << &c - cases;
+    }
+}
+
 TEST_F(ResultReports, AMeetingEndsWithWhatTheCommissairesAdded)
 {
     const auto race = this->race(1);

@@ -410,6 +410,21 @@ TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
     EXPECT_TRUE(teamsOf(*race).empty());
 }
 
+TEST_F(TeamsTest, SchoolsWithoutAScaleAreToldWhereItIsEntered)
+{
+    const auto race = raceOfClubs("AB", 1);
+    race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = int(common::TeamRule::schoolsCup); });
+    const auto remarks = [&] {
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        return run.remarks().filter(text::scaleOfRaceSettings);
+    };
+    EXPECT_EQ(remarks().filter(".pts"), QStringList()) << "none was chosen";
+    EXPECT_EQ(remarks().size(), 1);
+    race->changeRecord([](common::RegistreCursa& record) { record.fitxerPuntsCursa = "Meus"; });
+    EXPECT_EQ(remarks().filter("Meus.pts").size(), 1);
+}
+
 TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABCC", 7);
