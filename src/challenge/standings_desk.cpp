@@ -73,7 +73,13 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
         classificaGeneral(series_, standings_, paper_.options).putInPlace();
         printFolder.markStandings(true);
     }
-    showEntry(entries_.empty() || paper_.options.provisional ? paper_.general() : entries_.front());
+    if (entries_.empty() || paper_.options.provisional) {
+        showGeneral();
+        return;
+    }
+    const auto first = std::ranges::find_if(entries_,
+        [this](const ListEntry& entry) { return !seleccionaClassificats(standings_, entry.selection).empty(); });
+    showEntry(first == entries_.end() ? entries_.front() : *first);
 }
 
 void StandingsDesk::showEntry(ListEntry entry)

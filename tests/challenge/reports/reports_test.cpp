@@ -182,6 +182,16 @@ TEST_F(Reports, ASheetShowsTheVictoriesWhereTheyAloneBreakTies)
     EXPECT_EQ(lineWith(desk.riderSheet(desk.view().riders[1]).lines, "llocs"), "Millors 1 llocs : 01");
 }
 
+TEST_F(Reports, TheFirstListWithRidersIsOnShow)
+{
+    const test::Season cup = test::smallCup(installation());
+    cup.set([](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    platform::writeLines(joined(cup.folder(), files::groupSelection), {"MENUTS", "('PREBE',)", "ELITES", "('ELITE',)"});
+    test::compute(cup);
+    const auto race = cup.race(2);
+    EXPECT_EQ(StandingsDesk(*race).view().title, "ELITES");
+}
+
 TEST_F(Reports, AWorkbookHasNamesWithAllTheirLetters)
 {
     const test::Season season = test::smallStageRace(installation());
