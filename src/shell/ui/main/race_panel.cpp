@@ -109,9 +109,12 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     const common::RegistreCursa& record = race.record();
     title_->setText(record.titolCursa);
     date_->setText(record.dataCursa);
-    type_->setText(record.modalitat);
     category_->setText(record.categoriaCursa);
-    const double km = record.grup(1).km;
+    // Of an event with several races it is the first one that is described.
+    const common::Grup& first = record.grup(1);
+    const bool hasOwnType = common::rules::withSeveralRaces.holdsFor(race.kind()) && !first.titol.isEmpty();
+    type_->setText(hasOwnType ? first.titol : record.modalitat);
+    const double km = first.km;
     distance_->setText(km > 0 ? platform::decimalText(km, u',') + u' ' + text::kms.trimmed() : "-");
     // Counted by the last classification.
     riders_->setText(record.inscrits > 0 ? text::countOf.with(record.classificats, record.inscrits) : "-");

@@ -264,6 +264,23 @@ TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
     test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
 }
 
+TEST_F(IniciTest, TypeAndDistanceOfASchoolsEventAreThoseOfItsFirstRace)
+{
+    create(races(), {"Escoles"});
+    common::Race(installation(), platform::joined(races().folder, "26-05-01 Escoles"))
+        .changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+            record.modalitat = installation().word(common::RaceType::linea);
+            record.grup(1).titol = installation().word(common::RaceType::gynkama);
+            record.grup(1).km = 0.5;
+        });
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    EXPECT_EQ(text(window, "Label9"), installation().word(common::RaceType::gynkama));
+    EXPECT_TRUE(text(window, "distance").startsWith("0,5 "));
+}
+
 TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
 {
     create(races(), {"Trofeu"});
