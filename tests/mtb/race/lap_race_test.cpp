@@ -177,6 +177,11 @@ TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)
     EXPECT_EQ(listed(), "1:2");
     changeCategory(*race_, {1, 1}, "ELITE");
     EXPECT_EQ(listed(), "1:1 2:2");
+
+    event_->store(
+        common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=1 WHERE id=3"); });
+    EXPECT_THROW(changeCategory(*race_, {1, 1}, "SUB21"), platform::Failure) << "somebody wears his bib there";
+    EXPECT_EQ(stored(1).categoria, "ELITE");
 }
 
 TEST_F(LapRaces, WithoutASetUpAllRideTheLapsOfTheRaceUntilTheyAreChanged)

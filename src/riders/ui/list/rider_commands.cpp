@@ -170,7 +170,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
         {desk.window, [desk, rider, whom](const racedata::Category& picked) {
              QStringList remarks;
              if (whom == Whom::rider) {
-                 remarks.append(riders::canviaCategoria(desk.list, rider, picked.categoria));
+                 remarks.append(canviaCategoria(desk.list, rider, picked.categoria));
                  desk.riderChanged(rider.id);
              } else {
                  remarks.append(desk.table().store([&](platform::Transaction& transaction) {
