@@ -59,30 +59,59 @@ const RaceAtWork& raceOf(const Work& work, const Rider& rider)
     return race == work.races.end() ? work.races.front() : *race;
 }
 
+/// Of several races those that can be ranked as one, as they rode the same distance against the clock.
+struct RankedField {
+    racedata::RankingRules rules;
+    std::vector<Rider> riders;
+};
+
+/// The longest distance first.
+static std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Rider>& riders)
+{
+    std::map<std::tuple<double, int, int>, RankedField, std::greater<>> fields;
+    for (const RaceAtWork& race : work.races) {
+        std::vector<Rider> ofRace;
+        std::ranges::copy_if(
+            riders, std::back_inserter(ofRace), [&](const Rider& rider) { return &raceOf(work, rider) == &race; });
+        const bool isTimed = !rules::byPoints.holdsFor(race.day->kind)
+            && !rules::heatsReplaceTimes.holdsFor(race.day->kind)
+            && std::ranges::any_of(
+                ofRace, [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) > RaceTime(); });
+        const common::Grup& ridden = race.day->record.grup(std::max(race.day->number, 1));
+        const auto [field, isFirst] = fields.try_emplace(
+            {ridden.km, ridden.voltes, isTimed ? 0 : -race.day->number}, RankedField{race.rules, {}});
+        // The arrivals are numbered in each race.
+        if (!isFirst)
+            field->second.rules.order = common::Ordering::parse("voltes,tempsTotal,centesimesTotals,arribada");
+        std::ranges::move(ofRace, std::back_inserter(field->second.riders));
+    }
+    std::vector<RankedField> longestFirst;
+    for (auto& [distance, field] : fields)
+        longestFirst.push_back(std::move(field));
+    return longestFirst;
+}
+
 void classificaJunts(const Work& work, std::vector<Rider>& riders)
 {
     if (work.races.size() == 1)
         return racedata::classifica(riders, work.races.front().rules);
-    std::vector<const RaceAtWork*> longestFirst;
-    for (const RaceAtWork& race : work.races)
-        longestFirst.push_back(&race);
-    std::ranges::stable_sort(longestFirst, std::greater(), [](const RaceAtWork* race) {
-        const common::Grup& ridden = race->day->record.grup(std::max(race->day->number, 1));
-        return std::pair(ridden.km, ridden.voltes);
-    });
+    const auto isInTime = [](const Rider& rider) { return rider.retirat != racedata::Status::outsideLimit; };
+    auto ahead = std::ptrdiff_t(0), aheadOfLate = std::ranges::count_if(riders, isInTime);
     std::vector<Rider> ranked;
-    for (const RaceAtWork* race : longestFirst) {
-        std::vector<Rider> ofRace;
-        std::ranges::copy_if(
-            riders, std::back_inserter(ofRace), [&](const Rider& rider) { return &raceOf(work, rider) == race; });
-        racedata::classifica(ofRace, race->rules);
-        const auto ahead = int(ranked.size());
-        for (Rider& rider : ofRace) {
-            rider.clasificacio += ahead;
-            rider.puntometro += ahead;
+    for (RankedField& field : fieldsByDistance(work, riders)) {
+        field.rules.order.keys.insert(field.rules.order.keys.begin(), {"retirat"});
+        racedata::classifica(field.riders, field.rules);
+        const auto inTime = std::ranges::count_if(field.riders, isInTime);
+        for (Rider& rider : field.riders) {
+            const auto others = isInTime(rider) ? ahead : aheadOfLate - inTime;
+            rider.clasificacio += int(others);
+            rider.puntometro += double(others);
             ranked.push_back(std::move(rider));
         }
+        ahead += inTime;
+        aheadOfLate += std::ssize(field.riders) - inTime;
     }
+    std::ranges::stable_partition(ranked, isInTime);
     riders = std::move(ranked);
 }
 

@@ -97,8 +97,8 @@ bool ridesInSomeRace(const Work& work, const racedata::Rider& rider);
 /// The race of the event that the rider rides in; the first for those whom no race has.
 const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 
-/// Ranks riders among themselves who may have ridden in different races. Their times say nothing of each other then:
-/// those of the longest race stand in front.
+/// Ranks riders among themselves who may have ridden in different races. Their times say nothing of each other where
+/// these differ in distance: those of the longest race stand in front then. Whoever was outside a limit comes last.
 void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 
 /// Whether the teams are ranked in each race of an event by itself; else the event ranks them as a whole.

@@ -87,6 +87,21 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     return result;
 }
 
+/// Each race numbers its own arrivals. To break ties between riders of several the places among all of them count.
+void takeJointPlaces(const Work& work, std::vector<Rider>& riders)
+{
+    if (work.races.size() == 1)
+        return;
+    std::vector<Rider> everybody = work.riders.those(racedata::isRanked);
+    classificaJunts(work, everybody);
+    std::map<int, int> places;
+    for (const Rider& rider : everybody)
+        places[rider.id] = rider.clasificacio;
+    for (Rider& rider : riders)
+        if (const auto place = places.find(rider.id); place != places.end())
+            rider.arribada = place->second;
+}
+
 /// The bibs in the sprints of each race.
 std::map<int, std::set<int>> placedInSprints(const Work& work)
 {
@@ -205,10 +220,13 @@ void calculaClassificacionsEspecials(Work& work)
                                                  : rider.retirat == racedata::Status::arrived;
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
         });
+        takeJointPlaces(work, list.riders);
         racedata::sortBy(list.riders, orderOf(rules, record));
         const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
         racedata::marcarExequo(list.riders, tied);
         racedata::posarClassificacio(list.riders, tied, {});
+        for (Rider& rider : list.riders)
+            rider.arribada = work.riders.now(rider).arribada;
         if (rules.prizes) {
             const auto prize = racedata::passColumnsOf(rules.kind)->premi;
             work.pay(list.riders, *rules.prizes, prize);

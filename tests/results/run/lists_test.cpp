@@ -133,7 +133,7 @@ TEST_F(ListsTest, TheCupRanksItsCategoriesInMountainBikeRacesOnly)
     EXPECT_TRUE(cup[3].riders.empty());
 }
 
-TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOne)
+TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOneAndOfEqualOnesWithTheFaster)
 {
     const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
     race->changeRecord([&](common::RegistreCursa& record) {
@@ -155,6 +155,25 @@ TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOne)
     EXPECT_EQ(shown(withCup->cup[0].riders),
         QStringList({"1 b1", "2 b4 +3:00 min.", "3 b2", "4 b3 +1:00 min.", "5 b5 +3:00 min."}));
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b1=50", "b2=30", "b4=40"}));
+
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::opens); // with a time limit
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 4)
+            rider.temps = "09:00:00";
+    });
+    ferClassificacioCursa(*race);
+    const QStringList paid = {"b1=50", "b2=40", "b3=30"};
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), paid);
+
+    race->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 24; });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 1)
+            rider.temps = "03:30:00";
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b2=50", "b3=40", "b5=30"}));
 }
 
 TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
