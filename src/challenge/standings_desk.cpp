@@ -93,12 +93,11 @@ void StandingsDesk::showEntry(ListEntry entry)
 
 void StandingsDesk::showSpecial(Special kind)
 {
-    const ListedFor use = paper_.options.provisional ? ListedFor::provisionalScreen : ListedFor::record;
     view_ = {.kind = StandingsView::Kind::special,
         .entry = paper_.general(),
         .special = kind,
         .title = titleOf(kind, paper_.record),
-        .riders = classificaEspecial(standings_, kind, use)};
+        .riders = classificaEspecial(standings_, kind, paper_.options.provisional)};
 }
 
 void StandingsDesk::showDuplicates()

@@ -16,8 +16,7 @@ namespace {
 
 bool isSelected(const RiderStanding& rider, const Standings& standings, const Selection& selection)
 {
-    const bool hasJustLeft = selection.provisional && rider.etapaRet == int(standings.races.size());
-    return (rider.retirat != Status::withdrawn || hasJustLeft) && isOfTheCup(rider, standings.settings)
+    return isStillIn(rider, standings, selection.provisional) && isOfTheCup(rider, standings.settings)
         && isInScope(rider, standings.settings)
         && (selection.course == Course::any || rider.numCursa == int(selection.course))
         && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria));
@@ -63,6 +62,11 @@ Strand strandOfGeneral(const RegistreChallenge& settings)
 double pointsIn(const RiderStanding& rider, Strand strand)
 {
     return std::array{rider.punts, rider.puntsCat, rider.puntsVolta}[size_t(strand)];
+}
+
+bool isStillIn(const RiderStanding& rider, const Standings& standings, bool provisional)
+{
+    return rider.retirat != Status::withdrawn || (provisional && rider.etapaRet == int(standings.races.size()));
 }
 
 bool isOfTheCup(const RiderStanding& rider, const RegistreChallenge& settings)

@@ -24,12 +24,13 @@ struct Selection {
     common::CategorySet categories = {}; ///< empty: all
     Strand strand = Strand::general; ///< whose points count; a series by time has only its times
     Course course = Course::any;
-    /// While the last race is still being ridden: those who have left it stay in the list.
-    bool provisional = false;
+    bool provisional = false; ///< the last race is still being ridden
 
     bool operator==(const Selection&) const = default;
 };
 
+/// He has not left. While the last race is still being ridden, those who have only not finished that one stay.
+bool isStillIn(const RiderStanding& rider, const Standings& standings, bool provisional);
 /// He has the cup mark, or the series asks for none.
 bool isOfTheCup(const RiderStanding& rider, const common::RegistreChallenge& settings);
 /// He rides in competition, or the series also lists those who ride for fun.

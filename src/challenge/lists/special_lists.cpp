@@ -62,12 +62,12 @@ SpecialScore SpecialScore::of(const RiderStanding& rider, Special kind)
         rider.*columns->ultimPas, rider.*columns->premi};
 }
 
-RiderList classificaEspecial(const Standings& standings, Special kind, ListedFor use)
+RiderList classificaEspecial(const Standings& standings, Special kind, bool provisional)
 {
     const RegistreChallenge& settings = standings.settings;
-    const bool withWithdrawn = use == ListedFor::provisionalScreen && kind != Special::especial;
     const auto isListed = [&](const RiderStanding& rider) {
-        return SpecialScore::of(rider, kind).points > 0 && (withWithdrawn || rider.retirat != Status::withdrawn)
+        return SpecialScore::of(rider, kind).points > 0
+            && isStillIn(rider, standings, provisional && kind != Special::especial)
             && (kind == Special::regularitat || isOfTheCup(rider, settings)) && isInScope(rider, settings);
     };
     return ranked(standings.riders, isListed, keysOfSpecial(settings, kind));

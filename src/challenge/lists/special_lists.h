@@ -28,11 +28,9 @@ struct SpecialScore {
     static SpecialScore of(const RiderStanding& rider, Special kind);
 };
 
-/// While the standings are provisional the screen also shows those who have withdrawn.
-enum class ListedFor { record, provisionalScreen };
-
-/// Those with points in it, whether or not it is switched on.
-RiderList classificaEspecial(const Standings& standings, Special kind, ListedFor use = ListedFor::record);
+/// Those with points in it, whether or not it is switched on. A provisional list also has those who have only not
+/// finished the last race, unless it is that of the race's own special classification.
+RiderList classificaEspecial(const Standings& standings, Special kind, bool provisional = false);
 
 /// While the finish is missing: what a rider of the regularity who has not arrived yet can still reach.
 class RegularityOutlook {

@@ -41,8 +41,10 @@ QString tieBreaksOf(const ListRow& row, Special kind)
     const SpecialScore score = SpecialScore::of(row.rider, kind);
     const int option = settings.desempatPassos.left(1).toInt();
     const QString places = kind == Special::muntanya ? score.places : score.places.left(option <= 2 ? 2 * option : 0);
-    const QString last
-        = SpecialTies::of(settings, kind).byLastPass ? score.lastPass : QString::number(row.rider.clasChallenge);
+    const int general = row.rider.clasChallenge; // provisionally nobody has a place there
+    const QString last = SpecialTies::of(settings, kind).byLastPass ? score.lastPass
+        : general > 0                                               ? QString::number(general)
+                                                                    : QString();
     return (places.isEmpty() ? places : places + "  ") + last.rightJustified(4);
 }
 
@@ -97,7 +99,9 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
     lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci}, opening + lines);
     lot.add(std::array{Report::reduced, Report::reducedUci},
         opening + lines.mid(0, qsizetype(look.reducedRows)) + QStringList{""});
-    lot[Report::specials] << opening << linesOf(riderColumns + tieColumns(kind), rows);
+    // No other report says that it is provisional.
+    const RiderList shown = classificaEspecial(paper.standings, kind, paper.options.provisional);
+    lot[Report::specials] << opening << linesOf(riderColumns + tieColumns(kind), rowsOf(paper, shown));
     addPrizes(lot, paper, title, rows, scoreColumns(paper, kind, 2),
         [kind](const RiderStanding& rider) { return SpecialScore::of(rider, kind).prize; });
     lot[Report::summary] << heading << posaGuions(1, 64)

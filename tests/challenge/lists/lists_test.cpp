@@ -140,14 +140,17 @@ TEST(Lists, OfSprintsBreakTiesAsTheOptionSays)
     }
 }
 
-TEST(Lists, KeepWithdrawnRidersOnlyOnTheProvisionalScreen)
+TEST(Lists, KeepWhoIsStillRidingTheLastRaceOnlyWhileProvisional)
 {
     Standings standings = seriesOf("tiempo", 3);
     standings.riders[0].puntsReg = 20;
     standings.riders[1].puntsReg = 12;
-    standings.riders[1].retirat = Status::withdrawn;
+    standings.riders[2].puntsReg = 30;
+    standings.riders[1].retirat = standings.riders[2].retirat = Status::withdrawn;
+    standings.riders[1].etapaRet = 2;
+    standings.riders[2].etapaRet = 1;
     EXPECT_EQ(shown(classificaEspecial(standings, Special::regularitat)), "1:1");
-    const RiderList provisional = classificaEspecial(standings, Special::regularitat, ListedFor::provisionalScreen);
+    const RiderList provisional = classificaEspecial(standings, Special::regularitat, true);
     EXPECT_EQ(shown(provisional), "1:1 2:2");
     EXPECT_TRUE(RegularityOutlook(provisional, "003100806").posibleGuanya(standings.riders[1]));
     EXPECT_FALSE(RegularityOutlook(provisional, "003100706").posibleGuanya(standings.riders[1]));

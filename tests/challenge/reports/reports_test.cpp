@@ -272,6 +272,8 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     desk.showSpecial(Special::muntanya);
     ASSERT_EQ(desk.view().riders.size(), 2);
     EXPECT_EQ(desk.view().riders.front()->puntsMunt, 16);
+    const auto specials = std::ranges::find(reportEntries(), Report::specials, &ReportEntry::report);
+    EXPECT_EQ(lineWith(desk.report(*specials).lines, "Vidal,Oriol"), "1 1 Vidal,Oriol ELITE 16 0000000000");
 }
 
 TEST_F(Reports, CutNoFigure)
