@@ -141,7 +141,7 @@ void handOverResults(Trial& trial, common::Job next)
 
 void leaveInterruptedTrial(const std::shared_ptr<common::Race>& race)
 {
-    common::UnfinishedWork::makeUpFor(*race, common::Job::timeTrialTiming, [&] {
+    common::UnfinishedWork::makeUpFor(race->folder(), common::Job::timeTrialTiming, [&] {
         Trial trial(race);
         handOverResults(trial, common::Job::none);
     });

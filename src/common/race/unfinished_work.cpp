@@ -11,26 +11,27 @@ namespace common {
 namespace {
 
 /// As a database's journal it is left out where a race is copied.
-QString fileOf(const Race& race, const QString& stem, Job window)
+QString fileOf(const QString& raceFolder, const QString& stem, Job window)
 {
-    return race.file(QString("%1%2-%3-journal").arg(stem).arg(int(window)).arg(QSysInfo::machineHostName()));
+    return platform::joined(
+        raceFolder, QString("%1%2-%3-journal").arg(stem).arg(int(window)).arg(QSysInfo::machineHostName()));
 }
 
-QString markOf(const Race& race, Job window)
+QString markOf(const QString& raceFolder, Job window)
 {
-    return fileOf(race, "inacabat", window);
+    return fileOf(raceFolder, "inacabat", window);
 }
 
-QString ownerOf(const Race& race, Job window)
+QString ownerOf(const QString& raceFolder, Job window)
 {
-    return platform::realPath(fileOf(race, "obert", window));
+    return platform::realPath(fileOf(raceFolder, "obert", window));
 }
 
 }
 
 UnfinishedWork::UnfinishedWork(const Race& race, Job window)
-    : mark_(platform::realPath(markOf(race, window)))
-    , owner_(ownerOf(race, window))
+    : mark_(platform::realPath(markOf(race.folder(), window)))
+    , owner_(ownerOf(race.folder(), window))
 {
     if (platform::take(owner_))
         QFile(mark_).open(QIODevice::WriteOnly);
@@ -42,12 +43,12 @@ UnfinishedWork::~UnfinishedWork()
         QFile::remove(mark_);
 }
 
-void UnfinishedWork::makeUpFor(const Race& race, Job window, const std::function<void()>& leave)
+void UnfinishedWork::makeUpFor(const QString& raceFolder, Job window, const std::function<void()>& leave)
 {
-    const QString mark = markOf(race, window);
+    const QString mark = markOf(raceFolder, window);
     if (!platform::exists(mark))
         return;
-    QLockFile owner(ownerOf(race, window));
+    QLockFile owner(ownerOf(raceFolder, window));
     if (!platform::take(owner)) // nor on a full disk, where nothing could be stored
         return;
     leave();

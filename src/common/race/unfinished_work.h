@@ -18,7 +18,7 @@ public:
 
     /// Does nothing unless the window was open here when the program ended, and is not open now. After a Failure, or on
     /// a full disk, the next call tries again.
-    static void makeUpFor(const Race& race, Job window, const std::function<void()>& leave);
+    static void makeUpFor(const QString& raceFolder, Job window, const std::function<void()>& leave);
 
 private:
     QString mark_;

@@ -301,7 +301,7 @@ void followLaterChanges(common::Race& event)
 
 void leaveInterruptedConsole(common::Race& event)
 {
-    common::UnfinishedWork::makeUpFor(event, common::Job::lapTiming, [&] {
+    common::UnfinishedWork::makeUpFor(event.folder(), common::Job::lapTiming, [&] {
         const QScopedValueRollback chosen(event.cursaTriada);
         QStringList complaints;
         try {

@@ -1,8 +1,10 @@
 #include "riders/changes/leaving.h"
 
 #include "common/race/race_folder.h"
+#include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "platform/attempted.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
@@ -174,6 +176,20 @@ QStringList leaveList(const RiderTable& table, QDate day)
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);
     return problems;
+}
+
+void leaveInterruptedList(const common::Race& race)
+{
+    if (!race.record().isStageRace())
+        return;
+    const QString tour = race.folderAround(), first = joined(tour, common::raceFolderNames(tour).value(0));
+    QStringList problems;
+    common::UnfinishedWork::makeUpFor(first, common::Job::registrations, [&] {
+        const auto stage = std::make_shared<common::Race>(race.installation(), first);
+        problems = leaveList(RiderTable(stage), ListSetting::of(*stage, {}).day());
+    });
+    if (!problems.isEmpty())
+        throw platform::Failure(problems.join('\n'));
 }
 
 }

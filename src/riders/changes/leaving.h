@@ -15,6 +15,10 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
 /// Returns what could not be written and whatever else the operator has to know.
 QStringList leaveList(const RiderTable& table, QDate day);
 
+/// If a power cut has kept the list of a stage race from it, whichever stage `race` is. Throws a Failure that names
+/// what the operator has to know.
+void leaveInterruptedList(const common::Race& race);
+
 /// Bibs that too many riders carry, in a sentence; empty when there is none.
 QString comprovaDorsalsRepetits(const common::Race& race);
 

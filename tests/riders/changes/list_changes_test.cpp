@@ -14,6 +14,7 @@
 #include "riders/changes/rewrites.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/other_stages.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <thread>
@@ -471,6 +472,21 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     EXPECT_EQ(shown(platform::Database(joined(platform::folderOf(race->folder()), "challenges.mdb"))), "Vidal Roca");
     // Missing numbers take the identity number.
     EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
+}
+
+TEST_F(ListChangesTest, AfterAPowerCutTheOtherStagesGetTheEntriesOnce)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "11")});
+    test::killedWithOpen(*race, common::Job::registrations);
+    const common::Race second(installation(), platform::folderOf(stage(2)));
+    const auto isMadeUpFor = [&] {
+        leaveInterruptedList(second);
+        return shown(second.database());
+    };
+    EXPECT_EQ(isMadeUpFor(), "Vidal");
+    add(race->database(), {rider("Roca", "2", "22")});
+    EXPECT_EQ(isMadeUpFor(), "Vidal");
 }
 
 TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)

@@ -10,6 +10,7 @@
 #include "shell/ui/main/inici.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -182,6 +183,27 @@ TEST_F(SeriesJobs, AStageMadeLaterLeavesOutWhoHasLeftEvenAfterTheListWasOpened)
     EXPECT_EQ(riders.at(0).retirat, racedata::Status::notArrived);
     EXPECT_EQ(riders.at(1).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(riders.at(1).etapaRet, 2);
+}
+
+TEST_F(SeriesJobs, ALaterStageHasTheBibsThatAPowerCutCaughtInTheListOfTheFirst)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 2; ++stage)
+        tour.addRace({test::unplaced(1, racedata::Status::notArrived)});
+    test::killedWithOpen(*tour.race(1), Job::registrations);
+    tour.race(1)->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=24"); });
+
+    enterTheTour();
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*tour.race(2)).at(0).dorsal, 24);
+
+    test::find(*inici, "Dir1")->setFocus();
+    test::press(Qt::Key_Up);
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(1)");
+    test::opened("formLlistatMaster");
+    EXPECT_EQ(platform::fileNames(tour.race(1)->folder(), "inacabat*").size(), 1) << "the next power cut";
 }
 
 TEST_F(SeriesJobs, AWholeStageRaceIsClassifiedAgainFromTheMenu)

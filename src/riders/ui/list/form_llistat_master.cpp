@@ -66,6 +66,8 @@ FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platfor
     , list_(race, master_)
     , awaitsRace_(list_.race().numCursa.has_value())
 {
+    if (race->record().isStageRace())
+        untilLeft_.emplace(*race, Job::registrations);
     layOut(clock);
     if (handed.dorsal && entryBy()) {
         entryPanel_->setText(QString::number(*handed.dorsal));

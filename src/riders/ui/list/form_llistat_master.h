@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/unfinished_work.h"
 #include "common/ui/job_window.h"
 #include "riders/list/list_mode.h"
 #include "riders/ui/list/list_desk.h"
@@ -74,6 +75,7 @@ private:
     std::optional<RiderIntake> intake_; ///< nobody is entered into masters this way
     ListMode mode_;
     bool awaitsRace_ = false;
+    std::optional<common::UnfinishedWork> untilLeft_; ///< the other stages learn of the changes then
 
     ListGrid* grid_ = new ListGrid;
     const ListDesk desk_{this, installation_, list_, *grid_, [this](int rider) { display(rider); }};

@@ -13,6 +13,7 @@
 #include "platform/text/dotted.h"
 #include "racedata/entries/rider_counts.h"
 #include "results/run/classified_finish.h"
+#include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
@@ -237,6 +238,7 @@ void Inici::choose(const QString& name)
         timetrial::giveInterruptedTimes(race_);
         timetrial::leaveInterruptedTrial(race_);
         mtb::leaveInterruptedConsole(*race_);
+        riders::leaveInterruptedList(*race_);
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
         else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
