@@ -218,9 +218,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
     if (reset)
         reset(transaction);
     const int version = race_->database().foreignVersion();
-    const auto before = reset || version != foreignVersion_
-        ? std::make_shared<const Starters>(racedata::readStarters(transaction, table()))
-        : starters_;
+    const auto before = reset || version != foreignVersion_ ? readStarters(transaction) : starters_;
 
     auto after = std::make_shared<Starters>(*before);
     work(*after, transaction);
@@ -259,10 +257,25 @@ void Trial::refresh()
         read();
 }
 
+std::shared_ptr<const Starters> Trial::readStarters(const platform::Database& database) const
+{
+    auto starters = std::make_shared<Starters>(racedata::readStarters(database, table()));
+    if (starters_)
+        for (const Starter& known : *starters_) {
+            if (known.departures.empty())
+                continue;
+            const auto now = std::ranges::find(*starters, known.id, &Starter::id);
+            for (const auto& [serie, departure] : known.departures)
+                if (now != starters->end() && now->arrival({serie}) == known.arrival({serie}))
+                    now->departures.emplace(serie, departure);
+        }
+    return starters;
+}
+
 void Trial::read()
 {
     foreignVersion_ = race_->database().foreignVersion();
-    starters_ = std::make_shared<const Starters>(racedata::readStarters(race_->database(), table()));
+    starters_ = readStarters(race_->database());
     sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
     secondSeries_ = racedata::SecondSeries::read(*race_);
     // As in the classification of the race.

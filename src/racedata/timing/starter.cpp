@@ -120,6 +120,8 @@ std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 {
+    if (at.point == 0 && arrival != this->arrival(at))
+        departures.erase(at.serie);
     this->*arrivalColumn(at) = textOf(arrival);
 }
 

@@ -2,6 +2,8 @@
 #include "common/values/times.h"
 #include "racedata/rows.h"
 
+#include <map>
+
 namespace racedata {
 
 inline constexpr int intermediatePoints = 4;
@@ -56,6 +58,10 @@ struct Starter {
     int ClasCat = 0;
     QString exequo;
     double puntometro = 0;
+
+    /// By run: the arrival that his start has made a departure, as long as he keeps the one that took its place. No
+    /// column holds it.
+    std::map<int, common::RaceTime> departures;
 
     bool operator==(const Starter&) const = default;
 

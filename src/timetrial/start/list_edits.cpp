@@ -102,12 +102,12 @@ QString moveInStartList(Trial& trial, int id, int target)
     return remark;
 }
 
-void changeStartsFrom(Trial& trial, int id, const StartChange& change)
+QString changeStartsFrom(Trial& trial, int id, const StartChange& change)
 {
-    trial.change([&](Starters& starters, platform::Transaction&) { changeStartsFrom(trial, starters, id, change); });
+    return changeStarts(trial, [&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
 }
 
-void changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
+QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
 {
     const int serie = trial.serieActual();
     const DadesCRI data = DadesCRI::read(trial);
@@ -127,7 +127,7 @@ void changeStartsFrom(const Trial& trial, Starters& starters, int id, const Star
     }
     for (const auto& [starter, start] : seen)
         starter->setStart(serie, start);
-    recalculaTemps(trial, std::span(list).subspan(from));
+    return recalculaTemps(trial, std::span(list).subspan(from));
 }
 
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change)

@@ -21,9 +21,10 @@ struct StartChange {
     /// Between those behind him. Without one they keep their intervals, and start `gap` later.
     std::optional<RaceTime> interval;
 };
-void changeStartsFrom(Trial& trial, int id, const StartChange& change);
+/// Gives what the operator must know.
+QString changeStartsFrom(Trial& trial, int id, const StartChange& change);
 /// The same on a copy, to tell what would happen.
-void changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change);
+QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change);
 /// How many who start behind him have been timed already, and would get other times.
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change);
 

@@ -88,18 +88,18 @@ void setLeftOverFirst(const Trial& trial, bool first)
     platform::writeLines(leftOverFile(trial), {numberLine(first)});
 }
 
-void posaTempsSortida(const Trial& trial, Starters& starters)
+QString posaTempsSortida(const Trial& trial, Starters& starters)
 {
     const DadesCRI data = DadesCRI::read(trial);
     const int serie = trial.serieActual();
     const auto list = racedata::startListOf(starters, serie);
     racedata::tempsSortidaCRI(list, serie, 0, data.firstStart(), data.intervals(trial));
-    recalculaTemps(trial, list);
+    return recalculaTemps(trial, list);
 }
 
-void recalculaTempsSortida(Trial& trial)
+QString recalculaTempsSortida(Trial& trial)
 {
-    trial.change([&](Starters& starters, platform::Transaction&) { posaTempsSortida(trial, starters); });
+    return changeStarts(trial, [&](Starters& starters) { return posaTempsSortida(trial, starters); });
 }
 
 }

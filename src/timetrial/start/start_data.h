@@ -40,9 +40,10 @@ QString hourText(std::optional<RaceTime> hour);
 racedata::StartGroups startGroups(const Trial& trial);
 void setLeftOverFirst(const Trial& trial, bool first);
 
-/// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them.
-void posaTempsSortida(const Trial& trial, Starters& starters);
+/// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them. Gives
+/// back what the operator must know.
+QString posaTempsSortida(const Trial& trial, Starters& starters);
 /// The same as a command.
-void recalculaTempsSortida(Trial& trial);
+QString recalculaTempsSortida(Trial& trial);
 
 }

@@ -49,7 +49,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         return {};
 
     const int serie = trial.serieActual();
-    trial.change([&](Starters& starters, platform::Transaction&) {
+    applied.remark = changeStarts(trial, [&](Starters& starters) {
         std::vector<Starter*> started;
         const auto byDorsal = trial.byDorsal(starters);
         for (const auto& [dorsal, words] : pairs) {
@@ -69,7 +69,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
                 started.push_back(starter);
             }
         }
-        recalculaTemps(trial, started);
+        return recalculaTemps(trial, started);
     });
     pairs_ = qsizetype(pairs.size());
     return applied;

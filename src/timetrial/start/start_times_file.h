@@ -15,6 +15,7 @@ public:
     struct Applied {
         int count = 0;
         QStringList leftOut = {}; ///< what is no pair, has no time, or a bib outside the start list
+        QString remark = {}; ///< what the operator must know of the riders' times
     };
     /// Nothing when the file has as many pairs as the last time.
     std::optional<Applied> apply(Trial& trial);

@@ -20,17 +20,9 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     return riders;
 }
 
-/// The first that is no departure; while there is none, the first of all.
-RaceTime firstFinish(const Trial& trial, std::span<const RaceTime> captured, std::optional<RaceTime> start)
-{
-    const auto finish = std::ranges::find_if(
-        captured, [&](RaceTime time) { return !isDeparture(trial, time - start.value_or(RaceTime())); });
-    return finish == captured.end() ? captured.front() : *finish;
-}
-
-/// An arrival that was typed stays. One that an official has chosen gives way to later ones only, while the first
-/// finish is sought anew with each start: when a slip in the starts is put right, it is again what it was.
-void chooseArrival(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
+/// The arrival stays, unless his start makes it a departure: then the next time captured for him takes its place until
+/// the start is put right. One that was typed always stays.
+void followStart(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
     const auto start = starter.start(at.serie), arrival = starter.arrival(at);
@@ -38,15 +30,22 @@ void chooseArrival(const Trial& trial, Starter& starter, const std::vector<raced
         return;
     std::vector<RaceTime> captured;
     for (const racedata::RegistreArribada& each : arrivals)
-        if (const auto time = RaceTime::parse(each.tempsEntrada); time && each.dorsalEntrada == starter.dorsal)
-            captured.push_back(trial.cut(*time));
-    const auto current = std::ranges::find(captured, *arrival);
-    if (current == captured.end())
+        if (each.dorsalEntrada == starter.dorsal)
+            if (const auto time = RaceTime::parse(each.tempsEntrada))
+                captured.push_back(trial.cut(*time));
+    std::ranges::sort(captured);
+    const auto departure = starter.departures.find(at.serie);
+    auto own = departure == starter.departures.end() ? captured.end() : std::ranges::find(captured, departure->second);
+    if (own == captured.end())
+        own = std::ranges::find(captured, *arrival);
+    if (own == captured.end())
         return;
-    const auto former = std::ranges::find(trial.starters(), starter.id, &Starter::id);
-    const bool wasFirst
-        = former != trial.starters().end() && *arrival == firstFinish(trial, captured, former->start(at.serie));
-    starter.setArrival(at, firstFinish(trial, {wasFirst ? captured.begin() : current, captured.end()}, start));
+    const auto finish
+        = std::find_if(own, captured.end(), [&](RaceTime time) { return !isDeparture(trial, time - *start); });
+    const bool givesWay = finish != own && finish != captured.end();
+    starter.setArrival(at, givesWay ? *finish : *own);
+    if (givesWay)
+        starter.departures[at.serie] = *own;
 }
 
 std::vector<racedata::RegistreArribada> capturedAtFinish(const Trial& trial)
@@ -70,7 +69,7 @@ QString corregeixTemps(
             if (arrival)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
             if (!isNew)
-                chooseArrival(trial, *starter, captured);
+                followStart(trial, *starter, captured);
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
             doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
         }
@@ -91,22 +90,36 @@ void esborraArribada(Trial& trial, const Starter& picked)
     });
 }
 
-void recalculaTemps(Trial& trial)
+QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work)
 {
-    trial.change([&](Starters& starters, platform::Transaction&) {
-        recalculaTemps(trial, racedata::startListOf(starters, trial.serieActual()));
+    QString remark;
+    const QString ofTeams = trial.change([&](Starters& starters, platform::Transaction&) { remark = work(starters); });
+    return QString(remark + u' ' + ofTeams).trimmed();
+}
+
+QString recalculaTemps(Trial& trial)
+{
+    return changeStarts(trial, [&](Starters& starters) {
+        return recalculaTemps(trial, racedata::startListOf(starters, trial.serieActual()));
     });
 }
 
-void recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
+QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
+    const racedata::TimingPoint finish{trial.serieActual()};
     const auto captured = capturedAtFinish(trial);
     const racedata::TotalRule rule = trial.totalRule();
+    QStringList changed;
     for (Starter* starter : starters)
-        if (trial.track() || starter->start(trial.serieActual())) {
-            chooseArrival(trial, *starter, captured);
-            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
+        if (trial.track() || starter->start(finish.serie)) {
+            const auto former = starter->arrival(finish);
+            followStart(trial, *starter, captured);
+            if (starter->arrival(finish) != former)
+                changed.append(QString::number(starter->dorsal));
+            racedata::calculaTempsCursa(*starter, finish.serie, rule);
         }
+    changed.removeDuplicates();
+    return changed.isEmpty() ? QString() : text::otherArrivalWithStart.with(changed.join(", "));
 }
 
 bool isDeparture(const Trial& trial, RaceTime sinceStart)

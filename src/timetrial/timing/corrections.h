@@ -15,11 +15,14 @@ QString corregeixTemps(
 void esborraArribada(Trial& trial, const Starter& picked);
 
 /// After start times have changed: every time of the start list from the start and the arrival. Who has no start yet
-/// keeps what he has. A chip is also read when its rider leaves over the mat of the finish, and only his start tells
-/// that read from his finish: of the times captured for him, the one that it makes the first finish is his arrival.
-void recalculaTemps(Trial& trial);
+/// keeps what he has. A chip is also read when its rider leaves over the mat of the finish: an arrival that the new
+/// start makes such a departure gives way to the next time captured for him, until the start is put right. Gives whose
+/// arrival is another one now.
+QString recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
-void recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
+QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
+/// A command whose `work` changes starts, and gives what the operator must know.
+QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work);
 
 /// Nobody is back within a minute of his start, unless the course is that short; on the track he may be.
 bool isDeparture(const Trial& trial, RaceTime sinceStart);

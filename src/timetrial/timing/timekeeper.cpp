@@ -353,7 +353,7 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
             starter->markStarted(serie);
             started.push_back(starter);
         }
-        recalculaTemps(trial_, started);
+        remarks.append(recalculaTemps(trial_, started));
     }));
     return remarks.join(u' ').trimmed();
 }

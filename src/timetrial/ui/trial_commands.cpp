@@ -32,6 +32,15 @@ platform::Reply<> displaying(Desk& desk)
     return {&desk.window, desk.display};
 }
 
+/// Without a remark the window keeps what it says.
+platform::Reply<QString> remarking(Desk& desk)
+{
+    return {&desk.window, [&desk](const QString& remark) {
+                if (!remark.isEmpty())
+                    desk.window.say(remark);
+            }};
+}
+
 void askForTeamOptions(Desk& desk)
 {
     if (desk.trial.entersTeamRiders())
@@ -41,7 +50,7 @@ void askForTeamOptions(Desk& desk)
 void askForStartData(Desk& desk)
 {
     if (!desk.trial.track() && !DadesCRI::read(desk.trial).horaPrimeraSortida)
-        openStartData(&desk.window, desk.trial, displaying(desk));
+        openStartData(&desk.window, desk.trial, displaying(desk), remarking(desk));
 }
 
 void makeStartOrder(Desk& desk)
@@ -153,7 +162,7 @@ Command startOrderMenu(Desk& desk)
     return Command::menu("menuOrdre", text::ordreDeSortida,
         {
             Command("Command3", text::dadesGeneralsDeSortida,
-                [=, &desk] { openStartData(window, desk.trial, displaying(desk)); })
+                [=, &desk] { openStartData(window, desk.trial, displaying(desk), remarking(desk)); })
                 .when(onTheRoad),
             Command("Command1", text::ferSorteigNou, [&desk] { makeStartOrder(desk); }).when([&trial] {
                 return trial.serieActual() != 2;
@@ -180,16 +189,18 @@ Command modifyMenu(Desk& desk)
     const auto hasRider = [selected] { return bool(selected()); };
     const auto atFinish = [&trial] { return trial.puntControl() == 0; };
     const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
-    const auto changeStarts = [=, &trial](int index, const platform::Text& caption, StartChangeKind kind) {
+    const auto changeStarts = [=, &desk](int index, const platform::Text& caption, StartChangeKind kind) {
         return Command(platform::indexed("submodif3", index), caption,
-            [=, &trial] { openStartChange(window, trial, *selected(), kind); })
+            [=, &desk] { openStartChange(window, desk.trial, *selected(), kind, remarking(desk)); })
             .when(hasRider)
             .when(atFinish)
-            .shownWhen([&trial] { return !trial.track(); });
+            .shownWhen([&desk] { return !desk.trial.track(); });
     };
     const auto recalculate = [=, &trial] {
-        recalculaTemps(trial);
-        window->report(text::timesRecalculated);
+        if (const QString remark = recalculaTemps(trial); remark.isEmpty())
+            window->report(text::timesRecalculated);
+        else
+            window->say(remark);
     };
     return Command::menu("modif", text::modificar,
         {

@@ -124,20 +124,56 @@ TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(3, "10:10:30"), read(2, "10:11:30"), read(1, "10:12:30")});
     chips.take({read(3, "10:30:30"), read(2, "10:31:30"), read(1, "10:32:30")}); // on their way to the cars
-    for (const char* interval : {"00:06:00", "00:20:00", "00:01:00"}) {
+    const struct {
+        const char* interval;
+        QString remark;
+    } slips[] = {
+        {"00:06:00", text::otherArrivalWithStart.with(1)},
+        {"00:20:00", text::otherArrivalWithStart.with("2, 1")},
+        {"00:01:00", text::otherArrivalWithStart.with("2")},
+    };
+    for (const auto& [interval, remark] : slips) {
         desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
-        recalculaTempsSortida(*trial_);
+        EXPECT_EQ(recalculaTempsSortida(*trial_), remark) << interval;
     }
     EXPECT_EQ(stored("temps"), "00:10:00 00:10:00 00:10:00");
 }
 
-TEST_F(TrialWithChips, AShortCourseIsFinishedWithinAMinute)
+TEST_F(TrialWithChips, AStartThatWasPutRightLeavesTheArrivalThatTheOfficialHasGiven)
 {
     beginWithClock();
-    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 0.4; });
     ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(3, "10:00:32"), read(3, "10:01:10"), read(2, "10:02:15"), read(3, "10:04:00")});
-    EXPECT_EQ(storedOf(3, "temps"), "00:00:40");
+    chips.take({read(3, "10:10:30"), read(2, "10:11:30"), read(1, "10:12:30")});
+    chips.take({read(3, "10:25:30"), read(2, "10:27:00"), read(1, "10:28:00"), read(3, "10:31:00")});
+    timekeeper_->giveDorsal(5, 2); // before the slip
+    // The starts come in with the registrations of another computer.
+    const auto startAll = [&](const char* start) {
+        sql(QString("UPDATE master SET tempsSortida='%1'").arg(start));
+        recalculaTemps(*trial_);
+    };
+    startAll("00:20:00:000");
+    EXPECT_EQ(stored("tempsArribada"), "00:27:30:000 00:26:30:000 00:25:00:000");
+    corregeixTemps(*trial_, *trial_->starting(3), at("00:20:00"), at("00:25:10")); // meanwhile
+    startAll("00:01:00:000");
+    EXPECT_EQ(stored("tempsArribada"), "00:12:00:000 00:26:30:000 00:25:10:000");
+}
+
+TEST_F(TrialWithChips, TheLengthOfTheCourseTellsAFinishWithinAMinuteFromALateDeparture)
+{
+    const struct {
+        bool isDownhill;
+        double km;
+        const char* temps;
+    } cases[] = {{false, 0.4, "00:00:40"}, {true, 1, "00:00:40"}};
+    for (const auto& [isDownhill, km, temps] : cases) {
+        isDownhill ? makeDownhill(3) : makeRace(3);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).km = km; });
+        begin();
+        ChipTimes chips(*trial_, *timekeeper_, false);
+        chips.take({read(3, "00:00:02", false), read(3, "00:00:40", false), read(2, "00:01:45", false),
+            read(3, "00:02:00", false)});
+        EXPECT_EQ(storedOf(3, "temps"), QString(temps)) << km << isDownhill;
+    }
 }
 
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)

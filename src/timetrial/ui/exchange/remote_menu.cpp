@@ -117,12 +117,13 @@ void importEntries(Remote& remote)
                 emptied = files.follow();
             });
             showAgain(desk);
-            recalculaTemps(desk.trial); // riders who have arrived may have started at another time
-            const QString outcome = text::registrationsImported.with(changed);
-            if (emptied.isEmpty())
-                desk.window.report(outcome);
+            // Riders who have arrived may have started at another time.
+            QStringList outcome = {text::registrationsImported.with(changed), emptied, recalculaTemps(desk.trial)};
+            outcome.removeAll(QString());
+            if (outcome.size() == 1)
+                desk.window.report(outcome.front());
             else
-                desk.window.say(outcome + u'\n' + emptied);
+                desk.window.say(outcome.join(u'\n'));
         });
 }
 

@@ -43,7 +43,7 @@ NumberBox* countBox(const QString& name, int value)
 
 class StartData : public TrialDialog {
 public:
-    StartData(Trial& trial, Reply<> stored, QWidget* opener)
+    StartData(Trial& trial, Reply<> stored, const Reply<QString>& changed, QWidget* opener)
         : TrialDialog("Frame2", titleOf(trial.serieActual()), trial, opener)
         , stored_(std::move(stored))
     {
@@ -61,11 +61,11 @@ public:
 
         addAccept(
             "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
-        const auto storeAndStart = [this] {
+        const auto storeAndStart = [this, changed] {
             if (!mayReplaceStarts())
                 return;
             store();
-            recalculaTempsSortida(this->trial());
+            changed(recalculaTempsSortida(this->trial()));
             close();
         };
         QPushButton* recalculate
@@ -145,7 +145,8 @@ public:
 
 class StartChangeDialog : public TrialDialog {
 public:
-    StartChangeDialog(Trial& trial, const Starter& from, StartChangeKind kind, QWidget* opener)
+    StartChangeDialog(
+        Trial& trial, const Starter& from, StartChangeKind kind, const Reply<QString>& changed, QWidget* opener)
         : TrialDialog("Frame8", text::dadesDeLaCri, trial, opener)
     {
         const auto usual = DadesCRI::read(trial).intervalSortida;
@@ -173,11 +174,11 @@ public:
         showOutcome();
 
         addLeave("cancel", text::cancel);
-        const auto giveStarts = [this, id = from.id, change] {
+        const auto giveStarts = [this, id = from.id, change, changed] {
             const StartChange typed = change(timeIn);
             if (!mayChangeTimes(timesChangedBehind(this->trial(), id, typed)))
                 return;
-            changeStartsFrom(this->trial(), id, typed);
+            changed(changeStartsFrom(this->trial(), id, typed));
             close();
         };
         QPushButton* accept = addButton(platform::Command("Command16", text::continuar, giveStarts), Role::main);
@@ -357,9 +358,9 @@ public:
 
 }
 
-void openStartData(QWidget* opener, Trial& trial, Reply<> stored)
+void openStartData(QWidget* opener, Trial& trial, Reply<> stored, Reply<QString> changed)
 {
-    Window::open(new StartData(trial, std::move(stored), opener));
+    Window::open(new StartData(trial, std::move(stored), changed, opener));
 }
 
 void openStartHour(QWidget* opener, Trial& trial, Reply<> stored)
@@ -367,9 +368,9 @@ void openStartHour(QWidget* opener, Trial& trial, Reply<> stored)
     Window::open(new StartHour(trial, stored, opener));
 }
 
-void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind)
+void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind, Reply<QString> changed)
 {
-    Window::open(new StartChangeDialog(trial, from, kind, opener));
+    Window::open(new StartChangeDialog(trial, from, kind, changed, opener));
 }
 
 void openInsertion(QWidget* opener, Trial& trial, const Row& before, Reply<QString> inserted)

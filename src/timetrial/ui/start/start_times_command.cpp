@@ -17,10 +17,14 @@ void follow(Desk& desk, StartTimesFile& file)
     if (!applied)
         return;
     desk.display();
-    if (applied->leftOut.isEmpty())
+    QStringList problems = {applied->remark};
+    if (!applied->leftOut.isEmpty())
+        problems.prepend(text::startTimesLeftOut.with(applied->leftOut.join(", ")));
+    problems.removeAll(QString());
+    if (problems.isEmpty())
         desk.window.report(text::startTimesTaken.with(applied->count));
     else
-        desk.window.say(text::startTimesLeftOut.with(applied->leftOut.join(", ")));
+        desk.window.say(problems.join(u'\n'));
 }
 
 }
