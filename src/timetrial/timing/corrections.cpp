@@ -124,7 +124,7 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 
 bool isDeparture(const Trial& trial, RaceTime sinceStart)
 {
-    constexpr double fastest = 100; // km/h
+    const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
     const double speed = sinceStart.speedOver(trial.km()); // 0 without a distance
     return !trial.track() && sinceStart < RaceTime::ofSeconds(60) && !(speed > 0 && speed < fastest);
 }

@@ -164,7 +164,7 @@ TEST_F(TrialWithChips, TheLengthOfTheCourseTellsAFinishWithinAMinuteFromALateDep
         bool isDownhill;
         double km;
         const char* temps;
-    } cases[] = {{false, 0.4, "00:00:40"}, {true, 1, "00:00:40"}};
+    } cases[] = {{false, 0.4, "00:00:40"}, {false, 1, "00:02:00"}, {true, 1, "00:00:40"}};
     for (const auto& [isDownhill, km, temps] : cases) {
         isDownhill ? makeDownhill(3) : makeRace(3);
         race_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).km = km; });
