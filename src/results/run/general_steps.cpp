@@ -120,6 +120,9 @@ void classificacioGeneral(Work& work)
     for (RaceAtWork& race : work.races) {
         const RaceOfTheDay& day = *race.day;
         auto riders = rankedRiders(work, day);
+        if (race.result.isTrackMeeting) // times can be left over from a road finish
+            for (Rider& rider : riders)
+                rider.temps.clear();
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));

@@ -17,8 +17,7 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
 {
     const auto race = finishedRace(4);
     changeRiders(*race, [](Rider& rider) {
-        rider.temps.clear();
-        rider.arribada = 0;
+        rider.temps = rider.dorsal == 1 ? "00:05:00" : "00:01:00"; // left over from a road finish
         rider.puntsChallenge = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 7.5 : 0;
     });
     race->letGoWhile([&] {
@@ -28,10 +27,8 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
     });
     const auto results = ferClassificacioCursa(*race);
     ASSERT_EQ(results.size(), 1u);
-    QStringList places;
-    for (const Rider& rider : results[0].riders)
-        places.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
-    EXPECT_EQ(places, QStringList({"1 b3", "2 b1", "3* b2", "3* b4"}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b3", "2 b1 +mt.", "3* b2 +mt.", "3* b4 +mt."}));
+    EXPECT_EQ(results[0].record.grup(1).tempsGuanyador, QString());
     QStringList points;
     for (const printing::RiderRow& row : printing::rowsOf(results[0], results[0].riders))
         points.append(printing::show::points(row));
