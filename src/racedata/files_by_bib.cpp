@@ -8,11 +8,11 @@
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/pass_bibs.h"
-#include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
 #include "racedata/track/event_entries.h"
+#include "racedata/track/registered_bibs.h"
 #include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
@@ -43,8 +43,8 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
     const QStringList stored = platform::readLines(path).value_or(QStringList());
     QHash<int, QList<std::optional<int>>> bibsNow;
-    for (const auto& [rider, bibNow] : moves.riders())
-        bibsNow[rider.dorsal].append(bibNow);
+    for (const BibMoves::Move& rider : moves.riders())
+        bibsNow[rider.before.dorsal].append(rider.bibNow);
     QStringList lines;
     for (const QString& line : stored) {
         const int bib = int(platform::leadingNumber(line));
@@ -65,7 +65,8 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     , table_(table)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    if (std::ranges::any_of(
+    if (!TrackEvents::read(folder).proves.empty()
+        || std::ranges::any_of(
             QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts", roundsOf(table) + "*.txt"}
                 + filesOfTeams(),
             [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
@@ -76,15 +77,17 @@ QString FilesByBib::follow(BibMoves::Missing missing)
 {
     if (before_.empty())
         return {};
-    const BibMoves moves(before_, readStarters(riders_, table_), missing);
+    const Starters now = readStarters(riders_, table_);
+    const BibMoves moves(before_, now, missing);
     const QString folder = platform::folderOf(riders_.database().path());
     const std::set<int> withLaps = bibsWithLaps(folder);
     EmptiedPlaces emptied;
+    QStringList remarks;
     if (table_ != tables::riders) {
-        moveSprints(riders_, sprintFileOf(table_), moves, emptied);
-        moveRounds(riders_, table_, moves);
+        moveFilesOfEvent(riders_, table_, moves, emptied);
     } else {
         movePasses(riders_, moves, emptied);
+        remarks = moveEntrants(riders_, moves, now, emptied);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves);
         for (const QString& file : filesOfTeams())
@@ -96,7 +99,6 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     }
     if (!emptied.ofRidersWithoutBib.empty())
         throw platform::Failure(text::bibsStandAtPasses.with(listed(emptied.ofRidersWithoutBib)));
-    QStringList remarks;
     if (!emptied.ofNobody.empty())
         remarks.append(text::placesAreNobodys.with(listed(emptied.ofNobody)));
     if (std::ranges::any_of(

@@ -67,14 +67,14 @@ BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
     std::set<int> given;
     for (const Starter& former : before) {
         const Starter* rider = list.find(former);
-        riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt});
+        riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt, rider != nullptr});
         if (rider && former.dorsal > 0 && rider->dorsal > 0 && rider->dorsal != former.dorsal)
             given.insert(rider->dorsal);
     }
 
     // Where riders share a bib, what stands under it goes on with whoever keeps it.
-    for (const auto& [former, bib] : riders_)
-        if (bib)
+    for (const auto& [former, bib, isListed] : riders_)
+        if (isListed)
             if (auto& move = byBib_.try_emplace(former.dorsal, bib).first->second;
                 *bib == former.dorsal || (*move == 0 && *bib > 0))
                 move = bib;
@@ -86,8 +86,8 @@ BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
             byBib_.try_emplace(bib, std::nullopt);
     // Whoever deletes all riders reads them in again.
     const bool areDeleted = missing == Missing::deleted && !now.empty();
-    for (auto& [former, bib] : riders_)
-        if (!bib) {
+    for (auto& [former, bib, isListed] : riders_)
+        if (!isListed) {
             if (!areDeleted && !(isNumberedAnew && given.contains(former.dorsal)))
                 bib = former.dorsal;
             byBib_.try_emplace(former.dorsal, bib);

@@ -18,6 +18,7 @@ public:
     struct Move {
         const Starter& before;
         std::optional<int> bibNow;
+        bool isListed; ///< now, too
     };
     /// Rider by rider, where more than the bib tells whose something is.
     const std::vector<Move>& riders() const { return riders_; }

@@ -23,9 +23,9 @@ void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves)
             continue;
         // Riders may share a bib, or have been without one for a while.
         std::map<std::pair<int, RaceTime>, std::optional<int>> byArrival;
-        for (const auto& [former, bibNow] : moves.riders())
-            if (const auto arrival = former.arrival(at))
-                byArrival.emplace(std::pair(former.dorsal, *arrival), bibNow);
+        for (const BibMoves::Move& rider : moves.riders())
+            if (const auto arrival = rider.before.arrival(at))
+                byArrival.emplace(std::pair(rider.before.dorsal, *arrival), rider.bibNow);
         std::vector<RegistreArribada> followed = records;
         for (RegistreArribada& record : followed) {
             const auto rider = byArrival.find({record.dorsalEntrada, RaceTime::storedOrZero(record.tempsEntrada)});

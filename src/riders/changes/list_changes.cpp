@@ -106,11 +106,11 @@ QString commuta(const RiderTable& table, const ListMark& mark, int id, int races
     });
 }
 
-std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
+BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
 {
     const auto bib = platform::parseWhole(typed);
     if (!bib || *bib > racedata::highestBib)
-        return BibRefusal{text::canviarDorsalValors09999.trimmed()};
+        return {text::canviarDorsalValors09999.trimmed()};
     if (*bib == rider.dorsal)
         return {};
     const racedata::EntryRules rules = list.rules();
@@ -118,9 +118,8 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
     changed.dorsal = *bib;
     const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, rules);
     if (taken && !rules.mayRepeat)
-        return BibRefusal{taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
-    posa(list.table(), rider, "dorsal", *bib);
-    return {};
+        return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+    return {.remark = posa(list.table(), rider, "dorsal", *bib)};
 }
 
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)

@@ -25,13 +25,13 @@ QString captionOf(const ListMark& mark, const ListSetting& setting);
 /// Turns his mark over, or puts him into the next of `races` races. Gives what the operator should look at.
 QString commuta(const RiderTable& table, const ListMark& mark, int id, int races);
 
-/// Why he cannot have the bib that was typed, and which one to propose instead.
-struct BibRefusal {
-    QString reason;
-    std::optional<int> instead = {};
+struct BibAnswer {
+    QString refusal; ///< why he cannot have the bib that was typed; empty when he has it
+    std::optional<int> instead = {}; ///< which one to propose then
+    QString remark = {}; ///< what the operator should look at when he has it
 };
 /// Gives him that bib, unless it is none or taken.
-std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
+BibAnswer cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
 
 /// The last day of his sanction; none lifts it.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);

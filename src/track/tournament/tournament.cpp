@@ -63,6 +63,18 @@ void setQualifyingTime(Entrant& rider, std::optional<common::RaceTime> time)
     rider.VictoriesVelo = noMarks;
 }
 
+/// Whether somebody of them has another bib there now.
+bool areOutOfDate(const Entrants& riders, const Entrants& stored)
+{
+    std::map<int, int> bibs;
+    for (const Entrant& entrant : stored)
+        bibs[entrant.id] = entrant.dorsal;
+    return std::ranges::any_of(riders, [&](const Entrant& rider) {
+        const auto bib = bibs.find(rider.id);
+        return bib != bibs.end() && bib->second != rider.dorsal;
+    });
+}
+
 std::vector<int> sorted(std::vector<int> bibs)
 {
     std::sort(bibs.begin(), bibs.end());
@@ -135,6 +147,18 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
         });
     });
     riders_ = std::move(ranked);
+}
+
+bool Tournament::followBibs()
+{
+    if (!areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
+        return false;
+    changeRiders([](Entrant&) {});
+    const bool keirinIsOver = keirinIsOver_;
+    if (state_.formatTorneig != 0)
+        open(state_, Opening::resumed);
+    keirinIsOver_ = keirinIsOver;
+    return true;
 }
 
 QString Tournament::remarkOnRiders() const

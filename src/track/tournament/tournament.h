@@ -34,6 +34,8 @@ public:
     const Round& round() const { return round_; }
     /// In the order of the classification. Of a sprint only those who have a 200 m result.
     const Entrants& riders() const { return riders_; }
+    /// Takes the round up anew when its riders have other bibs since; false when they have not.
+    bool followBibs();
     /// What the official should put right before a round is ridden; empty when nothing.
     QString remarkOnRiders() const;
     bool hasRounds() const { return files_.hasRounds(); }

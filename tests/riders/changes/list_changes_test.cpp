@@ -581,10 +581,10 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
         });
         const RiderList list(race, racedata::masterOf(*race));
         posa(list.table(), list.stored(1), "dorsal", 1);
-        const auto refusal = cambiaDorsal(list, list.stored(1), c.typed);
+        const BibAnswer answer = cambiaDorsal(list, list.stored(1), c.typed);
         EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
-        EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
-        EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
+        EXPECT_EQ(answer.refusal.isEmpty(), c.bibs[0] != '1');
+        EXPECT_EQ(answer.instead, c.instead);
     }
 }
 

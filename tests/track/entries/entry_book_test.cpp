@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/ranking/sprint_file.h"
 #include "riders/changes/rider_events.h"
+#include "riders/other_stages.h"
 #include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
 #include "track/tournament/tournament_files.h"
@@ -146,6 +147,60 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
     EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{20, 1}));
     EXPECT_TRUE(book.remove(identityOf(2)).contains("20"));
     EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], (racedata::Sprint{0, 1}));
+}
+
+TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
+{
+    enum Outcome { quiet, told, refused };
+    const struct {
+        const char* commands; ///< for the registration list
+        const char* bibs; ///< of riders 1 to 5 in the event, where the fifth was given 9
+        racedata::Sprint sprint; ///< won by rider 3, then 1 and 5
+        Outcome outcome = quiet;
+    } cases[] = {
+        {"UPDATE master SET dorsal=4-dorsal WHERE id<4", "3, 2, 1, 4, 9", {1, 3, 9}},
+        {"UPDATE master SET dorsal=99 WHERE id=1|UPDATE master SET dorsal=1 WHERE id=3|"
+         "UPDATE master SET dorsal=3 WHERE id=1",
+            "3, 2, 1, 4, 9", {1, 3, 9}},
+        {"UPDATE master SET dorsal=dorsal+1|UPDATE master SET dorsal=dorsal-1", "1, 2, 3, 4, 9", {3, 1, 9}},
+        {"UPDATE master SET dorsal=dorsal+5", "6, 7, 8, 4, 9", {8, 6, 9}, told}, // the fifth has 9 already
+        {"UPDATE master SET dorsal=7,DNI='777' WHERE id=1", "7, 2, 3, 4, 9", {3, 7, 9}},
+        {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2", "1, 0, 2, 3, 9", {2, 1, 9}},
+        {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2"
+         "|DELETE FROM master;INSERT INTO master SELECT * FROM first",
+            "1, 2, 3, 4, 9", {3, 1, 9}},
+        {"UPDATE master SET dorsal=0", "1, 2, 3, 4, 9", {3, 1, 9}, refused}, // the sprint would be nobody's
+    };
+    hold({"Puntuacion_1", "Madison_1"}, 5);
+    run("CREATE TABLE first AS SELECT * FROM master");
+    enter("Madison_1", {1, 2, 3, 4});
+    const QString sprints = race_->file(racedata::sprintFileOf("Puntuacion_1"));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.commands);
+        for (const char* clean :
+            {"DELETE FROM master", "INSERT INTO master SELECT * FROM first", "DELETE FROM Puntuacion_1"})
+            run(clean);
+        enter("Puntuacion_1", {1, 2, 3, 4, 5});
+        run("UPDATE Puntuacion_1 SET dorsal=9 WHERE dorsal=5");
+        racedata::gravaEsprints(sprints, {{racedata::Sprint{3, 1, 9}}, 1});
+
+        Outcome outcome = quiet;
+        for (const QString& command : QString(c.commands).split(u'|'))
+            try {
+                const QString remark = riders::storeWithIdentities(riders::RiderTable(race_), [&](auto& transaction) {
+                    for (const QString& statement : command.split(u';'))
+                        transaction.run(statement);
+                });
+                if (!remark.isEmpty())
+                    outcome = told;
+            } catch (const platform::Failure&) {
+                outcome = refused;
+            }
+        EXPECT_EQ(outcome, c.outcome);
+        EXPECT_EQ(stored("dorsal", "Puntuacion_1 ORDER BY id"), c.bibs);
+        EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], c.sprint);
+        EXPECT_EQ(stored("dorsal", "Madison_1 ORDER BY id"), "1, 2, 3, 4");
+    }
 }
 
 TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)

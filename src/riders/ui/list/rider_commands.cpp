@@ -135,17 +135,18 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
         if (nextRider && isNoBib(typed))
             return nextRider(typed);
-        const auto refusal = cambiaDorsal(desk.list, rider, typed);
-        if (!refusal) {
+        const BibAnswer answer = cambiaDorsal(desk.list, rider, typed);
+        if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
-            const QString laps = whatStaysWithBibs(desk.table(), rider.dorsal);
-            if (!laps.isEmpty() && desk.list.stored(id).dorsal != rider.dorsal)
-                desk.window->say(laps);
+            const bool isChanged = desk.list.stored(id).dorsal != rider.dorsal;
+            const QString laps = isChanged ? whatStaysWithBibs(desk.table(), rider.dorsal) : QString();
+            if (const QString told = QString(answer.remark + u'\n' + laps).trimmed(); !told.isEmpty())
+                desk.window->say(told);
             return;
         }
-        asked.shown = refusal->reason + "\n\n" + question;
-        if (refusal->instead)
-            asked.preset = numberOrNothing(*refusal->instead);
+        asked.shown = answer.refusal + "\n\n" + question;
+        if (answer.instead)
+            asked.preset = numberOrNothing(*answer.instead);
     }
 }
 

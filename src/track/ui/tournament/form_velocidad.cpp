@@ -49,6 +49,10 @@ FormVelocidad::FormVelocidad(std::shared_ptr<common::Race> race, const QString& 
     layOut();
     addButtons();
     showRound();
+    on(&this->race(), &common::Race::changed, this, [this](common::Changes what) {
+        if ((what & common::Change::riders) && tournament_.followBibs())
+            showRound();
+    });
     resize(1366, 720);
 }
 

@@ -1,0 +1,18 @@
+#pragma once
+#include "racedata/ranking/pass_bibs.h"
+
+namespace racedata {
+
+/// Riders enter the events of a track meeting under their registered bibs. When these change, whoever still carries his
+/// in an event gets the new one there, with all that is filed under it. Who was given a bib of his own keeps it, and so
+/// do the pairs of a Madison.
+///
+/// `list` holds who is registered now. Says who rides on with his former bib, as somebody else has the new one there.
+QStringList moveEntrants(
+    platform::Transaction& riders, const BibMoves& registered, const Starters& list, EmptiedPlaces& emptied);
+
+/// What is filed by the event's bibs.
+void moveFilesOfEvent(
+    platform::Transaction& riders, const QString& event, const BibMoves& moves, EmptiedPlaces& emptied);
+
+}
