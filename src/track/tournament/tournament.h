@@ -71,6 +71,8 @@ public:
     std::optional<Undecided> undecided() const;
     /// The number that the match has on the panel.
     int numberOfMatch(size_t row) const { return isPursuit() ? int(row + 1) : int(round_.matches.size() - row); }
+    /// Also a keirin's final that was closed already: it may have to be put right.
+    bool canClose() const { return stage() == Stage::riding || keirinIsOver_; }
     /// Marks and ranks the riders, and opens what follows. After a keirin's final all of them appear in the results. A
     /// Failure while anything is undecided.
     void closeRound();

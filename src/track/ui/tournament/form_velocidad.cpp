@@ -173,7 +173,7 @@ void FormVelocidad::addButtons()
     addButton(Command("Command2(3)", text::printRoundResult, [this] { print(RoundSheet::results); }).when(hasRound));
     addButton(
         Command("Command2(0)", text::closeRound, [this] { closeRound(); }).withTip(text::closeRoundTip).when([this] {
-            return tournament_.stage() == Stage::riding;
+            return tournament_.canClose();
         }),
         Role::main);
 }

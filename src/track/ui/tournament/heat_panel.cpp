@@ -5,6 +5,8 @@
 
 #include <QGridLayout>
 
+#include <algorithm>
+
 namespace track {
 
 using platform::named;
@@ -71,20 +73,23 @@ bool HeatPanel::store(size_t line)
 
 void HeatPanel::display()
 {
-    setEnabled(tournament_.stage() != Tournament::Stage::over);
+    setEnabled(tournament_.canClose());
 }
 
 void HeatPanel::refuse(size_t row, const QString& problem)
 {
-    boxes_[row]->setFocus();
-    boxes_[row]->selectAll();
+    goTo(boxes_[row]);
     window_.say(problem, boxes_[row]);
 }
 
 void HeatPanel::takeFocus()
 {
+    // A round that was left half typed goes on behind its last place.
+    const auto next = std::find_if(boxes_.rbegin(), boxes_.rend(), [](const QLineEdit* box) {
+        return !box->text().isEmpty();
+    }).base();
     if (!boxes_.empty())
-        boxes_.front()->setFocus();
+        goTo(next == boxes_.end() ? afterLastBox() : *next);
 }
 
 }

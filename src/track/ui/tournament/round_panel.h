@@ -32,6 +32,8 @@ protected:
     /// `store` says in the window's line why it refuses the text.
     void addBox(platform::EntryBox* box, std::function<bool()> store);
     virtual QWidget* afterLastBox() const = 0;
+    /// What is typed next replaces what stands there.
+    static void goTo(QWidget* control);
 
     /// A match or heat on its own ground.
     static QFrame* block(int index)
@@ -64,7 +66,6 @@ private:
 
     /// The first box that is refused, where it says why; none when everything is stored.
     platform::EntryBox* store();
-    static void goTo(QWidget* control);
 
     std::vector<Box> boxes_;
 };

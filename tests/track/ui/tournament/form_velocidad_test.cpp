@@ -1,5 +1,6 @@
 #include "track/ui/tournament/form_velocidad.h"
 
+#include "racedata/track/event_entries.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "track/texts.h"
@@ -80,6 +81,42 @@ TEST_F(FormVelocidadTest, AClosedRoundThatIsPutRightCountsWithoutBeingClosedAgai
         EXPECT_EQ(ride("", true), 1);
         EXPECT_EQ(ride(correction, false), 2);
     }
+}
+
+TEST_F(FormVelocidadTest, AKeirinGoesOnWhereItWasLeftAndItsFinalCanBePutRightWhenItIsOver)
+{
+    enter("Keirin_1", 3);
+    Tournament(race_, event_).muntaRondaKeirin(KeirinPhase::final, {1, 3});
+    for (const char* bibs : {"3\n", "2\n1\n"}) {
+        FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
+        show(window);
+        typeOn(bibs);
+        EXPECT_TRUE(window.close());
+    }
+    FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
+    show(window);
+    click(window, "Command2(0)");
+    EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 3);
+    typeOn("9"); // reaches nobody's place
+    type(window, "Text1(0)", "2\n3\n");
+    click(window, "Command2(0)");
+    EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 2);
+    EXPECT_EQ(Tournament(race_, event_).riders()[1].dorsal, 3);
+}
+
+TEST_F(FormVelocidadTest, WhoGetsAnotherBibMeanwhileKeepsHisPlaceInTheOpenRound)
+{
+    enter("Keirin_1", 3);
+    Tournament(race_, event_).muntaRondaKeirin(KeirinPhase::final, {1, 3});
+    FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
+    show(window);
+    typeOn("3\n");
+    const QString third = Tournament(race_, event_).riders()[2].DNI;
+    race_->store(common::Change::riders,
+        [&](platform::Transaction& transaction) { racedata::canviaDorsalProva(transaction, event_, third, 41); });
+    typeOn("2\n1\n");
+    click(window, "Command2(0)");
+    EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 41);
 }
 
 TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
