@@ -1,14 +1,17 @@
 #include "racedata/track/registered_bibs.h"
 
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
+#include "racedata/track/event_entries.h"
 #include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
 
 #include <QSet>
 
-#include <algorithm>
+#include <set>
 
 namespace racedata {
 
@@ -45,27 +48,28 @@ private:
     std::map<std::pair<QString, int>, int> bibs_;
 };
 
-/// Two riders never get one bib: who would get that of another goes on with his former one, which then is taken, too.
-/// Who has left the list takes none from anybody.
-Starters bibsNow(const Starters& entrants, const Registered& list)
+/// As when riders are entered, two never get one bib: the one who comes second gets the next that is free. Whoever has
+/// left the list takes none from anybody.
+Starters withBibsOf(const Registered& list, const Starters& entrants)
 {
     Starters now = entrants;
+    std::set<int> taken;
+    for (const Starter& entrant : entrants)
+        if (list.has(entrant) && list.bibNow(entrant) == entrant.dorsal)
+            taken.insert(entrant.dorsal);
+    std::vector<Starter*> late;
     for (Starter& entrant : now)
-        entrant.dorsal = list.bibNow(entrant);
-    std::map<int, int> carriers;
-    for (bool isSettled = false; !isSettled;) {
-        isSettled = true;
-        carriers.clear();
-        for (const Starter& entrant : now)
-            carriers[entrant.dorsal] += list.has(entrant);
-        for (size_t i = 0; i < now.size(); ++i)
-            if (now[i].dorsal > 0 && now[i].dorsal != entrants[i].dorsal && carriers[now[i].dorsal] > 1) {
-                now[i].dorsal = entrants[i].dorsal;
-                isSettled = false;
-            }
-    }
+        if (const int bib = list.bibNow(entrant); bib != entrant.dorsal) {
+            entrant.dorsal = bib;
+            if (bib > 0 && !taken.insert(bib).second)
+                late.push_back(&entrant);
+        }
+    for (Starter* entrant : late)
+        while (!taken.insert(entrant->dorsal).second)
+            if (++entrant->dorsal > highestEventBib)
+                throw platform::Failure(text::noFreeEventBib.with(highestEventBib));
     for (Starter& entrant : now)
-        if (!list.has(entrant) && carriers[entrant.dorsal] > 0)
+        if (!list.has(entrant) && taken.contains(entrant.dorsal))
             entrant.dorsal = 0;
     return now;
 }
@@ -89,7 +93,7 @@ QStringList moveEntrants(
         if (disciplineOf(event.clau) == Discipline::Name::madison || !riders.database().hasTable(event.clau))
             continue;
         const Starters entrants = readRows<Starter>(riders, event.clau, columns, "ORDER BY id");
-        Starters now = bibsNow(entrants, inList);
+        Starters now = withBibsOf(inList, entrants);
         for (size_t i = 0; i < now.size(); ++i)
             if (const int wanted = inList.bibNow(entrants[i]); wanted != now[i].dorsal && inList.has(now[i]))
                 remarks.append(text::otherBibInEvent.with(event.titol, wanted, now[i].dorsal));

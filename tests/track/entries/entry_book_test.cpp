@@ -163,7 +163,7 @@ TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
          "UPDATE master SET dorsal=3 WHERE id=1",
             "3, 2, 1, 4, 9", {1, 3, 9}},
         {"UPDATE master SET dorsal=dorsal+1|UPDATE master SET dorsal=dorsal-1", "1, 2, 3, 4, 9", {3, 1, 9}},
-        {"UPDATE master SET dorsal=dorsal+5", "6, 7, 8, 4, 9", {8, 6, 9}, told}, // the fifth has 9 already
+        {"UPDATE master SET dorsal=dorsal+5", "6, 7, 8, 10, 9", {8, 6, 9}, told}, // the fifth has 9 already
         {"UPDATE master SET dorsal=7,DNI='777' WHERE id=1", "7, 2, 3, 4, 9", {3, 7, 9}},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2", "1, 0, 2, 3, 9", {2, 1, 9}},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2"
