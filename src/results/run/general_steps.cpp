@@ -72,7 +72,7 @@ static std::vector<RankedField> fieldsByDistance(const Work& work, const std::ve
     for (const RaceAtWork& race : work.races) {
         std::vector<Rider> ofRace;
         std::ranges::copy_if(
-            riders, std::back_inserter(ofRace), [&](const Rider& rider) { return &raceOf(work, rider) == &race; });
+            riders, std::back_inserter(ofRace), [&](const Rider& rider) { return race.day->field.has(rider); });
         const bool isTimed = !rules::byPoints.holdsFor(race.day->kind)
             && !rules::heatsReplaceTimes.holdsFor(race.day->kind)
             && std::ranges::any_of(
@@ -93,6 +93,7 @@ static std::vector<RankedField> fieldsByDistance(const Work& work, const std::ve
 
 void classificaJunts(const Work& work, std::vector<Rider>& riders)
 {
+    std::erase_if(riders, [&](const Rider& rider) { return !ridesInSomeRace(work, rider); });
     if (work.races.size() == 1)
         return racedata::classifica(riders, work.races.front().rules);
     const auto isInTime = [](const Rider& rider) { return rider.retirat != racedata::Status::outsideLimit; };

@@ -98,7 +98,8 @@ bool ridesInSomeRace(const Work& work, const racedata::Rider& rider);
 const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 
 /// Ranks riders among themselves who may have ridden in different races. Their times say nothing of each other where
-/// these differ in distance: those of the longest race stand in front then. Whoever was outside a limit comes last.
+/// these differ in distance: those of the longest race stand in front then. Whoever was outside a limit comes last,
+/// and whom no race has leaves the list.
 void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 
 /// Whether the teams are ranked in each race of an event by itself; else the event ranks them as a whole.

@@ -145,7 +145,7 @@ TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOneAndOfEqualOnesWithTheF
         record.grup(2).km = 24;
     });
     setup::writeSelection(
-        race->file("Reparto Premios.dat"), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+        race->file("Reparto Premios.dat"), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21", "CADET"})}});
     setup::Scale prizes;
     prizes.places = {50, 40, 30};
     prizes.write(race->file("Tots.prm"), setup::Scale::Layout::prizes);
@@ -174,6 +174,11 @@ TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOneAndOfEqualOnesWithTheF
     });
     ferClassificacioCursa(*race);
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b2=50", "b3=40", "b5=30"}));
+
+    changeRiders(*race, [](Rider& rider) { rider.categoria = rider.dorsal == 2 ? "CADET" : rider.categoria; });
+    ferClassificacioCursa(*race);
+    const QStringList paidWithoutHim = {"b1=30", "b3=50", "b5=40"};
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), paidWithoutHim) << "no race has his category";
 }
 
 TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
