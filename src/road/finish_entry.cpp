@@ -3,6 +3,8 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
+#include "racedata/timing/finish_and_laps.h"
+#include "racedata/timing/lap_field.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
 #include "road/neighbour_times.h"
@@ -31,6 +33,15 @@ bool looksLikeBib(const QString& time)
 
 /// What becomes of a time that is keyed into the box for laps: "010000".
 const QRegularExpression timeAmongLaps(R"(^(\d\d)(\d\d)(\d\d)$)");
+
+/// Where laps are counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
+int lapsBehind(const racedata::Finisher& rider, const common::Race& race)
+{
+    const bool areLapsCounted = racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
+    if (!areLapsCounted || rider.hasArrived())
+        return rider.voltes;
+    return rider.voltesG > 0 ? std::max(rider.voltes - 1, 0) : 0;
+}
 
 bool haveSameResults(const FinishEntry::Rows& some, const FinishEntry::Rows& others)
 {
@@ -144,7 +155,7 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_.dorsal = QString::number(dorsal);
     if (showsWithdrawn_)
         return withdraw(dorsal);
-    boxes_.voltes = QString::number(checked_.back()->voltes);
+    boxes_.voltes = QString::number(lapsBehind(*checked_.back(), book_.race()));
     if (!entersTimes_) {
         entraArribada(dorsal, likeTheLast(dorsal));
         return;

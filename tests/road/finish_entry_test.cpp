@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
+#include "racedata/timing/lap_field.h"
 #include "results/run/classification_run.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"
@@ -441,6 +442,43 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
     EXPECT_EQ(rider(2)->voltes, 2);
     keys("1");
     EXPECT_EQ(rider(2)->voltes, 1);
+}
+
+TEST_F(FinishEntryTest, ALapThatWasNotReadIsNoLapLost)
+{
+    open(5, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 3;
+    });
+    const struct {
+        const char* what;
+        int dorsal;
+        int laps; ///< that were read
+        const char* status;
+        const char* proposed;
+    } cases[] = {
+        {"his last pass is missing", 1, 2, "A", "0"},
+        {"so is that of somebody who was lapped", 2, 1, "A", "1"},
+        {"his chip is dead", 3, 0, "A", "0"},
+        {"he has come in lapped", 4, 2, "", "1"},
+    };
+    for (const auto& c : cases)
+        race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat=?,voltesG=?,voltes=3-? WHERE dorsal=?",
+                {c.status, c.laps, c.laps, c.dorsal});
+        });
+    start();
+    entry_->pick(1);
+    EXPECT_EQ(entry_->boxes().voltes, "1") << "laps that nobody has counted were entered";
+    racedata::noteFieldOfLaps(race());
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        entry_->pick(c.dorsal);
+        EXPECT_EQ(entry_->boxes().voltes, c.proposed);
+    }
+    entry_->pick(3);
+    keys("003010");
+    EXPECT_EQ(rider(3)->voltes, 0);
 }
 
 TEST_F(FinishEntryTest, EscapeLeadsBack)

@@ -44,6 +44,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"tempsTotal", &F::tempsTotal, 12},
         {"centesimesTotals", &F::centesimesTotals},
         {"voltes", &F::voltes},
+        {"voltesG", &F::voltesG},
         {"voltesP", &F::voltesP},
         {"etapaRet", &F::etapaRet},
         {"bonifTemps", &F::bonifTemps, 8},

@@ -39,6 +39,7 @@ struct Finisher {
     QString tempsTotal;
     int centesimesTotals = 0;
     int voltes = 0;
+    int voltesG = 0; ///< lap races: laps done
     int voltesP = 0;
     int etapaRet = 0;
     QString bonifTemps;
