@@ -102,7 +102,6 @@ QStringList Classification::faClasificacio(Copies copies)
 {
     QHash<int, int> categoryPlaces;
     try {
-        racedata::keepResultsOfFinish(race_.race());
         race_.catchUp();
         Placing placing(race_, filters_, withResults(race_));
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
@@ -227,7 +226,6 @@ void Classification::endResults(platform::Transaction& transaction) const
 QStringList Classification::desaTancament()
 {
     common::Race& event = race_.race();
-    racedata::keepResultsOfFinish(event);
     QStringList complaints;
     attempted(complaints, [&] { race_.options().write(event, race_.timed()); });
     attempted(

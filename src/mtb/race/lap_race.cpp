@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
+#include "racedata/timing/finish_and_laps.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -263,10 +264,12 @@ void LapRace::changeRiders(const std::function<void(platform::Transaction&)>& ch
 
 void LapRace::storeResults(std::vector<Rider> riders)
 {
-    if (field().hasResultsOf(riders))
+    if (field().hasResultsOf(riders) && racedata::areResultsOfOpenConsole(race_.database()))
         return;
-    store(Change::finishes | Change::places,
-        [&](platform::Transaction& transaction) { field().storeResults(transaction, riders); });
+    store(Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        racedata::keepResultsOfFinish(transaction);
+        field().storeResults(transaction, riders);
+    });
     loaded_->field.take(std::move(riders));
 }
 

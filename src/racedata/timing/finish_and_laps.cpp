@@ -281,13 +281,10 @@ const Columns<Rider>& lapResultColumns()
     return columns;
 }
 
-void keepResultsOfFinish(common::Race& race)
+void keepResultsOfFinish(platform::Transaction& transaction)
 {
-    if (areResultsOfOpenConsole(race.database()))
-        return;
-    platform::Transaction transaction(race.database());
-    copiaSeguretatTaula(transaction, tables::riders, finishTable);
-    transaction.commit();
+    if (!areResultsOfOpenConsole(transaction))
+        copiaSeguretatTaula(transaction, tables::riders, finishTable);
 }
 
 bool areResultsOfOpenConsole(const platform::Database& race)

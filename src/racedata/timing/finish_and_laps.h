@@ -12,8 +12,8 @@ namespace racedata {
 /// What a console works out and stores.
 const Columns<Rider>& lapResultColumns();
 
-/// Before a console stores results: what the finish has is kept until it is left.
-void keepResultsOfFinish(common::Race& race);
+/// Each time before a console stores results: what the finish has is kept until one is left, and then again.
+void keepResultsOfFinish(platform::Transaction& transaction);
 /// On any computer; also one that a power cut has kept from being left.
 bool areResultsOfOpenConsole(const platform::Database& race);
 

@@ -763,6 +763,23 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
         text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
 }
 
+TEST_F(LeftLapRace, KeepsWhatWasCorrectedAlsoWhenAnotherConsoleIsLeftFirst)
+{
+    start(3, oneGroup(1));
+    ride("1@10:00 2@10:10");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(2).id, at("10:20")); });
+    {
+        common::Race elsewhere(installation(), event_->folder());
+        LapRace spare(elsewhere, clock_);
+        Classification(spare).desaTancament();
+    }
+    ride("3@10:30");
+    classification_->actualitzaMasterPas();
+    classification_->desaTancament();
+    EXPECT_EQ(std::pair(resultOf(2), resultOf(3)), std::pair(QString("0 00:10:20"), QString("0 00:10:30")));
+}
+
 TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredUntilTheLapsReachIt)
 {
     start(4, oneGroup(2));
