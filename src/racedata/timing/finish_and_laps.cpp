@@ -4,6 +4,7 @@
 #include "racedata/backups.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/lap_files.h"
 
 #include <QHash>
 
@@ -139,12 +140,23 @@ void numberArrivals(Riders& riders, const Places& order, const Riders& finish, T
         riders[order[place]] = std::move(arrived[place]);
 }
 
+RaceTime timeOf(const Rider& rider)
+{
+    return RaceTime::storedOrZero(rider.temps);
+}
+
+/// Of those up to the finish; the laps may lack some.
+RaceTime halfALap(const Rider& finish, const Rider& laps)
+{
+    const int ridden = laps.voltesG + laps.voltes - finish.voltes;
+    return RaceTime(timeOf(finish).thousandths() / std::max(2 * ridden, 1));
+}
+
 /// Who lacks laps there, and passed last more than half a lap before his finish, has come by again since.
 bool reachFinish(const Rider& laps, const Rider& finish)
 {
-    const auto lastPass = RaceTime::storedOrZero(laps.temps).thousandths();
-    const auto sinceThen = RaceTime::storedOrZero(finish.temps).thousandths() - lastPass;
-    return hasArrived(laps) && (laps.voltes <= finish.voltes || 2 * laps.voltesG * sinceThen <= lastPass);
+    return hasArrived(laps)
+        && (laps.voltes <= finish.voltes || timeOf(finish) - timeOf(laps) <= halfALap(finish, laps));
 }
 
 /// What the finish says of all riders, and what the laps said `then` and say `now`.
@@ -153,12 +165,24 @@ struct Sources {
     Riders then;
     Riders now;
 
-    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added to them.
-    void passOverLapsShortOfFinish()
+    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted; unless
+    /// they show that he rode on.
+    void passOverLapsShortOfFinish(const QString& folder)
     {
+        std::optional<std::map<int, RaceTime>> passes; // many files, which nearly nobody needs
+        const auto rodeOn = [&](size_t i) {
+            if (haveSameResult(then[i], now[i]))
+                return false;
+            if (!passes)
+                passes = lastPasses(folder);
+            const auto last = passes->find(now[i].dorsal);
+            return last != passes->end()
+                && last->second - RaceTime::storedOrZero(now[i].difTemps) - timeOf(finish[i])
+                > halfALap(finish[i], now[i]);
+        };
         for (size_t i = 0; i < finish.size(); ++i)
-            if (hasArrived(finish[i]) && !isOut(now[i]) && !reachFinish(then[i], finish[i])
-                && !reachFinish(now[i], finish[i])) {
+            if (hasArrived(finish[i]) && !haveSameResult(finish[i], then[i]) && !isOut(now[i])
+                && !reachFinish(now[i], finish[i]) && !rodeOn(i)) {
                 giveResult(then[i], withoutResult());
                 giveResult(now[i], withoutResult());
             }
@@ -242,7 +266,7 @@ Corrections join(platform::Transaction& transaction, const common::Race& event, 
     const Riders& lapsToNote)
 {
     Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(transaction, lapsTable), now), now};
-    sources.passOverLapsShortOfFinish();
+    sources.passOverLapsShortOfFinish(event.folder());
     Corrections corrections;
     Riders joined = withCorrections(sources, corrections);
     for (const EventRace& race : racesToClassify(event))

@@ -66,12 +66,22 @@ void DadesPas::markRepeated(int firstPlace)
 std::set<int> bibsWithLaps(const QString& folder)
 {
     std::set<int> bibs;
+    for (const auto& [dorsal, time] : lastPasses(folder))
+        bibs.insert(dorsal);
+    return bibs;
+}
+
+std::map<int, common::RaceTime> lastPasses(const QString& folder)
+{
+    std::map<int, common::RaceTime> last;
     for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
         for (const DadesPas& pass :
             platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
-            if (pass.counts())
-                bibs.insert(pass.Dorsal);
-    return bibs;
+            if (pass.counts()) {
+                common::RaceTime& time = last[pass.Dorsal];
+                time = std::max(time, pass.time().value_or(time));
+            }
+    return last;
 }
 
 LapFiles::LapFiles(QString folder, int races, int race)

@@ -2,6 +2,7 @@
 #include "common/values/times.h"
 #include "platform/files/record_file.h"
 
+#include <map>
 #include <set>
 
 /// The passes of a lap race: a file for each lap of each race, a record for each pass. They are the store of the
@@ -49,6 +50,8 @@ using LapPasses = std::vector<DadesPas>;
 
 /// Those that have passed in any race of the event.
 std::set<int> bibsWithLaps(const QString& folder);
+/// When they did so last, on the race clock.
+std::map<int, common::RaceTime> lastPasses(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {

@@ -800,6 +800,37 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredUntilTheLapsReachIt)
         text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
 }
 
+TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhicheverPassesAreAddedOrDeletedBeforeIt)
+{
+    start(3, oneGroup(5));
+    set(&LapOptions::classifiesAll, true);
+    ride("1@10:00 3@10:10 | 1@20:00 3@20:10 | 1@30:00 3@30:10 | 1@40:00 2@40:00 3@40:10 | 1@50:00 3@51:00");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(2, {at("50:10")}); // his chip was read once
+        arrivals.posaTemps(stored(3).id, at("53:00")); // it was read before he was there
+    });
+    open();
+    insertAt(*race_, 2, {{2, 2}});
+    setTime(*race_, {2, 2}, at("20:05"));
+    esborraEntrada(*race_, {5, 2});
+    classification_->desaTancament();
+    EXPECT_EQ(std::pair(resultOf(2), resultOf(3)), std::pair(QString("0 00:50:10"), QString("0 00:53:00")));
+    EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with("2, 3"));
+}
+
+TEST_F(LeftLapRace, TakesNoFinishFromSomebodyWhoRodeOn)
+{
+    start(3, twoGroups());
+    ride("1@10:00 2@10:10 3@12:00 | 1@20:00");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("12:10")}); }); // it was bib 6
+    ride("2@20:10");
+    classification_->desaTancament();
+    EXPECT_EQ(stored(2).retirat, Status::notArrived);
+    EXPECT_EQ(classification_->correctionsTold(), text::correctionsGiveWay.with(2));
+}
+
 TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwhile)
 {
     start(3, oneGroup(1));
