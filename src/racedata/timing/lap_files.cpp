@@ -31,6 +31,15 @@ QString threeDigits(int lap)
     return QString::number(lap).rightJustified(3, u'0').right(3);
 }
 
+LapPasses passesOfEvent(const QString& folder)
+{
+    LapPasses passes;
+    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
+        std::ranges::move(platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read(),
+            std::back_inserter(passes));
+    return passes;
+}
+
 }
 
 DadesPas::Kind DadesPas::kind() const
@@ -66,21 +75,18 @@ void DadesPas::markRepeated(int firstPlace)
 std::set<int> bibsWithLaps(const QString& folder)
 {
     std::set<int> bibs;
-    for (const auto& [dorsal, time] : lastPasses(folder))
-        bibs.insert(dorsal);
+    for (const DadesPas& pass : passesOfEvent(folder))
+        if (pass.counts())
+            bibs.insert(pass.Dorsal);
     return bibs;
 }
 
 std::map<int, common::RaceTime> lastPasses(const QString& folder)
 {
     std::map<int, common::RaceTime> last;
-    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
-        for (const DadesPas& pass :
-            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
-            if (pass.counts()) {
-                common::RaceTime& time = last[pass.Dorsal];
-                time = std::max(time, pass.time().value_or(time));
-            }
+    for (const DadesPas& pass : passesOfEvent(folder))
+        if (const auto time = pass.time(); time && pass.kind() == DadesPas::Kind::rider)
+            last[pass.Dorsal] = std::max(last[pass.Dorsal], *time);
     return last;
 }
 

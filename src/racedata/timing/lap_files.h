@@ -50,7 +50,7 @@ using LapPasses = std::vector<DadesPas>;
 
 /// Those that have passed in any race of the event.
 std::set<int> bibsWithLaps(const QString& folder);
-/// When they did so last, on the race clock.
+/// When each bib did so last, on the clock of its own race; another one may have read it too, as unregistered.
 std::map<int, common::RaceTime> lastPasses(const QString& folder);
 
 /// The files of one race of an event.
