@@ -287,12 +287,14 @@ void noteOverruled(platform::Transaction& transaction, const std::set<int>& dors
         transaction.run("INSERT OR IGNORE INTO " + overruledTable + " VALUES (?)", {dorsal});
 }
 
+/// Without those who have withdrawn since: that stays, whatever the laps say.
 std::vector<int> overruledMeanwhile(const platform::Database& race)
 {
     if (!race.hasTable(overruledTable))
         return {};
     return race.read(
-        "SELECT dorsal FROM " + overruledTable, {}, [](const platform::Row& row) { return row.number(0); });
+        "SELECT dorsal FROM " + overruledTable + " EXCEPT SELECT dorsal FROM " + tables::riders + " WHERE retirat=?",
+        {letterOf(Status::withdrawn)}, [](const platform::Row& row) { return row.number(0); });
 }
 
 }

@@ -831,6 +831,20 @@ TEST_F(LeftLapRace, TakesNoFinishFromSomebodyWhoRodeOn)
     EXPECT_EQ(classification_->correctionsTold(), text::correctionsGiveWay.with(2));
 }
 
+TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
+{
+    start(2, oneGroup(2));
+    ride("1@10:00 2@10:10");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("19:50")}); });
+    ride("| 1@20:00 2@20:30");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
+    classification_->desaTancament();
+    EXPECT_EQ(stored(2).retirat, Status::withdrawn);
+    EXPECT_EQ(classification_->correctionsTold(), "");
+}
+
 TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwhile)
 {
     start(3, oneGroup(1));
