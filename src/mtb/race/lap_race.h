@@ -70,7 +70,8 @@ public:
     void endBurst();
     /// The one way to change what riders are: all that `change` stores, or nothing. The passes take their new names.
     void changeRiders(const std::function<void(platform::Transaction&)>& change);
-    /// Rows of `field()` with other results, all in one transaction.
+    /// Rows of `field()` with other results, all in one transaction. With the same ones too, the first time: the finish
+    /// entry learns from it that a console is open.
     void storeResults(std::vector<Rider> riders);
 
 Q_SIGNALS:

@@ -159,6 +159,14 @@ bool reachFinish(const Rider& laps, const Rider& finish)
         && (laps.voltes <= finish.voltes || timeOf(finish) - timeOf(laps) <= halfALap(finish, laps));
 }
 
+/// Whoever was read more than half a lap after his finish was still riding. One without a time does not say when it
+/// was.
+bool rodeOn(const Rider& laps, const Rider& finish, RaceTime lastPass)
+{
+    const RaceTime since = lastPass - RaceTime::storedOrZero(laps.difTemps) - timeOf(finish);
+    return timeOf(finish) > RaceTime() && since > halfALap(finish, laps);
+}
+
 /// What the finish says of all riders, and what the laps said `then` and say `now`.
 struct Sources {
     Riders finish;
@@ -170,22 +178,20 @@ struct Sources {
     void passOverLapsShortOfFinish(const QString& folder)
     {
         std::optional<std::map<int, RaceTime>> passes; // many files, which nearly nobody needs
-        const auto rodeOn = [&](size_t i) {
-            if (haveSameResult(then[i], now[i]))
-                return false;
+        const auto lastPassOf = [&](int dorsal) {
             if (!passes)
                 passes = lastPasses(folder);
-            const auto last = passes->find(now[i].dorsal);
-            return last != passes->end()
-                && last->second - RaceTime::storedOrZero(now[i].difTemps) - timeOf(finish[i])
-                > halfALap(finish[i], now[i]);
+            return (*passes)[dorsal];
         };
-        for (size_t i = 0; i < finish.size(); ++i)
-            if (hasArrived(finish[i]) && !haveSameResult(finish[i], then[i]) && !isOut(now[i])
-                && !reachFinish(now[i], finish[i]) && !rodeOn(i)) {
+        for (size_t i = 0; i < finish.size(); ++i) {
+            const bool areShort = hasArrived(finish[i]) && !haveSameResult(finish[i], then[i]) && !isOut(now[i])
+                && !reachFinish(now[i], finish[i]);
+            if (areShort
+                && (haveSameResult(then[i], now[i]) || !rodeOn(now[i], finish[i], lastPassOf(now[i].dorsal)))) {
                 giveResult(then[i], withoutResult());
                 giveResult(now[i], withoutResult());
             }
+        }
     }
 
     /// Whoever has withdrawn or come back in the console is new. Of who had withdrawn when it was left nobody knows

@@ -819,16 +819,20 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhicheverPassesAreAddedOrDeletedBe
     EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with("2, 3"));
 }
 
-TEST_F(LeftLapRace, TakesNoFinishFromSomebodyWhoRodeOn)
+TEST_F(LeftLapRace, KeepsNoFinishOfSomebodyWhoRodeOn)
 {
-    start(3, twoGroups());
-    ride("1@10:00 2@10:10 3@12:00 | 1@20:00");
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 4@10:20 | 1@20:00");
     classification_->faClasificacio();
-    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("12:10")}); }); // it was bib 6
-    ride("2@20:10");
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(2, {at("12:10")}); // another bib was meant
+        arrivals.posaArribada(4, {}); // nobody knows when
+    });
+    ride("2@20:10 4@20:20");
     classification_->desaTancament();
-    EXPECT_EQ(stored(2).retirat, Status::notArrived);
-    EXPECT_EQ(classification_->correctionsTold(), text::correctionsGiveWay.with(2));
+    EXPECT_EQ(std::pair(stored(2).retirat, stored(4).retirat), std::pair(Status::notArrived, Status::arrived));
+    EXPECT_EQ(
+        classification_->correctionsTold(), text::correctionsStay.with(4) + u'\n' + text::correctionsGiveWay.with(2));
 }
 
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
