@@ -321,7 +321,7 @@ bool SprintPanel::isTaken() const
 
 QStringList SprintPanel::takenBibs() const
 {
-    return isTaken() ? bibs() + next_ : QStringList();
+    return isTaken() ? bibs() + bibsForNext() : QStringList();
 }
 
 bool SprintPanel::mayLeave()

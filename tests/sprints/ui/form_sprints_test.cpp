@@ -272,6 +272,24 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     EXPECT_EQ(sprints()[4], (Sprint{5, 6, 7, 8}));
 }
 
+TEST_F(FormSprintsTest, ABibThatHasMovedUpGoesOnlyOnceToTheSprintBehindOneOfAnotherComputer)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("4\n5\n9\n5\n7\n1\n");
+    there.readAgain();
+    there.storeSprint(1, {2, 3, 4, 6});
+    event->lookForForeignChanges();
+    type(window, "Text1(2)", "7\n1\n");
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Down);
+    typeOn("\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[1], (Sprint{5, 9, 7, 1}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "") << "nobody was typed for the third sprint";
+}
+
 TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
 {
     const std::shared_ptr<common::Race> event = race(3);
