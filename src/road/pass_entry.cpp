@@ -50,11 +50,12 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass)
 
 void PassEntry::readRiders()
 {
-    riders_.clear();
+    std::map<int, Name> riders;
     race_->database().each(
         "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
-            riders_.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
+            riders.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
         });
+    riders_ = std::move(riders);
 }
 
 PassEntry::Name PassEntry::nameAt(size_t place) const
