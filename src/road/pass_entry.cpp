@@ -76,33 +76,38 @@ QString PassEntry::refuse(size_t place, const QString& reason)
     return reason;
 }
 
+QString PassEntry::refuse(size_t place, const QString& dorsal, const platform::Text& why)
+{
+    return refuse(place, text::elDorsal.trimmed() + u' ' + dorsal + u' ' + why.trimmed());
+}
+
+std::optional<size_t> PassEntry::otherPlaceOf(const QString& dorsal, size_t place) const
+{
+    const int number = int(platform::leadingNumber(dorsal));
+    for (size_t other = 0; number > 0 && other < places_.size(); ++other)
+        if (other != place && int(platform::leadingNumber(places_[other].dorsal)) == number)
+            return other;
+    return {};
+}
+
 QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 {
     Place& row = places_.at(place);
     const int number = int(platform::leadingNumber(dorsal));
     row.isTyped = false;
-    if (std::exchange(row.isTaken, false) && !row.dorsal.isEmpty() && dorsal != row.dorsal)
+    if (std::exchange(row.isTaken, false) && dorsal != row.dorsal)
         return number > 0 ? refuse(place, text::placeTakenElsewhere.with(dorsal, row.dorsal)) : QString();
-    const QString before = std::exchange(row.dorsal, {});
-    if (number <= 0) {
-        beforeRefusal_.erase(place);
-        return {};
-    }
-    const auto refused = [&](const platform::Text& what) {
-        if (!before.isEmpty())
-            beforeRefusal_[place] = before;
-        return refuse(place, text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed());
-    };
-    if (!riders_.empty() && !riders_.contains(number))
-        return refused(text::noEstaInscrit);
-    for (Place& other : places_)
-        if (int(platform::leadingNumber(other.dorsal)) == number) {
-            if (!other.isTyped)
-                return refused(text::jaEstaEntrat);
-            other.dorsal.clear();
+    if (number > 0 && !riders_.empty() && !riders_.contains(number))
+        return refuse(place, dorsal, text::noEstaInscrit);
+    if (const auto other = otherPlaceOf(dorsal, place)) {
+        if (!places_[*other].isTyped) {
+            if (*other < place)
+                return refuse(place, dorsal, text::jaEstaEntrat);
+            refuse(*other, text::bibHasMovedUp.with(dorsal, int(place) + 1));
         }
-    beforeRefusal_.erase(place);
-    row.dorsal = dorsal;
+        places_[*other].dorsal.clear();
+    }
+    row.dorsal = number > 0 ? dorsal : QString();
     return {};
 }
 
@@ -116,14 +121,6 @@ void PassEntry::settle(size_t place)
 {
     const QString behind = text::noPlaceForBib.with(places_[place].dorsal);
     refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)) || refusal == behind; });
-}
-
-void PassEntry::takeBackRefusals()
-{
-    for (const auto& [place, dorsal] : std::exchange(beforeRefusal_, {}))
-        if (!places_[place].isTyped)
-            comprobacions(place, dorsal);
-    refusals_.clear();
 }
 
 PassOrder PassEntry::order() const
@@ -161,7 +158,15 @@ void PassEntry::follow()
         if (isUnstored)
             refuse(place, text::placeTakenElsewhere.with(here.dorsal, there));
         here.dorsal = there;
-        here.isTaken = here.isTyped;
+        here.isTaken = here.isTyped && !there.isEmpty();
+    }
+    // A rider whom both have entered stays where he was stored first.
+    for (size_t place = 0; place < places_.size(); ++place) {
+        QString& dorsal = places_[place].dorsal;
+        if (dorsal != bibAt(now, place) && otherPlaceOf(dorsal, place)) {
+            refuse(place, dorsal, text::jaEstaEntrat);
+            dorsal = bibAt(now, place);
+        }
     }
     entered_ = now;
 }

@@ -31,18 +31,18 @@ public:
 
     /// What the box of the place holds, before its Enter. A bib that was typed over is free for another place.
     void type(size_t place, const QString& text);
-    /// Why the bib is refused, and the place then stays empty, or with the bib that another computer has entered; an
-    /// empty text when it is in order.
+    /// Why the bib is refused, and the place then stays as it was; an empty text when it is in order. Orders are typed
+    /// from the top: who stands further up was typed twice, but who stands further down moves up.
     QString comprobacions(size_t place, const QString& dorsal);
     /// It was typed behind the last place.
     void refuseBehind(const QString& dorsal);
     /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
-    /// takes the empty place and its points, so that alone puts nothing right.
+    /// takes the place and its points, so that alone puts nothing right. Who has moved up is named at the place that he
+    /// has left empty.
     const QStringList& refusals() const { return refusals_; }
     /// Somebody has seen what was refused at this place, and corrected it.
     void settle(size_t place);
-    /// The same for all places: whoever stood where a bib was refused stands there again.
-    void takeBackRefusals();
+    void forgetRefusals() { refusals_.clear(); }
 
     /// Reads the riders again, and takes over what another computer has entered meanwhile. Where it was faster than a
     /// bib of this entry, that one is refused.
@@ -56,6 +56,8 @@ private:
     racedata::PassOrder order() const;
     bool isOfRace() const;
     QString refuse(size_t place, const QString& reason);
+    QString refuse(size_t place, const QString& dorsal, const platform::Text& why);
+    std::optional<size_t> otherPlaceOf(const QString& dorsal, size_t place) const;
 
     common::Race* race_;
     racedata::RacePass pass_;
@@ -64,7 +66,6 @@ private:
     std::optional<racedata::PassOrder> entered_; ///< as the file was when it was last read or written
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;
-    std::map<size_t, QString> beforeRefusal_; ///< the bib at places that a refusal has emptied
 };
 
 }

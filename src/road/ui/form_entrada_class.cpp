@@ -17,6 +17,8 @@
 #include <QScrollArea>
 #include <QScrollBar>
 
+#include <algorithm>
+
 namespace road {
 
 using platform::as;
@@ -92,9 +94,10 @@ FormEntradaClass::~FormEntradaClass()
 
 void FormEntradaClass::enter(size_t place)
 {
-    // After a refusal the next bib goes to the empty place.
-    if (!take(place) && entry_.places()[place].dorsal.isEmpty())
-        return;
+    // After a refusal the next bib goes to the same place, but not over one that another computer has just entered.
+    const bool isTaken = entry_.places()[place].isTaken;
+    if (!take(place) && !isTaken)
+        return goTo(place);
     store();
     if (place + 1 < rows_.size())
         goTo(place + 1);
@@ -183,18 +186,21 @@ void FormEntradaClass::leave()
 {
     if (entry_.refusals().isEmpty())
         return Window::leave();
-    entry_.takeBackRefusals();
-    store();
+    entry_.forgetRefusals();
+    sayRefusals(nullptr);
 }
 
 bool FormEntradaClass::mayClose()
 {
-    // What was typed without Enter counts too; a wrong bib is told before it is lost.
+    // What was typed without Enter counts too; a wrong bib is told before it is lost, and so is a place left empty.
+    const QStringList told = entry_.refusals();
     for (size_t place = 0; place < rows_.size(); ++place)
         if (entry_.places()[place].isTyped && !take(place)) {
             goTo(place);
             return false;
         }
+    if (!std::ranges::all_of(entry_.refusals(), [&](const QString& each) { return told.contains(each); }))
+        return false;
     return store() || (!failure_.isEmpty() && common::leavesUnstored(this, failure_));
 }
 

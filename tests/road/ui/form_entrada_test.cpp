@@ -39,6 +39,25 @@ protected:
         test::show(*window_);
     }
 
+    /// An intermediate sprint with three places.
+    void openWithPass()
+    {
+        open(9, [](common::RegistreCursa& record) {
+            record.clasMetesVolants = "S";
+            record.puntsMetesVolants = "003050301";
+            record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+        });
+    }
+
+    QString storedAtPass() const
+    {
+        const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
+        QStringList bibs;
+        for (const auto& place : order ? order->places : std::vector<racedata::PassOrder::Place>())
+            bibs.append(place.dorsal);
+        return bibs.join(',');
+    }
+
     /// Keys go to whatever has the focus; "\n" is Enter.
     void keys(const QString& typed)
     {
@@ -462,6 +481,39 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_TRUE(again.refusals().isEmpty());
 }
 
+TEST_F(FormEntradaTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNoPlace)
+{
+    openWithPass();
+    const racedata::RacePass pass = racedata::passesOf(race_->record(), racedata::Special::metesVolants).front();
+    const QString leftSecond = "2º: " + text::bibHasMovedUp.with(2, 1);
+    const struct {
+        const char* typed;
+        const char* stored;
+        QString message;
+    } cases[] = {
+        {"2\n1\n3\n", "2,1,3", ""},
+        {"3\n1\n2\n", "3,1,2", ""},
+        {"2\n", "2,,3", leftSecond},
+        {"1\n1\n", "1,2,3", "2º: El dorsal 1 ja està entrat"},
+        {"77\n", "1,2,3", "1º: El dorsal 77 no està inscrit."},
+        {"77", "1,2,3", "1º: El dorsal 77 no està inscrit."},
+        {"2", "2,,3", leftSecond},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        racedata::PassOrder{pass.title, {{"1", 5}, {"2", 3}, {"3", 1}}}.write(race_->file(pass.fileName()));
+        test::click(*window_, "Toolbar1(21)");
+        QPointer<QWidget> window = &test::opened("FormEntradaClass");
+        test::typeOn(c.typed);
+        if (!QString(c.typed).endsWith(u'\n'))
+            EXPECT_FALSE(window->close()) << "nobody has read the message";
+        EXPECT_EQ(test::control<QLabel>(*window, "message").text(), c.message);
+        EXPECT_TRUE(window->close());
+        EXPECT_EQ(storedAtPass(), c.stored);
+        test::waitUntil([&] { return !window; });
+    }
+}
+
 TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
 {
     open(9, [](common::RegistreCursa& record) {
@@ -484,8 +536,14 @@ TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
     late.gravaPas();
     EXPECT_EQ(stored(), "4 6");
     EXPECT_EQ(late.refusals(), QStringList("1º: " + text::placeTakenElsewhere.with(5, 4)));
-    elsewhere.changeRecord([](auto& record) { record.puntsMetesVolants = "002090301"; });
+    here.comprobacions(0, "7");
     late.comprobacions(1, "7");
+    here.gravaPas();
+    late.gravaPas();
+    EXPECT_EQ(stored(), "7 6") << "one rider, entered at two places at once";
+    EXPECT_EQ(late.refusals().last(), "2º: El dorsal 7 ja està entrat");
+    elsewhere.changeRecord([](auto& record) { record.puntsMetesVolants = "002090301"; });
+    late.comprobacions(1, "8");
     EXPECT_THROW(late.gravaPas(), platform::Failure) << "its points are no longer those of the race";
 }
 
@@ -512,28 +570,17 @@ TEST_F(FormEntradaTest, WhoStoodBehindTheLastPlaceOfAPassWaitsForAScaleThatHasIt
 
 TEST_F(FormEntradaTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.clasMetesVolants = "S";
-        record.puntsMetesVolants = "003050301";
-        record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
-    });
+    openWithPass();
     test::click(*window_, "Toolbar1(21)");
     QWidget& pass = test::opened("FormEntradaClass");
     const auto box = [&](int place) { return test::control<QLineEdit>(pass, QString("Text1(%1)").arg(place)).text(); };
-    const auto stored = [&] {
-        const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
-        QStringList bibs;
-        for (const auto& place : order ? order->places : std::vector<racedata::PassOrder::Place>())
-            bibs.append(place.dorsal);
-        return bibs.join(',');
-    };
     test::type(pass, "Text1(1)", "4\n7\n");
-    EXPECT_EQ(stored(), "4,7,");
+    EXPECT_EQ(storedAtPass(), "4,7,");
     test::press(Qt::Key_Up);
     test::press(Qt::Key_Delete);
     test::press(Qt::Key_Up);
     test::typeOn("7\n");
-    EXPECT_EQ(stored(), "7,,") << "a bib that was wiped out is free for another place";
+    EXPECT_EQ(storedAtPass(), "7,,") << "a bib that was wiped out is free for another place";
 
     common::Race elsewhere(installation(), race_->folder());
     elsewhere.store(common::Change::riders, [](platform::Transaction& transaction) {
@@ -545,7 +592,7 @@ TEST_F(FormEntradaTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
     race_->lookForForeignChanges();
     EXPECT_EQ(box(1), "27");
     test::typeOn("5\n");
-    EXPECT_EQ(stored(), "27,25,") << "the bib that was being typed, of a rider who has just got it";
+    EXPECT_EQ(storedAtPass(), "27,25,") << "the bib that was being typed, of a rider who has just got it";
 }
 
 TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
