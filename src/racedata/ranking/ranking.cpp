@@ -12,6 +12,9 @@ ranking::SortValue ranking::sortValue(const QString& text, const char* column)
 {
     if (!QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive))
         return {0, text};
+    // Of whom only bonuses count so far, "-00:00:10" is the best.
+    if (text.startsWith(u'-'))
+        return {-double(RaceTime::storedOrZero(text.sliced(1)).thousandths()), text};
     // Times have two digits for minutes and seconds, so a longer one has more hours.
     constexpr int longest = 100;
     return {double(text == common::noTime ? longest : text.size()), text};

@@ -174,6 +174,17 @@ TEST(Ranking, TheGeneralOfAStageRaceIsOrderedByTime)
         (std::vector<QString>{"14:30:15", "99:00:00", "100:40:15", "99:99:99", "99:99:99"}));
 }
 
+TEST(Ranking, BonusesLeadWhileNobodyHasATime)
+{
+    std::vector<Rider> riders(4);
+    const QStringList times = {"00:00:00", "-00:00:04", "-00:00:10", "-00:00:06"};
+    for (size_t i = 0; i < riders.size(); ++i)
+        riders[i].tempsTotal = times[qsizetype(i)];
+    sortBy(riders, common::Ordering::parse("tempsTotal;"));
+    EXPECT_EQ(
+        values(riders, &Rider::tempsTotal), (std::vector<QString>{"-00:00:10", "-00:00:06", "-00:00:04", "00:00:00"}));
+}
+
 TEST(Ranking, GapsAreShortAndHaveAUnit)
 {
     const struct {
