@@ -42,7 +42,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const bool hadTime = own.has_value();
         const auto time
             = starter ? racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(*reading)) : std::nullopt;
-        const bool givesTime = time && (!own || (isDeparture(trial_, *own) && !isDeparture(trial_, *time)));
+        const bool givesTime = time && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
         if (givesTime) {
             own = time;
             std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
@@ -55,6 +55,12 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     at_ = trial_.at();
     previous_ = previous;
     return result;
+}
+
+/// How far it is to an intermediate point nobody has typed.
+bool ChipTimes::mayBeDeparture(RaceTime sinceStart) const
+{
+    return trial_.puntControl() == 0 ? isLateDeparture(trial_, sinceStart) : isDeparture(trial_, sinceStart);
 }
 
 CapturedTime ChipTimes::lastInList() const

@@ -27,6 +27,7 @@ private:
     void give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later);
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
+    bool mayBeDeparture(RaceTime sinceStart) const;
     CapturedTime lastInList() const;
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;

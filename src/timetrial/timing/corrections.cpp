@@ -48,6 +48,15 @@ void followStart(const Trial& trial, Starter& starter, const std::vector<racedat
         starter.departures[at.serie] = *own;
 }
 
+/// Riders of both races of a trial cross the mat, whichever is in work.
+double shortestCourse(const Trial& trial)
+{
+    double km = trial.km();
+    for (const auto race : trial.races())
+        km = std::min(km, trial.race().record().grup(race.value_or(1)).km);
+    return km;
+}
+
 std::vector<racedata::RegistreArribada> capturedAtFinish(const Trial& trial)
 {
     return racedata::arrivalFile(trial.race(), {trial.serieActual()}).read();
@@ -125,8 +134,15 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 bool isDeparture(const Trial& trial, RaceTime sinceStart)
 {
     const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
-    const double speed = sinceStart.speedOver(trial.km()); // 0 without a distance
+    const double speed = sinceStart.speedOver(shortestCourse(trial)); // 0 without a distance
     return !trial.track() && sinceStart < RaceTime::ofSeconds(60) && !(speed > 0 && speed < fastest);
+}
+
+bool isLateDeparture(const Trial& trial, RaceTime sinceStart)
+{
+    constexpr double fastest = 100; // km/h
+    const bool mayBeLate = !trial.track() && sinceStart < RaceTime::ofSeconds(5 * 60);
+    return isDeparture(trial, sinceStart) || (mayBeLate && sinceStart.speedOver(shortestCourse(trial)) > fastest);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

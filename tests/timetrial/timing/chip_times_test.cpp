@@ -106,16 +106,41 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesWayToTheFinish)
     EXPECT_EQ(stored("temps"), "00:13:30 00:11:00 00:10:00");
 }
 
+TEST_F(TrialWithChips, WhoLeavesMinutesLateOverTheMatGetsTheTimeOfHisFinish)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    const auto ride = [&] { chips.take({read(2, "10:03:40"), read(3, "10:15:30"), read(2, "10:18:50")}); };
+    ride();
+    EXPECT_EQ(storedOf(2, "temps"), "00:17:20");
+    timekeeper_->choosePoint(1); // passed on the way out, and again on the way back
+    ride();
+    EXPECT_EQ(storedOf(2, "tempsInter1"), "00:03:10:000");
+}
+
+TEST_F(TrialWithChips, TheShortRaceOfATrialIsNotTimedByTheLengthOfTheLongOne)
+{
+    makeRace(3, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
+        record.categoriesRepetides = "S";
+        record.grup(2).km = 2;
+    });
+    begin();
+    sql("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 2 ELSE 1 END");
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "00:04:00", false), read(2, "00:20:00", false), read(3, "00:25:00", false)});
+    EXPECT_EQ(storedOf(3, "temps"), "00:04:00");
+}
+
 TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKnown)
 {
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(1, "10:04:00"), read(1, "10:04:10"), read(1, "10:16:00")}); // nobody else comes in between
-    EXPECT_EQ(storedOf(1, "tempsArribada"), "00:03:30:000") << "two minutes are planned";
-    const RaceTime departure = at("00:03:30");
+    chips.take({read(1, "10:08:00"), read(1, "10:08:10"), read(1, "10:20:00")}); // nobody else comes in between
+    EXPECT_EQ(storedOf(1, "tempsArribada"), "00:07:30:000") << "two minutes are planned";
+    const RaceTime departure = at("00:07:30");
     EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), departure, departure), // as the window shows them
-        text::arrivalWasReplaced.with(1, "00:03:30:00"));
-    EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:15:30:000|00:12:00");
+        text::arrivalWasReplaced.with(1, "00:07:30:00"));
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:19:30:000|00:12:00");
 }
 
 TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
