@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/timing/arrival_file.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/team_rows.h"
@@ -128,9 +129,14 @@ std::vector<Row> Trial::startList() const
 
 bool Trial::isUnderWay() const
 {
-    return std::ranges::any_of(startList(), [this](const Row& starter) {
+    const auto wasSeen = [this](const Row& starter) {
         return starter->hasStarted(at_.serie) || starter->arrival({at_.serie}) || starter->arrival(at_);
-    });
+    };
+    // A chip that was read as its rider left is only in the list of the finish; on the track all events share that.
+    const auto wasCaptured
+        = [this](const racedata::RegistreArribada& each) { return starting(each.dorsalEntrada) != nullptr; };
+    return std::ranges::any_of(startList(), wasSeen)
+        || (!track_ && std::ranges::any_of(racedata::arrivalFile(*race_, {at_.serie}).read(), wasCaptured));
 }
 
 template <class Carrier>

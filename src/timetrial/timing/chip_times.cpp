@@ -23,6 +23,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     // The program may have ended, or the database been locked, between the list and the rider.
     std::vector<CapturedTime> overdue;
     std::vector<CapturedTime> later;
+    std::vector<CapturedTime> leaving;
     std::map<int, std::optional<RaceTime>> times; // of each bib, with these reads
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const capture::ChipRead& read : reads) {
@@ -40,18 +41,21 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         auto& own
             = times.try_emplace(captured.dorsal, starter ? starter->time(trial_.at()) : std::nullopt).first->second;
         const bool hadTime = own.has_value();
-        const auto time
-            = starter ? racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(*reading)) : std::nullopt;
-        const bool givesTime = time && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
+        const auto start = starter ? starter->start(trial_.serieActual()) : std::nullopt;
+        const auto time = starter ? racedata::elapsed(start, trial_.cut(*reading)) : std::nullopt;
+        const bool leaves = start && time && trial_.puntControl() == 0 && isLeaving(trial_, *time);
+        const bool givesTime = time && !leaves && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
         if (givesTime) {
             own = time;
             std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
         }
         const bool isListed = isKnown(captured);
         if (givesTime || !(isListed || isRepeated))
-            (isListed ? overdue : hadTime && !givesTime ? later : result.times).push_back(captured);
+            (isListed ? overdue : leaves ? leaving : hadTime && !givesTime ? later : result.times).push_back(captured);
     }
+    timekeeper_.listTimes(leaving, false);
     give(result, std::move(overdue), later);
+    result.times.insert(result.times.begin(), leaving.begin(), leaving.end());
     at_ = trial_.at();
     previous_ = previous;
     return result;

@@ -20,20 +20,45 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     return riders;
 }
 
+std::vector<RaceTime> capturedFor(
+    const Trial& trial, int dorsal, const std::vector<racedata::RegistreArribada>& arrivals)
+{
+    std::vector<RaceTime> captured;
+    for (const racedata::RegistreArribada& each : arrivals)
+        if (each.dorsalEntrada == dorsal)
+            if (const auto time = RaceTime::parse(each.tempsEntrada))
+                captured.push_back(trial.cut(*time));
+    std::ranges::sort(captured);
+    return captured;
+}
+
+/// A finish that gave no time, as by his former start he was only leaving.
+std::optional<RaceTime> missedFinish(const Trial& trial, const Starter& starter, const std::vector<RaceTime>& captured)
+{
+    const int serie = trial.serieActual();
+    const auto former = std::ranges::find(trial.starters(), starter.id, &Starter::id);
+    const auto formerStart = former == trial.starters().end() ? std::nullopt : former->start(serie);
+    const auto finish = std::ranges::find_if(captured, [&](RaceTime time) {
+        return formerStart && isLeaving(trial, time - *formerStart)
+            && !isLateDeparture(trial, time - *starter.start(serie));
+    });
+    return finish == captured.end() ? std::nullopt : std::optional(*finish);
+}
+
 /// The arrival stays, unless his start makes it a departure: then the next time captured for him takes its place until
 /// the start is put right. One that was typed always stays.
 void followStart(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
     const auto start = starter.start(at.serie), arrival = starter.arrival(at);
-    if (trial.track() || !start || !arrival)
+    if (trial.track() || !start)
         return;
-    std::vector<RaceTime> captured;
-    for (const racedata::RegistreArribada& each : arrivals)
-        if (each.dorsalEntrada == starter.dorsal)
-            if (const auto time = RaceTime::parse(each.tempsEntrada))
-                captured.push_back(trial.cut(*time));
-    std::ranges::sort(captured);
+    const std::vector<RaceTime> captured = capturedFor(trial, starter.dorsal, arrivals);
+    if (!arrival) {
+        if (const auto finish = missedFinish(trial, starter, captured); finish && !starter.time(at))
+            starter.setArrival(at, finish);
+        return;
+    }
     const auto departure = starter.departures.find(at.serie);
     auto own = departure == starter.departures.end() ? captured.end() : std::ranges::find(captured, departure->second);
     if (own == captured.end())
@@ -143,6 +168,11 @@ bool isLateDeparture(const Trial& trial, RaceTime sinceStart)
     constexpr double fastest = 100; // km/h
     const bool mayBeLate = !trial.track() && sinceStart < RaceTime::ofSeconds(5 * 60);
     return isDeparture(trial, sinceStart) || (mayBeLate && sinceStart.speedOver(shortestCourse(trial)) > fastest);
+}
+
+bool isLeaving(const Trial& trial, RaceTime sinceStart)
+{
+    return !sinceStart.isNegative() && shortestCourse(trial) > 0 && isDeparture(trial, sinceStart);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

@@ -26,6 +26,8 @@ QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work
 
 /// Nobody is back within a minute of his start, unless the course is that short; on the track he may be.
 bool isDeparture(const Trial& trial, RaceTime sinceStart);
+/// A chip that was read then is no finish, as far as the length of the course tells.
+bool isLeaving(const Trial& trial, RaceTime sinceStart);
 /// The same of whoever may have left up to five minutes late: a finish would have taken more than 100 km/h.
 bool isLateDeparture(const Trial& trial, RaceTime sinceStart);
 

@@ -94,16 +94,35 @@ TEST_F(TrialWithChips, KeepTheFirstTimeOfWhoeverCrossesTheMatAgain)
     EXPECT_EQ(storedOf(2, "tempsArribada"), "00:26:30:000") << "the official decides";
 }
 
-TEST_F(TrialWithChips, ADepartureOverTheMatGivesWayToTheFinish)
+TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
 {
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(3, "10:00:31"), read(2, "10:01:31"), read(3, "10:00:33")});
+    EXPECT_FALSE(trial_->isUnderWay());
     // Bib 1 is late, and rolls over the mat on his way to the start.
-    const auto result = chips.take({read(1, "10:03:00"), read(3, "10:10:30"), read(1, "10:16:00")});
-    EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:00:01:00"))) << result.remark.toStdString();
-    chips.take({read(2, "10:12:30"), read(3, "10:25:30")});
-    EXPECT_EQ(stored("temps"), "00:13:30 00:11:00 00:10:00");
+    chips.take({read(3, "10:00:31"), read(3, "10:00:33"), read(2, "10:01:31"), read(1, "10:03:00")});
+    EXPECT_EQ(captured(), "3@00:00:01:000 2@00:01:01:000 1@00:02:30:000");
+    EXPECT_EQ(stored("tempsArribada,temps"), "| | |");
+    EXPECT_TRUE(trial_->isUnderWay());
+
+    open(); // the same reads come again
+    ChipTimes again(*trial_, *timekeeper_, false);
+    const auto result
+        = again.take({read(2, "10:01:31"), read(1, "10:03:00"), read(3, "10:10:30"), read(1, "10:16:00")});
+    EXPECT_EQ(result.remark, "");
+    EXPECT_EQ(stored("temps"), "00:13:30  00:10:00") << "bib 2 never comes back";
+}
+
+TEST_F(TrialWithChips, AFinishThatLookedLikeADepartureCountsOnceTheStartIsPutRight)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:00:31"), read(2, "10:01:31")});
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:10:30"), {}); // a slip
+    chips.take({read(3, "10:10:30"), read(2, "10:11:30")});
+    EXPECT_EQ(storedOf(2, "temps"), "");
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
+    EXPECT_EQ(storedOf(2, "temps"), "00:10:00");
 }
 
 TEST_F(TrialWithChips, WhoLeavesMinutesLateOverTheMatGetsTheTimeOfHisFinish)
