@@ -100,9 +100,9 @@ QString corregeixTemps(
             const auto former = starter->arrival(trial.at());
             const bool isNew = arrival && trial.cut(*arrival) != former;
             starter->setStart(trial.serieActual(), start);
-            if (arrival)
+            if (isNew)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
-            if (!isNew)
+            else
                 followStart(trial, *starter, captured);
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
             doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);

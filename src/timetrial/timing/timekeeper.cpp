@@ -169,7 +169,10 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
     for (Starter& starter : starters)
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
         if (dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time) {
+            const bool hasWithdrawn = starter.retirat == racedata::Status::withdrawn;
             racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
+            if (hasWithdrawn)
+                starter.retirat = racedata::Status::withdrawn;
             hadIt = true;
         }
     if (!hadIt)

@@ -305,6 +305,20 @@ TEST_F(Timing, WhoHasWithdrawnAfterHisTimeStaysSoAndTakesNobodysPlace)
     EXPECT_EQ(std::pair(race_->record().inscrits, race_->record().classificats), std::pair(4, 1));
 }
 
+TEST_F(Timing, WhoWasDisqualifiedStaysSoWhateverIsPutRight)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:10:00");
+    finish(2, "00:11:00");
+    finish(2, "00:12:00"); // it was rider 1
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    timekeeper_->giveDorsal(3, 1);
+    EXPECT_EQ(stored("temps,retirat"), "00:10:00| 00:10:00|R 00:10:00|");
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:05"), at("00:11:00")); // as the window shows the arrival
+    EXPECT_EQ(storedOf(2, "temps,retirat"), "00:09:55|R");
+}
+
 TEST_F(Timing, ATimeThatWasTypedInTheFinishStaysWhenAnotherRiderIsCorrected)
 {
     makeRace(3);
