@@ -43,15 +43,20 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const bool hadTime = own.has_value();
         const auto start = starter ? starter->start(trial_.serieActual()) : std::nullopt;
         const auto time = starter ? racedata::elapsed(start, trial_.cut(*reading)) : std::nullopt;
-        const bool leaves = start && time && trial_.puntControl() == 0 && isLeaving(trial_, *time);
-        const bool givesTime = time && !leaves && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
+        const bool isAtFinish = trial_.puntControl() == 0;
+        const bool leaves = isAtFinish && start && time && isLeaving(trial_, *time);
+        const bool hasWithdrawn = isAtFinish && starter && starter->retirat == racedata::Status::withdrawn;
+        const bool mayCount = time && !leaves && !hasWithdrawn;
+        const bool givesTime = mayCount && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
         if (givesTime) {
             own = time;
             std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
         }
         const bool isListed = isKnown(captured);
-        if (givesTime || !(isListed || isRepeated))
-            (isListed ? overdue : leaves ? leaving : hadTime && !givesTime ? later : result.times).push_back(captured);
+        if (!givesTime && (isListed || isRepeated))
+            continue;
+        const bool isLater = !givesTime && (hadTime || hasWithdrawn);
+        (isListed ? overdue : leaves ? leaving : isLater ? later : result.times).push_back(captured);
     }
     timekeeper_.listTimes(leaving, false);
     give(result, std::move(overdue), later);
@@ -93,8 +98,12 @@ void ChipTimes::give(Result& result, std::vector<CapturedTime> overdue, const st
     QStringList remarks;
     if (!taken.unknown.isEmpty())
         remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
-    for (const CapturedTime& captured : later)
-        remarks.append(text::crossedAgain.with(captured.dorsal, trial_.shown(captured.time)));
+    for (const CapturedTime& captured : later) {
+        const Row starter = trial_.starting(captured.dorsal);
+        const bool hasNoTime = starter && !starter->time(trial_.at());
+        const platform::Text& remark = hasNoTime ? text::withdrawnHasCrossed : text::crossedAgain;
+        remarks.append(remark.with(captured.dorsal, trial_.shown(captured.time)));
+    }
     if (!taken.remark.isEmpty())
         remarks.append(taken.remark);
     result.remark = remarks.join(u' ');

@@ -7,7 +7,7 @@ namespace timetrial {
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. A rider keeps the first time that can be a finish: who rolls over
 /// the mat as he leaves, or crosses it again on his way to the car, is only listed, and a chip that is read again at
-/// once not even that.
+/// once not even that. Who has withdrawn may roll home over the mat: he gets no time either, unless by hand.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.

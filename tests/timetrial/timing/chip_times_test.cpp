@@ -113,6 +113,18 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
     EXPECT_EQ(stored("temps"), "00:13:30  00:10:00") << "bib 2 never comes back";
 }
 
+TEST_F(TrialWithChips, WhoHasWithdrawnAndRollsHomeOverTheMatGetsATimeOnlyByHand)
+{
+    beginWithClock();
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    EXPECT_EQ(chips.take({read(3, "10:10:30"), read(2, "10:25:30")}).remark,
+        text::withdrawnHasCrossed.with(2, "00:25:00:00"));
+    EXPECT_EQ(storedOf(2, "retirat,tempsArribada,temps"), "R||");
+    timekeeper_->giveDorsal(2, 2);
+    EXPECT_EQ(storedOf(2, "retirat,temps"), "|00:24:00");
+}
+
 TEST_F(TrialWithChips, AFinishThatLookedLikeADepartureCountsOnceTheStartIsPutRight)
 {
     beginWithClock();
