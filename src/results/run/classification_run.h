@@ -38,6 +38,10 @@ public:
     /// stored.
     std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
 
+    /// All riders with what a run would hand to a series now but the points of its scales: places, times, bonuses,
+    /// passes and regularity, those of everybody. Nothing is stored.
+    std::vector<racedata::Rider> forSeries(const platform::Database& database) const;
+
     /// The special classifications before the finish: riders on the road count too. Nothing is stored.
     std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
 

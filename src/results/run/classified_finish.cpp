@@ -5,14 +5,16 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
-#include "racedata/ranking/bonuses.h"
-#include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
-#include "results/run/run_work.h"
+#include "results/run/classification_run.h"
 
 #include <QCryptographicHash>
 
+#include <algorithm>
+
 namespace results {
+
+using racedata::Rider;
 
 namespace {
 
@@ -40,56 +42,44 @@ void addScoring(QCryptographicHash& checksum, const common::Race& race, const co
         checksum.addData(platform::readBytes(platform::joined(race.folderAround(), name)).value_or(QByteArray()));
 }
 
-/// The seconds that finish and passes give by the settings of today. Other settings may give the same.
-void addBonuses(QCryptographicHash& checksum, const common::Race& race, const common::RegistreChallenge& series)
+QStringList passesWon(const Rider& rider)
 {
-    static const auto columns = racedata::columnsNamed<racedata::Rider>(
-        {"dorsal", "retirat", "arribada", "temps", "centesimes", "categoria", "numCursa"});
-    auto riders = racedata::readRows<racedata::Rider>(race.database(), tables::riders, columns, "ORDER BY id");
-    racedata::posaBonificacions(
-        riders, racedata::racesToClassify(race), race.record(), race.kind(), series, race.folder());
-    for (const racedata::Rider& rider : riders)
-        checksum.addData(rider.bonifTemps.toUtf8());
+    QStringList won;
+    for (const racedata::PassColumns& columns : racedata::passColumns)
+        if (rider.*columns.punts > 0)
+            won << columns.code << QString::number(rider.*columns.punts) << rider.*columns.llocs
+                << rider.*columns.ultimPas;
+    return won;
 }
 
-void addRegularity(
-    QCryptographicHash& checksum, const common::RegistreCursa& record, const common::RegistreChallenge& series)
+QStringList finishOf(const Rider& rider)
 {
-    if (const auto scale = regularityScale(record, series))
-        checksum.addData(QString("%1;%2;%3")
-                             .arg(scale->text())
-                             .arg(series.metesARegularitat)
-                             .arg(series.muntanyaARegularitat)
-                             .toUtf8());
+    return {racedata::letterOf(rider.retirat), QString::number(rider.clasificacio), QString::number(rider.puntometro),
+        QString::number(rider.voltes), rider.tempsTotal, QString::number(rider.centesimesTotals), rider.bonifTemps,
+        QString::number(rider.puntsRegularitat), QString::number(rider.puntsAdicionals)};
 }
 
-/// Of the passes, and of those who came in: entries and withdrawals that are handed on move nobody's place.
+/// Of what a classification would give today, so that bibs, arrival numbers and settings count only as far as they move
+/// somebody. Entries and withdrawals that are handed on do not.
 QString checksumOfFinish(const common::Race& race)
 {
-    QStringList columns
-        = {"retirat", "arribada", "temps", "tempsTotal", "centesimesTotals", "voltes", "numCursa", "puntsAdicionals"};
-    // A stage gives no points, and learns every later change of its riders' entries.
-    if (!race.record().isStageRace())
-        columns += {"categoria", "copa", "club"};
-    // Elsewhere the series adds them itself.
-    if (racedata::countsBonuses(race))
-        columns += {"bonifTemps", "penalTemps"};
-    const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
+    const auto races = racedata::racesToClassify(race);
     QCryptographicHash checksum(QCryptographicHash::Sha1);
-    race.database().each(
-        "SELECT " + columns.join("||';'||") + "||'/' FROM master WHERE retirat IN ('','F') ORDER BY id", {},
-        [&](const platform::Row& row) { checksum.addData(row.text(0).toUtf8()); });
-    for (const racedata::PassColumns& passes : racedata::passColumns)
-        for (const auto& pass : racedata::passesOf(race.record(), passes.kind))
-            if (const auto order = platform::readBytes(race.file(pass.fileName()))) {
-                checksum.addData(*order);
-                checksum.addData(series.desempatPassos.toUtf8()); // how many places are counted
-            }
-    addRegularity(checksum, race.record(), series);
+    for (const Rider& rider : ClassificationRun(race).forSeries(race.database())) {
+        QStringList result = passesWon(rider);
+        if (racedata::hasCrossedTheLine(rider.retirat)) {
+            result += finishOf(rider);
+            const auto own = std::ranges::find_if(races, [&](const auto& each) { return each.has(rider); });
+            result.append(QString::number(own - races.begin()));
+            // A stage gives no points, and learns every later change of its riders' entries.
+            if (!race.record().isStageRace())
+                result << rider.categoria << rider.copa << rider.club;
+        }
+        if (!result.isEmpty())
+            checksum.addData((QString::number(rider.id) + u';' + result.join(u';') + u'/').toUtf8());
+    }
     if (isScoredByOperator(race))
-        addScoring(checksum, race, series);
-    else
-        addBonuses(checksum, race, series);
+        addScoring(checksum, race, common::readSeriesRecord(race.folderAround()));
     return QString::fromLatin1(checksum.result().toHex());
 }
 

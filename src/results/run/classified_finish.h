@@ -1,8 +1,8 @@
 #pragma once
 #include "common/race/race.h"
 
-/// A series adds up the places and points that its races have stored. So each of them keeps a checksum of the finish
-/// and the scoring from which they were worked out, and a change after which nobody classified does not pass unnoticed.
+/// A series adds up the places and points that its races have stored. So each of them keeps a checksum of what
+/// its finish gave, and of its scoring: a change that moves somebody does not pass unnoticed until it is classified.
 namespace results {
 
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.

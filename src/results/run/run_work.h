@@ -105,10 +105,6 @@ void classificaJunts(const Work& work, std::vector<racedata::Rider>& riders);
 /// Whether the teams are ranked in each race of an event by itself; else the event ranks them as a whole.
 bool ranksOwnTeams(const printing::ClassifiedRace& race);
 
-/// What the places of a race give for the regularity of its series; nothing where it does not count for one.
-std::optional<common::PointsScale> regularityScale(
-    const common::RegistreCursa& record, const common::RegistreChallenge& series);
-
 /// The steps, in the order in which they build on each other.
 void countOwnSprints(Work& work);
 void esborraClassificacio(Work& work);

@@ -64,6 +64,16 @@ common::Ordering orderOf(const SpecialRules& rules, const common::RegistreCursa&
     return order;
 }
 
+/// What the places of a race give for the regularity of its series; nothing where it does not count for one.
+std::optional<common::PointsScale> regularityScale(
+    const common::RegistreCursa& record, const common::RegistreChallenge& series)
+{
+    if (!record.isInSeries() || record.prolog != 0 || series.marcaRegularitat != "S")
+        return {};
+    return common::PointsScale::parse(
+        record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
+}
+
 bool isHeld(const RunSettings& settings, Special kind)
 {
     return kind == Special::regularitat ? regularityScale(settings.record, settings.series).has_value()
@@ -121,15 +131,6 @@ std::map<int, std::set<int>> placedInSprints(const Work& work)
     return placed;
 }
 
-}
-
-std::optional<common::PointsScale> regularityScale(
-    const common::RegistreCursa& record, const common::RegistreChallenge& series)
-{
-    if (!record.isInSeries() || record.prolog != 0 || series.marcaRegularitat != "S")
-        return {};
-    return common::PointsScale::parse(
-        record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
 }
 
 /// Whoever was put into another race has what he won in the sprints there. The others keep the points that they were

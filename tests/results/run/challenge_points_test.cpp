@@ -7,6 +7,7 @@
 #include "results/run/classified_finish.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
+#include "setup/race/time_limit.h"
 #include "setup/texts.h"
 
 namespace results {
@@ -183,6 +184,54 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainWhenItsSettingsGiveSomet
     EXPECT_EQ(rider(*race, 3).llocsMV, "000");
     ferClassificacioCursa(*race);
     EXPECT_EQ(rider(*race, 3).llocsMV, "100") << "as the series compares them now";
+}
+
+TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMovesSomebody)
+{
+    const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.tipus = "tiempo"; });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.metesVolants
+            = common::PassList{{{"Vallverd", ""}, {"Riudecols", ""}}}.text(common::PassList::Kind::plain);
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+    });
+    const auto passes = racedata::passesOf(race->record(), racedata::Special::metesVolants);
+    const auto enter
+        = [&](size_t pass, const racedata::PassOrder& order) { order.write(race->file(passes[pass].fileName())); };
+    enter(0, {"Vallverd", {{"3", 3}, {"2", 2}}});
+
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        bool matters;
+    } cases[] = {
+        {"a pass that nobody entered",
+            [&] {
+                enter(1, {"Riudecols", {{"", 3}, {"", 2}}});
+            },
+            false},
+        {"another bib",
+            [&] {
+                changeRiders(*race, [](Rider& rider) { rider.dorsal += rider.dorsal == 3 ? 100 : 0; });
+                enter(0, {"Vallverd", {{"103", 3}, {"2", 2}}});
+            },
+            false},
+        {"arrivals numbered by race",
+            [&] { changeRiders(*race, [](Rider& rider) { rider.arribada = (rider.arribada + 1) / 2; }); }, false},
+        {"another rider at the pass",
+            [&] {
+                enter(0, {"Vallverd", {{"1", 3}, {"2", 2}}});
+            },
+            true},
+        {"time limit", [&] { setup::desaForaControl(*race, 0.1); }, true},
+        {"one race again", [&] { race->changeRecord([](common::RegistreCursa& record) { record.numGrups = 1; }); },
+            true},
+    };
+    for (const auto& c : cases) {
+        ferClassificacioCursa(*race);
+        c.change();
+        EXPECT_EQ(hasChangedSinceClassified(*race), c.matters) << c.what;
+    }
 }
 
 TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
