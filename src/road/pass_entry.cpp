@@ -1,6 +1,7 @@
 #include "road/pass_entry.h"
 
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
@@ -173,17 +174,21 @@ void PassEntry::follow()
 
 void PassEntry::gravaPas()
 {
+    std::optional<PassOrder> stored;
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         follow();
-        const auto now = PassOrder::read(path_);
-        if (now == order())
+        stored = PassOrder::read(path_);
+        const bool isOnlyLookedAt
+            = !platform::exists(path_) && std::ranges::all_of(places_, &QString::isEmpty, &Place::dorsal);
+        if (stored == order() || isOnlyLookedAt)
             return;
-        if (now != entered_ || !isOfRace())
+        if (stored != entered_ || !isOfRace())
             throw platform::Failure(text::passChangedElsewhere);
         platform::changeTogether(transaction, {platform::nameOf(path_)});
         order().write(path_);
+        stored = order();
     });
-    entered_ = order();
+    entered_ = stored;
 }
 
 }

@@ -47,8 +47,9 @@ public:
     /// Reads the riders again, and takes over what another computer has entered meanwhile. Where it was faster than a
     /// bib of this entry, that one is refused.
     void follow();
-    /// Follows, and stores what was entered here. Passes bring bonuses, so whoever shows the results of the race hears
-    /// of them. A Failure when the race no longer has this pass, or not with these points.
+    /// Follows, and stores what was entered here; a pass at which nothing was has no file yet. Passes bring bonuses, so
+    /// whoever shows the results of the race hears of them. A Failure when the race no longer has this pass, or not
+    /// with these points.
     void gravaPas();
 
 private:

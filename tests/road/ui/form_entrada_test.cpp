@@ -466,6 +466,7 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     };
     test::waitUntil(second);
     ASSERT_TRUE(second());
+    test::typeOn("2"); // counts without its Enter too
     QApplication::activeWindow()->close();
     const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
     ASSERT_TRUE(order);
@@ -527,6 +528,8 @@ TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
     };
     common::Race elsewhere(installation(), race_->folder());
     PassEntry here(*race_, pass), idle(elsewhere, pass), late(elsewhere, pass);
+    here.gravaPas();
+    EXPECT_FALSE(platform::exists(race_->file(pass.fileName()))) << "so far somebody has only looked at it";
     here.comprobacions(0, "4");
     here.gravaPas();
     idle.gravaPas();
