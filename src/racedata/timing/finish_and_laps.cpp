@@ -324,6 +324,20 @@ bool areResultsOfOpenConsole(const platform::Database& race)
     return race.hasTable(finishTable);
 }
 
+std::set<int> correctedAtFinish(const platform::Database& race)
+{
+    std::set<int> dorsals;
+    if (!areResultsOfOpenConsole(race))
+        return dorsals;
+    const Riders now = readRows<Rider>(race, tables::riders);
+    const Riders finish = withResultsOf(storedRiders(race, finishTable), now);
+    const Riders then = withResultsOf(storedRiders(race, lapsTable), now);
+    for (size_t i = 0; i < now.size(); ++i)
+        if (!haveSameResult(finish[i], then[i]) && !haveSameResult(finish[i], now[i]))
+            dorsals.insert(now[i].dorsal);
+    return dorsals;
+}
+
 Corrections joinLapsWithFinish(
     platform::Transaction& transaction, const common::Race& event, const std::vector<Rider>& finish)
 {

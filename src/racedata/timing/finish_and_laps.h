@@ -23,6 +23,10 @@ struct Corrections {
     std::set<int> overruled; ///< as the laps say something new
 };
 
+/// While a console is open: the bibs of those whose result was entered or corrected at the finish, and who have another
+/// one by the laps.
+std::set<int> correctedAtFinish(const platform::Database& race);
+
 /// Once the race has the results of the laps, and none other: joins those of the finish with them.
 Corrections joinLapsWithFinish(
     platform::Transaction& transaction, const common::Race& event, const std::vector<Rider>& finish);

@@ -13,6 +13,7 @@
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "results/texts.h"
 
 #include <QCoreApplication>
@@ -101,6 +102,17 @@ std::optional<Listing> classificationShown(Desk& desk)
     return LapListings(desk.race, desk.classification).classificationShown(request);
 }
 
+/// The laps know nothing of what was entered at the finish. It counts again when the console is left, but the paper may
+/// hang on the wall by then.
+void nameWhoeverIsMissing(Listing& listing, const Desk& desk)
+{
+    QStringList bibs;
+    for (const int dorsal : racedata::correctedAtFinish(desk.event->database()))
+        bibs.append(QString::number(dorsal));
+    if (!bibs.isEmpty() && !listing.lines.isEmpty())
+        listing.lines << QString() << text::withoutCorrections.with(bibs.join(", "));
+}
+
 struct OutputMenu {
     Output output;
     const char* name;
@@ -122,12 +134,20 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
     const auto entry = [&](int index, const QString& caption, const Report& report) {
         return command(indexed(menu.entries, index), caption, report);
     };
+    const auto ranking = [&desk](const Report& report) {
+        return [&desk, report] {
+            auto listing = report();
+            if (listing)
+                nameWhoeverIsMissing(*listing, desk);
+            return listing;
+        };
+    };
     const auto podium = [&](int places, const QString& caption) {
-        return command(indexed(menu.podiums, places - 3), caption, [&desk, output, selection, places] {
+        return command(indexed(menu.podiums, places - 3), caption, ranking([&desk, output, selection, places] {
             if (output == Output::edit)
                 *selection = Selection::second;
             return listings(desk).podiums(*selection, places);
-        });
+        }));
     };
     const auto hasLaps = [&desk] {
         const auto& groups = desk.race.timed().setup.groups;
@@ -138,17 +158,17 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
             entry(0, text::passosVolta, [&desk] { return passesOfALap(desk); }),
             entry(1, text::classificacioPantallaPerVoltes, [&desk] { return listings(desk).lapTimesShown(); })
                 .when(hasLaps),
-            entry(2, text::classificacioPantalla, [&desk] { return classificationShown(desk); }),
+            entry(2, text::classificacioPantalla, ranking([&desk] { return classificationShown(desk); })),
             Command::menu(indexed(menu.entries, 3), text::podiums,
                 {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
                     podium(5, text::podiDeCincCorredors)}),
             entry(4, text::classificacioTotesLesCategories,
-                [&desk, selection] { return listings(desk).classifications(*selection); }),
-            entry(5, text::classificacioTotesCategoriesTempsVolta,
-                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::ofEachLap); })
-                .when(hasLaps),
+                ranking([&desk, selection] { return listings(desk).classifications(*selection); })),
+            entry(5, text::classificacioTotesCategoriesTempsVolta, ranking([&desk, selection] {
+                return listings(desk).lapTimes(*selection, LapTimes::ofEachLap);
+            })).when(hasLaps),
             entry(6, text::classificacioTotesCategoriesTemps,
-                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::atEachPass); }),
+                ranking([&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::atEachPass); })),
         });
 }
 

@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
+#include "road/arrival_book.h"
 
 namespace mtb {
 
@@ -18,6 +19,18 @@ TEST_F(LapConsole, ALapThatIsNoneLeavesTheEarlierListAlone)
         EXPECT_EQ(window_->said().isEmpty(), typed.isEmpty());
     }
     EXPECT_EQ(platform::readLines(file), QStringList{"earlier"});
+}
+
+TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
+{
+    start(4, oneGroup(1));
+    ride("1@10:00 2@10:10");
+    road::ArrivalBook(event_, 0).store(
+        {}, [](racedata::Arrivals& arrivals) { arrivals.posaArribada(3, {common::RaceTime::parse(u"00:10:05")}); });
+    menu("subedicio(4)");
+    const QStringList lines
+        = platform::readLines(platform::joined(installation().folders().impresio, "Total-BTT.txt")).value();
+    EXPECT_EQ(lines.last(), text::withoutCorrections.with(3));
 }
 
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
