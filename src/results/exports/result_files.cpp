@@ -34,7 +34,9 @@ QStringList linesOf(const std::vector<Rider>& riders, const Columns& columns)
     int number = 0;
     const Rider* before = nullptr;
     for (const Rider& rider : riders) {
-        const bool isOfSameTeam = before && rider.dorsal > 0 && before->dorsal == rider.dorsal;
+        // Others who wear one bib do so by mistake, and have a place each.
+        const bool isOfSameTeam = before && rider.dorsal > 0 && before->dorsal == rider.dorsal
+            && before->clasificacio == rider.clasificacio;
         number += !isOfSameTeam;
         lines.append(platform::csvRow(columns, Row{rider, number, leader}));
         before = &rider;

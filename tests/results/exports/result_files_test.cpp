@@ -83,6 +83,19 @@ TEST(ResultFiles, OthersReadThemByPosition)
             "--,6,1005,Güell  Vila,Pau,ESP" + team + "M,Final,,,DNF,"}));
 }
 
+TEST(ResultFiles, RidersWhoShareABibByMistakeHaveTheirOwnPlaces)
+{
+    std::vector<Rider> riders = finished();
+    riders[1].dorsal = riders[0].dorsal;
+    riders = preparaExportacioUCI(riders);
+    for (const QStringList& lines : {exportaOrdreUCI(riders), exportaClassificacioUCI(riders)}) {
+        QString places;
+        for (const QString& line : lines)
+            places += line.section(u',', 0, 0) + u' ';
+        EXPECT_EQ(places, "1 2 3 4 -- -- ");
+    }
+}
+
 TEST(ResultFiles, WhoHasNoPlaceStandsBehindTheLapped)
 {
     std::vector<Rider> riders = finished();
