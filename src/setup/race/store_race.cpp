@@ -1,6 +1,7 @@
 #include "setup/race/store_race.h"
 
 #include "common/office/list_format.h"
+#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
@@ -85,6 +86,8 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     putCategory(race, record, category);
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
+    if (!rules::withRepeatedBibs.holdsFor(common::kindOf(record, race.installation())))
+        record.dorsalsRepetits = 0;
 }
 
 /// Race lists show the choice of teams that the last race was stored with.

@@ -375,6 +375,18 @@ TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
     EXPECT_EQ(statusesAs(RaceType::sprintsPerPunts), (Statuses{"", "R", ""}));
 }
 
+TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
+{
+    const auto race = this->race(0);
+    for (const RaceType type : {RaceType::contrarrellotgeEquips, RaceType::linea}) {
+        race->changeRecord([](RegistreCursa& record) { record.dorsalsRepetits = 1; });
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.modalitat = installation().word(type);
+        desaDadesCursa(*race, entries);
+        EXPECT_EQ(race->record().dorsalsRepetits, type == RaceType::contrarrellotgeEquips);
+    }
+}
+
 TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
 {
     const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
