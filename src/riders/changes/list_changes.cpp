@@ -114,12 +114,23 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     if (*bib == rider.dorsal)
         return {};
     const racedata::EntryRules rules = list.rules();
+    const RiderTable& table = list.table();
     Rider changed = rider;
     changed.dorsal = *bib;
-    const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, rules);
-    if (taken && !rules.mayRepeat)
+    const auto whoHasIt = [&] {
+        return rules.mayRepeat ? std::nullopt : comprovaDorsalRepetit(table.database(), table.name(), changed, rules);
+    };
+    auto taken = whoHasIt();
+    QString remark;
+    if (!taken)
+        remark = table.store([&](platform::Transaction& transaction) {
+            taken = whoHasIt(); // another computer may just have given it away
+            if (!taken)
+                racedata::posaCamp(transaction, table.name(), "dorsal", *bib, racedata::rowsOf(rider));
+        });
+    if (taken)
         return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
-    return {.remark = posa(list.table(), rider, "dorsal", *bib)};
+    return {.remark = remark};
 }
 
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
@@ -141,9 +152,12 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
     Rider changed = rider;
     changed.categoria = categoria;
     const RiderTable& table = list.table();
-    if (const auto taken = comprovaDorsalCanviCursa(table.database(), table.name(), rider, changed, list.rules()))
-        throw platform::Failure(taken->message);
-    return posa(table, rider, "categoria", categoria);
+    const racedata::EntryRules rules = list.rules();
+    return table.store([&](platform::Transaction& transaction) {
+        if (const auto taken = comprovaDorsalCanviCursa(transaction, table.name(), rider, changed, rules))
+            throw platform::Failure(taken->message);
+        racedata::posaCamp(transaction, table.name(), "categoria", categoria, racedata::rowsOf(rider));
+    });
 }
 
 QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

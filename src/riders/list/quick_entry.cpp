@@ -143,10 +143,26 @@ std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) cons
     return {};
 }
 
+void QuickEntry::giveBib(racedata::Rider& rider, EntryStep& step) const
+{
+    const bool isRelay = rules::isRelay.holdsFor(rules_.kind);
+    std::optional<Finding> taken;
+    if (source_ == BibSource::master && !isRelay)
+        taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_);
+    if (taken)
+        step.findings.push_back(*taken);
+    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
+        || rider.dorsal > racedata::highestBib) {
+        const racedata::NextPlace place = nextPlace(list_.database(), list_.name(), rules_);
+        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
+        if (isRelay)
+            rider.copa = place.copa;
+        step.asksForBib = true;
+    }
+}
+
 EntryStep QuickEntry::enter(const racedata::Rider& holder)
 {
-    const auto& database = list_.database();
-    const QString& table = list_.name();
     racedata::Rider rider;
     takeHolder(rider, holder);
     rider.numCursa = numCursa_.value_or(0);
@@ -154,27 +170,14 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
     if (auto there = repeated(rider))
         return by_ == EntryBy::club ? goOn(*there) : *there;
     EntryStep step;
-    if (const auto sameCode = comprovaUCIRepetit(database, table, rider))
+    if (const auto sameCode = comprovaUCIRepetit(list_.database(), list_.name(), rider))
         step.findings.push_back(*sameCode);
-
-    const bool isRelay = rules::isRelay.holdsFor(rules_.kind);
-    std::optional<Finding> taken;
-    if (source_ == BibSource::master && !isRelay)
-        taken = comprovaDorsalRepetit(database, table, rider, rules_);
-    if (taken)
-        step.findings.push_back(*taken);
-    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
-        || rider.dorsal > racedata::highestBib) {
-        const racedata::NextPlace place = nextPlace(database, table, rules_);
-        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
-        if (isRelay)
-            rider.copa = place.copa;
-        step.asksForBib = true;
-    }
-
-    list_.store([&](platform::Transaction& transaction) { list_.enter(transaction, rider); });
+    list_.store([&](platform::Transaction& transaction) {
+        giveBib(rider, step); // until he is stored, no other computer can give it away
+        list_.enter(transaction, rider);
+    });
     step.rider = entered_ = rider.id;
-    if (const auto full = comprovaMaximEquip(list_.database(), table, rider, rules_))
+    if (const auto full = comprovaMaximEquip(list_.database(), list_.name(), rider, rules_))
         step.findings.push_back(*full);
     warnings_.insert(warnings_.end(), step.findings.begin(), step.findings.end());
     if (const auto sanction = racedata::comprovaSancio(holder))

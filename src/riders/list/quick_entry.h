@@ -64,6 +64,8 @@ private:
     std::optional<EntryStep> enteredByHand() const;
     /// Leads to the rider who has his licence or identity number.
     std::optional<EntryStep> repeated(const racedata::Rider& rider) const;
+    /// His own where it is free and the riders bring theirs, else the next one, about which `step` asks.
+    void giveBib(racedata::Rider& rider, EntryStep& step) const;
     EntryStep enter(const racedata::Rider& holder);
     /// The next rider of the club, when riders are entered by clubs.
     EntryStep& goOn(EntryStep& step) const;

@@ -2,6 +2,7 @@
 #include "support/office.h"
 
 #include <deque>
+#include <thread>
 
 namespace riders {
 
@@ -169,6 +170,29 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
     const EntryStep step = entry.submit(EntryBy::corredor, "15");
     EXPECT_EQ(step.next, Next::nothing);
     EXPECT_EQ(step.findings.size(), 1u);
+}
+
+TEST_F(QuickEntryTest, TwoComputersAtTheDeskGiveNoBibTwice)
+{
+    constexpr int ofEach = 10;
+    for (int i = 0; i < ofEach; ++i)
+        holder("Vidal", QString::number(101 + i));
+    QuickEntry entry = this->entry();
+    std::thread secondDesk([path = race_->database().path()] {
+        platform::Database database(path);
+        for (int i = 0; i < ofEach; ++i) {
+            platform::Transaction transaction(database);
+            Rider rider;
+            rider.categoria = "ELITE";
+            rider.dorsal = racedata::nextPlace(transaction, "master", {}).dorsal;
+            afegeixCorredor(transaction, "master", rider);
+            transaction.commit();
+        }
+    });
+    for (int i = 0; i < ofEach; ++i)
+        entry.submit(EntryBy::corredor, QString::number(101 + i));
+    secondDesk.join();
+    EXPECT_EQ(race_->database().number("SELECT count(DISTINCT dorsal) FROM master"), 2 * ofEach);
 }
 
 TEST_F(QuickEntryTest, RelayTeamsFillUpLegByLeg)
