@@ -115,6 +115,8 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
         return {};
     const racedata::EntryRules rules = list.rules();
     const RiderTable& table = list.table();
+    // Who rides two races of the day under two bibs keeps the other one.
+    const Condition underThisBib = racedata::rowsOf(rider) && Condition{"id=? OR dorsal=?", {rider.id, rider.dorsal}};
     Rider changed = rider;
     changed.dorsal = *bib;
     const auto whoHasIt = [&] {
@@ -126,7 +128,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
         remark = table.store([&](platform::Transaction& transaction) {
             taken = whoHasIt(); // another computer may just have given it away
             if (!taken)
-                racedata::posaCamp(transaction, table.name(), "dorsal", *bib, racedata::rowsOf(rider));
+                racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
     if (taken)
         return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};

@@ -588,6 +588,18 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
     }
 }
 
+TEST_F(ListChangesTest, OfTheTwoBibsOfARiderOnlyThatOneChanges)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    std::vector<Rider> rows(4, rider("Vidal", "1", "1"));
+    for (size_t each = 0; each < rows.size(); ++each)
+        rows[each].dorsal = each < 2 ? 1 : 201;
+    add(race->database(), rows);
+    const RiderList list(race, racedata::masterOf(*race));
+    cambiaDorsal(list, list.stored(3), "205");
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 1 205 205");
+}
+
 TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
 {
     const struct {
