@@ -66,6 +66,14 @@ std::optional<Finding> repeated(
     return fault;
 }
 
+/// A bib that is typed must be free among the riders in view and in the race that he rides in.
+EntryRules withHisRace(EntryRules inView, const Rider& rider)
+{
+    if (const EventRace* race = inView.raceOf(rider); race && !inView.categories.isEmpty())
+        inView.categories = inView.categories.with(race->categories);
+    return inView;
+}
+
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
 {
     try {
@@ -173,9 +181,7 @@ std::optional<Finding> comprovaDorsalRepetit(
 {
     if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
         return {};
-    EntryRules rules = inView;
-    if (const EventRace* race = inView.raceOf(rider); race && !inView.categories.isEmpty())
-        rules.categories = inView.categories.with(race->categories);
+    const EntryRules rules = withHisRace(inView, rider);
     const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
     const auto carriers
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
@@ -196,7 +202,10 @@ std::optional<Finding> comprovaDorsalCanviCursa(
         return {};
     EntryRules there = rules;
     there.categories = race->categories;
-    return comprovaDorsalRepetit(database, table, after, there);
+    auto taken = comprovaDorsalRepetit(database, table, after, there);
+    if (taken) // a new one must also be free among those in view
+        taken->dorsalLliure = buscaDorsalLliure(database, table, after.dorsal, withHisRace(rules, after));
+    return taken;
 }
 
 std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const QString& table, const Rider& rider)

@@ -142,6 +142,27 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4);
 }
 
+TEST_F(Registration, WhoTakesHisBibIntoAnotherRaceIsProposedOneThatHeMayHave)
+{
+    const auto race = this->race(0);
+    for (const auto& [dorsal, categoria] : {std::pair(3, "BENJA"), {5, "BENJA"}, {3, "INFAN"}, {4, "INFAN"}}) {
+        Rider rider = riderWithBib(dorsal);
+        rider.categoria = categoria;
+        registered(*race, rider);
+    }
+    const common::CategorySet first({"BENJA"}), second({"INFAN"});
+    const Rider before = ridersOf(*race).front();
+    Rider after = before;
+    after.categoria = "INFAN";
+    EntryRules rules{.races = {{.categories = first}, {.categories = second}}};
+    for (const common::CategorySet& inView : {first, common::CategorySet()}) {
+        rules.categories = inView;
+        const auto taken = comprovaDorsalCanviCursa(race->database(), "master", before, after, rules);
+        ASSERT_TRUE(taken);
+        EXPECT_EQ(taken->dorsalLliure, 6);
+    }
+}
+
 TEST_F(Registration, TeamsFillTheirBibBeforeTheNextOneIsGiven)
 {
     const struct {

@@ -451,7 +451,7 @@ TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
         const char* modality;
         const char* categoria;
         int dorsal;
-    } cases[] = {{"", "SUB23", 3}, {"", "SUB21", 2}, {"TEAM RELAY", "SUB23", 2}};
+    } cases[] = {{"", "SUB23", 4}, {"", "SUB21", 2}, {"TEAM RELAY", "SUB23", 2}};
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = c.modality; });
@@ -459,6 +459,7 @@ TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
         moved.typed.categoria = c.categoria;
         EXPECT_EQ(moved.refusal().has_value(), c.dorsal != 2);
         EXPECT_EQ(moved.typed.dorsal, c.dorsal);
+        EXPECT_FALSE(moved.refusal()) << "the proposed one is free";
     }
 }
 
