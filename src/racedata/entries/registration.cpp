@@ -293,6 +293,13 @@ std::vector<int> dorsalsRepetits(const Database& database, const QString& table,
         values, [](const platform::Row& row) { return row.number(0); });
 }
 
+QString freeLeg(const std::vector<Rider>& team)
+{
+    for (char16_t leg = u'a';; ++leg)
+        if (std::ranges::find(team, QString(leg), &Rider::copa) == team.end())
+            return QString(leg);
+}
+
 NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
 {
     const int last = buscaUltimDorsal(database, table, rules.categories);
@@ -302,9 +309,7 @@ NextPlace nextPlace(const Database& database, const QString& table, const EntryR
     const auto team = ridersWithBib(database, table, last);
     if (team.empty() || int(team.size()) >= rules.ridersPerBib())
         return {next, "a"};
-    for (char16_t leg = u'a';; ++leg)
-        if (std::none_of(team.begin(), team.end(), [&](const Rider& rider) { return rider.copa == QChar(leg); }))
-            return {last, QChar(leg)};
+    return {last, freeLeg(team)};
 }
 
 QString tidied(const QString& text)

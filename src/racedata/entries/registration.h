@@ -99,6 +99,9 @@ int buscaDorsalLliure(const platform::Database& database, const QString& table, 
 /// Bibs that more riders carry than may share one, lowest first.
 std::vector<int> dorsalsRepetits(const platform::Database& database, const QString& table, const EntryRules& rules);
 
+/// The first leg of a relay, 'a' to 'd', that nobody in the team rides.
+QString freeLeg(const std::vector<Rider>& team);
+
 /// The place of a new rider behind all others: the bib after the last one, in relays the first
 /// free leg of the last team.
 struct NextPlace {

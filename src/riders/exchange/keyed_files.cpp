@@ -114,7 +114,7 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine)
             intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
     }
     if (rules::isRelay.holdsFor(entry.kind))
-        rider.copa = QChar(u'a' + int(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal).size()));
+        rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
 template <int number>

@@ -50,6 +50,7 @@ protected:
     ImportReport take(const ImportFormat& format, const QString& path, const racedata::Reached& reached = {})
     {
         ImportTarget target{"master"};
+        target.rules = racedata::EntryRules::of(*race_);
         target.masters = {master()};
         return runImport(race_->database().path(), format, format.read(path), target, reached);
     }
@@ -335,6 +336,16 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
     run("DELETE FROM master WHERE dorsal=70");
     takeText(imports::identityLists[4], "15,40000004,M,204, A\"B\",C\n");
     EXPECT_EQ(ridersOf(*race_).back().codiPagament, "A\"B\",C");
+}
+
+TEST_F(ExchangeTest, ANumberOfTheListFillsTheGapInARelayTeam)
+{
+    race_->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::teamRelay); });
+    run("UPDATE master SET dorsal=2,copa=substr('acd',id,1)");
+    addHolders("master", {test::someRiders(4).back()});
+    takeText(imports::identityLists[1], "2,40000004\n");
+    EXPECT_EQ(shown("dorsal||copa"), "2a; 2c; 2d; 2b");
 }
 
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
