@@ -68,6 +68,14 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
     return offer;
 }
 
+QString EntryOffer::firstCategory(const common::CategorySet& inView) const
+{
+    for (const auto& category : categories)
+        if (inView.contains(category.categoria))
+            return category.categoria;
+    return categories.empty() ? QString() : categories.front().categoria;
+}
+
 QString EntryOffer::categoryText(const QString& code) const
 {
     for (const auto& category : categories)

@@ -116,9 +116,7 @@ void FormEntradaDades::addMasterButtons()
     if (!entry_.table().isRace())
         return;
     const auto fill = [this] {
-        const auto& categories = entry_.offer().categories;
-        const QString first = categories.empty() ? QString() : categories.front().categoria;
-        sheets_->edit([&](Rider&) { entry_.fillForNow(first); });
+        sheets_->edit([&](Rider&) { entry_.fillForNow(entry_.offer().firstCategory(request_.categories)); });
     };
     sheets_->identity().addCommand(commands().button(
         Command("Command3", text::entradaRapida, fill).withTip(text::entraDadesFicticiesDistingidesDorsal)));

@@ -112,6 +112,17 @@ TEST_F(FormEntradaDadesTest, TabChoosesInAnOpenListAndLeadsOn)
     EXPECT_TRUE(test::find(*form, "Texto(7)")->hasFocus());
 }
 
+TEST_F(FormEntradaDadesTest, WhoIsEnteredForNowRidesInTheRaceInView)
+{
+    const std::pair<QStringList, const char*> cases[] = {{{}, "ELITE"}, {{"SUB23", "F-ELI"}, "F-ELI"}};
+    for (const auto& [inView, categoria] : cases) {
+        const auto form = open({.dorsal = 9, .categories = common::CategorySet(inView)});
+        test::click(*form, "Command3");
+        EXPECT_TRUE(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text().startsWith(categoria));
+        test::click(*form, "botoNoValidar");
+    }
+}
+
 TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
 {
     const auto form = open({0, 4});
