@@ -4,12 +4,14 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "racedata/track/track_events.h"
+#include "riders/changes/leaving.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -160,6 +162,18 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
             throw platform::Failure(taken->message);
         racedata::posaCamp(transaction, table.name(), "categoria", categoria, racedata::rowsOf(rider));
     });
+}
+
+QString changeWholeCategory(const RiderTable& table, const QString& from, const QString& to)
+{
+    const auto repeatedBibs = [&] { return table.isRace() ? comprovaDorsalsRepetits(*table.race()) : QString(); };
+    const QString before = repeatedBibs();
+    QStringList remarks = {table.store(
+        [&](platform::Transaction& transaction) { racedata::canviaCategoria(transaction, table.name(), from, to); })};
+    if (const QString now = repeatedBibs(); now != before)
+        remarks.append(now);
+    remarks.removeAll({});
+    return remarks.join(u'\n');
 }
 
 QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

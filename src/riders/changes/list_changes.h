@@ -42,6 +42,10 @@ void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QStr
 /// look at.
 QString canviaCategoria(const RiderList& list, const racedata::Rider& rider, const QString& categoria);
 
+/// All riders of a category get another one. Gives what the operator should look at, such as bibs that this has brought
+/// together in one race.
+QString changeWholeCategory(const RiderTable& table, const QString& from, const QString& to);
+
 /// Another value for him. Gives what the operator should look at.
 QString posa(
     const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);

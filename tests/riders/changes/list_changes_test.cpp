@@ -542,6 +542,10 @@ TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
     EXPECT_EQ(shown(race->database(), "categoria"), "BENJA INFAN INFAN");
     posa(list.table(), list.stored(3), "dorsal", 2);
     EXPECT_TRUE(comprovaDorsalsRepetits(*race).contains("(2)"));
+
+    posa(list.table(), list.stored(3), "dorsal", 3);
+    EXPECT_TRUE(changeWholeCategory(list.table(), "BENJA", "INFAN").contains("(2)"));
+    EXPECT_EQ(changeWholeCategory(list.table(), "INFAN", "BENJA"), "") << "known by now";
 }
 
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)

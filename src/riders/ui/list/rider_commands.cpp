@@ -3,7 +3,6 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/texts.h"
@@ -174,9 +173,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
                  remarks.append(canviaCategoria(desk.list, rider, picked.categoria));
                  desk.riderChanged(rider.id);
              } else {
-                 remarks.append(desk.table().store([&](platform::Transaction& transaction) {
-                     racedata::canviaCategoria(transaction, desk.table().name(), rider.categoria, picked.categoria);
-                 }));
+                 remarks.append(changeWholeCategory(desk.table(), rider.categoria, picked.categoria));
                  desk.changed(rider.id);
              }
              remarks.append(whyNotListed(desk, rider.id));
