@@ -194,6 +194,12 @@ std::optional<Finding> comprovaDorsalRepetit(
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }
 
+std::optional<Finding> comprovaDorsalEntrat(
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+{
+    return rules.mayRepeat ? std::nullopt : comprovaDorsalRepetit(database, table, rider, rules);
+}
+
 std::optional<Finding> comprovaDorsalCanviCursa(
     const Database& database, const QString& table, const Rider& before, const Rider& after, const EntryRules& rules)
 {

@@ -136,7 +136,8 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
 
 QString comprovaDorsalsRepetits(const common::Race& race)
 {
-    if (rules::bibsAreNotChecked.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind()))
+    if (rules::bibsAreNotChecked.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind())
+        || racedata::EntryRules::of(race).mayRepeat)
         return {};
     QStringList bibs;
     for (const int bib : repeatedBibs(race))

@@ -13,6 +13,7 @@
 #include "riders/changes/list_changes.h"
 #include "riders/changes/rewrites.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -589,6 +590,26 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
         EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
         EXPECT_EQ(answer.refusal.isEmpty(), c.bibs[0] != '1');
         EXPECT_EQ(answer.instead, c.instead);
+    }
+}
+
+TEST_F(ListChangesTest, BibsThatMayBeRepeatedAreRefusedAndReportedNowhere)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    const auto masters = std::make_shared<racedata::Masters>(installation());
+    for (const bool areAllowed : {false, true}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+            record.dorsalsRepetits = areAllowed;
+        });
+        QuickEntry box(race, RiderTable(masters), RiderTable(masters));
+        EXPECT_EQ(box.submit(EntryBy::corredor, "2").dorsal, areAllowed ? 2 : 0);
+        RiderEntry form(RiderTable(race), installation());
+        form.begin({.dorsal = 2});
+        EXPECT_EQ(form.checkBib().has_value(), !areAllowed);
+        EXPECT_EQ(form.typed.dorsal, areAllowed ? 2 : 4);
+        posa(RiderTable(race), ridersOf(*race)[0], "dorsal", 2);
+        EXPECT_EQ(comprovaDorsalsRepetits(*race).isEmpty(), areAllowed);
     }
 }
 
