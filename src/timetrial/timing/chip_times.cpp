@@ -34,7 +34,8 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (!reading)
             continue;
         const CapturedTime captured{dorsalOf(read), *reading};
-        const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous.dorsal
+        // Of a team each rider has a chip, and the operator may need the time of the fourth.
+        const bool isRepeated = !trial_.isOfTeams() && captured.dorsal > 0 && captured.dorsal == previous.dorsal
             && captured.time - previous.time < RaceTime::ofSeconds(60);
         previous = captured;
         const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);

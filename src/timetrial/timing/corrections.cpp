@@ -73,12 +73,14 @@ void followStart(const Trial& trial, Starter& starter, const std::vector<racedat
         starter.departures[at.serie] = *own;
 }
 
-/// Riders of both races of a trial cross the mat, whichever is in work.
+/// Riders of all races of a trial cross the mat, whichever is in work.
 double shortestCourse(const Trial& trial)
 {
+    const common::RegistreCursa& record = trial.race().record();
+    const int races = std::max(int(trial.races().size()), std::min(record.numGrups, int(record.grups.size())));
     double km = trial.km();
-    for (const auto race : trial.races())
-        km = std::min(km, trial.race().record().grup(race.value_or(1)).km);
+    for (int number = 1; number <= races; ++number)
+        km = std::min(km, record.grup(number).km);
     return km;
 }
 

@@ -205,8 +205,12 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
             return former;
         time = *former;
     }
-    const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(),
-        [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
+    const Row starter = trial_.starting(dorsal);
+    const auto start = starter && trial_.puntControl() == 0 ? starter->start(trial_.serieActual()) : std::nullopt;
+    const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
+        const auto captured = RaceTime::parse(each.tempsEntrada);
+        return each.dorsalEntrada == dorsal && !(start && captured && isLeaving(trial_, *captured - *start));
+    });
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
 

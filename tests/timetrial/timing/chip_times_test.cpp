@@ -151,15 +151,28 @@ TEST_F(TrialWithChips, WhoLeavesMinutesLateOverTheMatGetsTheTimeOfHisFinish)
 
 TEST_F(TrialWithChips, TheShortRaceOfATrialIsNotTimedByTheLengthOfTheLongOne)
 {
-    makeRace(3, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
-        record.categoriesRepetides = "S";
-        record.grup(2).km = 2;
-    });
-    begin();
-    sql("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 2 ELSE 1 END");
-    ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(3, "00:04:00", false), read(2, "00:20:00", false), read(3, "00:25:00", false)});
-    EXPECT_EQ(storedOf(3, "temps"), "00:04:00");
+    for (const bool isSplit : {false, true}) {
+        makeRace(3, Type::contrarrellotgeIndividual, [&](common::RegistreCursa& record) {
+            record.categoriesRepetides = isSplit ? "" : "S";
+            record.numGrups = isSplit ? 2 : 0;
+            record.grup(2).km = 2;
+        });
+        begin();
+        sql("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 2 ELSE 1 END");
+        ChipTimes chips(*trial_, *timekeeper_, false);
+        chips.take({read(3, "00:04:00", false), read(2, "00:20:00", false), read(3, "00:25:00", false)});
+        EXPECT_EQ(storedOf(3, "temps"), "00:04:00") << isSplit;
+    }
+}
+
+TEST_F(TrialWithChips, ADepartureIsNoEarlierTimeWhenAMistypedBibIsPutRight)
+{
+    beginWithClock();
+    ChipTimes(*trial_, *timekeeper_, false).take({read(1, "10:02:33")});
+    finish(1, "00:13:00");
+    open(); // the window is left and opened again
+    timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 3);
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "|");
 }
 
 TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKnown)
@@ -250,8 +263,11 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     makeRace(4, Type::contrarrellotgeEquips);
     sql("UPDATE master SET nTransponder='AB-'||dorsal,club=CASE WHEN dorsal=2 THEN 'Alzina' ELSE 'Roure' END");
     begin();
-    ChipTimes(*trial_, *timekeeper_, false).take({{{}, "AB-1", 0, at("00:20:00"), false}});
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({{{}, "AB-1", 0, at("00:20:00"), false}, {{}, "AB-3", 0, at("00:20:04"), false}});
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:00");
+    timekeeper_->giveDorsal(2, timekeeper_->arrivals().back().dorsalEntrada); // the time of the next rider counts
+    EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:04");
 }
 
 TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
