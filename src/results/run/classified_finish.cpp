@@ -110,7 +110,8 @@ int numberWhenClassified(const QString& raceFolder)
 bool hasChangedSinceClassified(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
-    return kept && kept->value(0) != checksumOfFinish(race);
+    // With competition or popular riders chosen, the others have no places.
+    return kept && (!race.record().competicio.isEmpty() || kept->value(0) != checksumOfFinish(race));
 }
 
 }

@@ -226,6 +226,8 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
         {"time limit", [&] { setup::desaForaControl(*race, 0.1); }, true},
         {"one race again", [&] { race->changeRecord([](common::RegistreCursa& record) { record.numGrups = 1; }); },
             true},
+        {"a choice of popular riders, left over from a power cut",
+            [&] { race->changeRecord([](common::RegistreCursa& record) { record.competicio = "P"; }); }, true},
     };
     for (const auto& c : cases) {
         ferClassificacioCursa(*race);
