@@ -7,7 +7,6 @@ using common::Rule;
 using namespace common::rules;
 
 // clang-format off
-inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule bibsReturnInOtherRaces{C::escoles};
 inline constexpr Rule teamsHaveAnySize{T::resistencia};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};

@@ -13,7 +13,6 @@ inline constexpr Rule canBePrologue{T::contrarrellotgeIndividual};
 inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the same
 inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only
 inline constexpr Rule isTimeTrialOnly{C::descens};
-inline constexpr Rule withRepeatedBibs{T::contrarrellotgeEquips}; ///< where the operator allows them
 inline constexpr Rule withoutIntermediatePasses{C::escoles, C::descens};
 inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///< of the first riders
 inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< of the first riders

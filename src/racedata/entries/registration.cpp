@@ -143,7 +143,7 @@ EntryRules EntryRules::of(const common::Race& race)
     if (by != RacesToRegister::By::number)
         entry.races = std::move(races);
     std::erase_if(entry.races, [](const EventRace& each) { return each.categories.isEmpty(); });
-    entry.mayRepeat = rules::isTeamTimeTrial.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
+    entry.mayRepeat = rules::mayRepeatBibs.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
     return entry;
 }
 

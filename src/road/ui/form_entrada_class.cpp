@@ -94,6 +94,9 @@ FormEntradaClass::~FormEntradaClass()
 
 void FormEntradaClass::enter(size_t place)
 {
+    for (size_t above = 0; above < place; ++above)
+        if (entry_.places()[above].isTyped) // and left without Enter
+            take(above);
     // After a refusal the next bib goes to the same place, but not over one that another computer has just entered.
     const bool isTaken = entry_.places()[place].isTaken;
     if (!take(place) && !isTaken)

@@ -86,7 +86,7 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     putCategory(race, record, category);
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
-    if (!rules::withRepeatedBibs.holdsFor(common::kindOf(record, race.installation())))
+    if (!rules::mayRepeatBibs.holdsFor(common::kindOf(record, race.installation())))
         record.dorsalsRepetits = 0;
 }
 

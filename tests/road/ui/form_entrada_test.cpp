@@ -577,8 +577,10 @@ TEST_F(FormEntradaTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
     test::click(*window_, "Toolbar1(21)");
     QWidget& pass = test::opened("FormEntradaClass");
     const auto box = [&](int place) { return test::control<QLineEdit>(pass, QString("Text1(%1)").arg(place)).text(); };
-    test::type(pass, "Text1(1)", "4\n7\n");
-    EXPECT_EQ(storedAtPass(), "4,7,");
+    test::type(pass, "Text1(1)", "4");
+    test::press(Qt::Key_Tab);
+    test::typeOn("7\n");
+    EXPECT_EQ(storedAtPass(), "4,7,") << "with the first, which was left without Enter";
     test::press(Qt::Key_Up);
     test::press(Qt::Key_Delete);
     test::press(Qt::Key_Up);

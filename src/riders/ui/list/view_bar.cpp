@@ -86,7 +86,7 @@ void ViewBar::build(const RiderList& list)
     sorted_->setVisible(setting.isRace());
     alwaysSorted_->setVisible(!setting.isRace());
     trackEvents_->setVisible(setting.mode == ListSetting::Mode::track);
-    repeatedBibs_->setVisible(rules::repeatedBibsOffered.holdsFor(setting.kind));
+    repeatedBibs_->setVisible(rules::mayRepeatBibs.holdsFor(setting.kind));
 
     std::vector<common::RaceButtons::Choice> races;
     for (const ListRace& race : list.races())
