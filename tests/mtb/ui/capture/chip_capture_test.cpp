@@ -286,7 +286,8 @@ TEST_F(ConsoleWithChips, ReadsThatFindNoRoomOnTheDiskStayAnnouncedUntilTheyAreIn
             window_->say({}); // as the next key does
         }
     }
-    test::waitUntil([&] { return !lamp.property("wrong").toBool(); });
+    // The second may have been written after the first was read.
+    test::waitUntil([&] { return !lamp.property("wrong").toBool() && passesOnDisk(1).size() == 2; });
     EXPECT_EQ(window_->said(), "");
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
 }
