@@ -80,14 +80,8 @@ TEST_F(EventResultsTest, OfRepeatedCategoriesTheFederationGetsTheFirstRaceAndThe
 
 TEST_F(EventResultsTest, TheInternationalFederationGetsEachRiderOfARelay)
 {
-    const auto race = finishedRace(4);
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::teamRelay);
-        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
-    });
+    const auto race = finishedRelay();
     changeRiders(*race, [](racedata::Rider& rider) {
-        rider.copa = rider.dorsal % 2 ? "a" : "b";
-        rider.dorsal = (rider.dorsal + 1) / 2;
         rider.retirat = rider.copa == u'b' ? racedata::Status::arrived : racedata::Status::notArrived;
     });
     const auto results = std::make_shared<EventResults>(*race);

@@ -32,6 +32,20 @@ std::unique_ptr<common::Race> RunTest::finishedRace(int riders)
     return race;
 }
 
+std::unique_ptr<common::Race> RunTest::finishedRelay()
+{
+    auto race = finishedRace(4);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::teamRelay);
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
+    changeRiders(*race, [](Rider& rider) {
+        rider.copa = rider.dorsal % 2 ? "a" : "b";
+        rider.dorsal = (rider.dorsal + 1) / 2;
+    });
+    return race;
+}
+
 std::vector<racedata::Team> RunTest::teamsOf(common::Race& race) const
 {
     return racedata::readRows<racedata::Team>(

@@ -98,18 +98,16 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
 }
 
 /// Each race numbers its own arrivals. To break ties between riders of several the places among all of them count.
-void takeJointPlaces(const Work& work, std::vector<Rider>& riders)
+std::map<int, int> jointPlaces(const Work& work)
 {
     if (work.races.size() == 1)
-        return;
+        return {};
     std::vector<Rider> everybody = work.riders.those(racedata::isRanked);
     classificaJunts(work, everybody);
     std::map<int, int> places;
     for (const Rider& rider : everybody)
         places[rider.id] = rider.clasificacio;
-    for (Rider& rider : riders)
-        if (const auto place = places.find(rider.id); place != places.end())
-            rider.arribada = place->second;
+    return places;
 }
 
 /// The bibs in the sprints of each race.
@@ -211,6 +209,7 @@ void puntsRegularitat(Work& work)
 void calculaClassificacionsEspecials(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
+    const std::map<int, int> places = jointPlaces(work);
     for (const SpecialRules& rules : specialRules) {
         if (!isHeld(work.settings, rules.kind))
             continue;
@@ -221,7 +220,9 @@ void calculaClassificacionsEspecials(Work& work)
                                                  : rider.retirat == racedata::Status::arrived;
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
         });
-        takeJointPlaces(work, list.riders);
+        for (Rider& rider : list.riders)
+            if (const auto place = places.find(rider.id); place != places.end())
+                rider.arribada = place->second;
         racedata::sortBy(list.riders, orderOf(rules, record));
         const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
         racedata::marcarExequo(list.riders, tied);

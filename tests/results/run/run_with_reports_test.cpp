@@ -51,16 +51,8 @@ TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
 
 TEST_F(RunWithReports, ARelayHasOneRowForEachTeam)
 {
-    const auto race = finishedRace(4);
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::teamRelay);
-        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
-    });
-    changeRiders(*race, [](racedata::Rider& rider) {
-        rider.copa = rider.dorsal % 2 ? "a" : "b";
-        rider.dorsal = (rider.dorsal + 1) / 2;
-        rider.temps = rider.dorsal == 1 ? "01:10:00" : "01:05:00";
-    });
+    const auto race = finishedRelay();
+    changeRiders(*race, [](racedata::Rider& rider) { rider.temps = rider.dorsal == 1 ? "01:10:00" : "01:05:00"; });
     classify(*race);
     const QStringList rows = platform::readLines(report("Clasificacion-General.txt"))->filter("(");
     ASSERT_EQ(rows.size(), 2) << rows.join('\n').toStdString();
