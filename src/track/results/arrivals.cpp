@@ -1,9 +1,11 @@
 #include "track/results/arrivals.h"
 
+#include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/scoring.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 namespace track {
@@ -13,13 +15,29 @@ using racedata::Status;
 
 namespace {
 
+bool isTied(const Entrant& finisher)
+{
+    return finisher.exequoArr == u'*';
+}
+
+/// Two dead heats stay two when nobody stands between them any more. Whoever is marked and shares his number with
+/// nobody, be it that somebody was put between them by mistake, joins his neighbours.
 void numeraArribades(const std::vector<Entrant*>& finishers)
 {
-    for (size_t i = 0; i < finishers.size(); ++i) {
-        const bool together = i > 0 && finishers[i]->exequoArr == u'*' && finishers[i - 1]->exequoArr == u'*';
-        finishers[i]->arribada = together ? finishers[i - 1]->arribada : int(i + 1);
-        finishers[i]->orden2 = int(i + 1); // a dead heat that is taken back leaves them as they were
-    }
+    std::map<int, int> tied; // how many, by their number so far
+    for (const Entrant* finisher : finishers)
+        tied[finisher->arribada] += isTied(*finisher);
+    const auto together = [&](size_t before, size_t after) {
+        const Entrant& a = *finishers[before];
+        const Entrant& b = *finishers[after];
+        return isTied(a) && isTied(b) && (a.arribada == b.arribada || tied[a.arribada] == 1 || tied[b.arribada] == 1);
+    };
+    racedata::eachGroup(finishers.size(), together, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            finishers[i]->arribada = int(first + 1);
+            finishers[i]->orden2 = int(i + 1); // a dead heat that is taken back leaves them as they were
+        }
+    });
 }
 
 }
@@ -37,7 +55,7 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
 
 void commutaExequoArribada(Entrants& entrants, Entrant& rider)
 {
-    rider.exequoArr = rider.exequoArr == u'*' ? "" : "*";
+    rider.exequoArr = isTied(rider) ? "" : "*";
     numeraArribades(racedata::finishersOf(entrants));
 }
 

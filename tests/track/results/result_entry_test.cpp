@@ -231,6 +231,39 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
     EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4");
 }
 
+TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
+{
+    open({"Keirin_1"});
+    const auto expect = [&](const char* what, auto change, const char* expected) {
+        SCOPED_TRACE(what);
+        change();
+        EXPECT_EQ(finishers("dorsal,arribada"), expected);
+    };
+    const auto mark = [&](int row) { book_->change(row, commutaExequoArribada); };
+    const auto remove = [&](int row) {
+        book_->change(row, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    };
+    const auto insert = [&](int dorsal, int position) {
+        entry_->insertAt(position);
+        type(QString::number(dorsal));
+    };
+    type("1,2,3,4,5");
+    for (const int row : {1, 2, 4, 5})
+        mark(row);
+    expect(
+        "he who stood between them is gone", [&] { remove(3); }, "1 1, 2 1, 4 3, 5 3");
+    expect(
+        "he stood there after all", [&] { insert(3, 3); }, "1 1, 2 1, 3 3, 4 4, 5 4");
+    expect(
+        "and they crossed all together", [&] { mark(3); }, "1 1, 2 1, 3 1, 4 1, 5 1");
+    expect(
+        "but for the first", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
+    expect(
+        "who was put among them by mistake", [&] { insert(1, 2); }, "2 1, 1 2, 3 3, 4 3, 5 3");
+    expect(
+        "and is taken away", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
+}
+
 TEST_F(Results, ADeadHeatThatIsTakenBackLeavesTheOrderInWhichTheyWereEntered)
 {
     open({"Scratch_1"});
