@@ -286,7 +286,22 @@ Finish FinishEntry::likeTheLast(int dorsal) const
     const Row rival = inserts() ? model : book_.raceOf(dorsal).last();
     const bool rodeTogether
         = rival && time != RaceTime() && timeOf(rival) == time && !rules::byPoints.holdsFor(book_.kind().type);
-    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_};
+    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_,
+        entersTies_ && !inserts() && isCutOffFromHisRace(dorsal)};
+}
+
+bool FinishEntry::isCutOffFromHisRace(int dorsal) const
+{
+    for (auto id = entered_.rbegin(); id != entered_.rend(); ++id) {
+        const Row rider = book_.arrivalOf(*id);
+        if (!rider || rider->dorsal == dorsal) // whoever is entered again leaves his old place
+            continue;
+        if (&book_.raceOf(rider->dorsal) == &book_.raceOf(dorsal))
+            return false;
+        if (rider->exequoArr != u'*')
+            return true;
+    }
+    return false;
 }
 
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)

@@ -146,6 +146,8 @@ private:
     /// Whichever race he rides in; those of a whole event come in among each other.
     Row lastToArrive() const;
     racedata::Finish likeTheLast(int dorsal) const;
+    /// Somebody of another race came in apart since the last one of his own.
+    bool isCutOffFromHisRace(int dorsal) const;
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);
 

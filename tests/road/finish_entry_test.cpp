@@ -651,6 +651,22 @@ TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRa
             "2 01:00:00", "2 01:00:00", "3 01:00:00", "3 01:01:00", "3 01:01:00", "5 01:01:00", "5 01:01:00"}));
 }
 
+TEST_F(FinishEntryTest, RidersOfOtherRacesTellTwoGroupsThatCrossedTogetherApart)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 01:00:00");
+    entry_->setEntersTies(true);
+    keys("1 5 4");
+    entry_->setEntersTies(false);
+    keys("8 01:00:00");
+    entry_->setEntersTies(true);
+    keys("11 7 7 10");
+    EXPECT_EQ(list(), "1* 4* 7* 10* 2 5* 8 11*");
+    EXPECT_EQ(rider(4)->arribada, 1);
+    EXPECT_EQ(rider(7)->arribada, 3);
+    EXPECT_EQ(rider(10)->arribada, 3);
+}
+
 TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
 {
     open(3, [](common::RegistreCursa& record) { record.categoriesProva = "'ELITE')"; });

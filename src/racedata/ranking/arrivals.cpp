@@ -272,7 +272,7 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
             putIn(index, before);
             change(index, [](Finisher& rider) { rider.arribada = 0; });
         }
-        if (finish.tied)
+        if (finish.tied && !finish.isFirstOfTied)
             joinNeighbour(index, Neighbour::ofSameTime);
     }
 }

@@ -72,6 +72,7 @@ struct Finish {
     std::optional<common::RaceTime> time; ///< none for riders who are classified without one
     int laps = 0; ///< behind the leader
     bool tied = false; ///< crossed together with the rider before him
+    bool isFirstOfTied = false; ///< and apart from those before him, though these may be tied too
 };
 
 /// The riders of one race in memory, those who have arrived in their order. Numbers run from
