@@ -8,6 +8,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/lap_field.h"
 
+#include <algorithm>
 #include <map>
 
 namespace racedata {
@@ -17,11 +18,31 @@ namespace {
 const Condition arrived{"retirat IN ('','F')", {}};
 constexpr int noRace = 10; // behind them all
 
-/// In one order only riders who crossed together share a number, and all of them are marked.
-bool areNumberedApart(const platform::Database& riders)
+/// In one order nobody has a number below his place, and only riders who crossed together share one. All of these are
+/// marked, and whoever rides in another race has the same time.
+bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& races)
 {
-    return riders.number("SELECT count(*) FROM (SELECT 1 FROM " + tables::riders + arrived.where()
-        + " AND arribada>0 GROUP BY arribada HAVING count(*)>1 AND min(exequoArr)<>'*')");
+    struct Finisher {
+        int race;
+        bool isTied;
+        QString temps;
+    };
+    std::map<int, std::vector<Finisher>> byNumber;
+    riders.each("SELECT id,arribada,exequoArr,temps FROM " + tables::riders + arrived.where() + " AND arribada>0",
+        arrived.values, [&](const platform::Row& row) {
+            byNumber[row.number(1)].push_back({races[row.number(0)], row.text(2) == u'*', row.text(3)});
+        });
+    size_t place = 1;
+    for (const auto& [number, sharing] : byNumber) {
+        const Finisher& first = sharing.front();
+        const bool areTogether = sharing.size() == 1 || std::ranges::all_of(sharing, [&](const Finisher& each) {
+            return each.isTied && (each.race == first.race || each.temps == first.temps);
+        });
+        if (size_t(number) < place || !areTogether)
+            return true;
+        place += sharing.size();
+    }
+    return false;
 }
 
 }
@@ -42,8 +63,10 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
     : riders_(riders)
     , event_(event)
 {
-    if (!event_.races.empty() && areNumberedApart(riders))
-        before_ = racesOfArrived();
+    if (event_.races.empty())
+        return;
+    if (const QHash<int, int> races = racesOfArrived(); areNumberedApart(riders, races))
+        before_ = races;
 }
 
 QHash<int, int> ArrivalsByRace::racesOfArrived() const

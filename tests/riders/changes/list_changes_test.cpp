@@ -222,27 +222,46 @@ TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
 
 TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
 {
-    std::shared_ptr<common::Race> race = this->race(7);
-    const char* const categories[] = {"ELITE", "SUB23", "SUB21"};
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.numGrups = 3;
-        for (int number = 1; number <= 3; ++number)
-            record.grup(number).categories = common::CategorySet({categories[number - 1]}).text();
-    });
-    const struct {
+    struct Finisher {
         int race;
         int place;
         const char* tied;
-    } finishers[] = {{1, 1, ""}, {1, 2, "*"}, {1, 2, "*"}, {2, 1, "*"}, {2, 1, "*"}, {2, 3, ""}, {3, 1, ""}};
-    race->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        for (int dorsal = 1; const auto& [number, place, tied] : finishers)
-            transaction.run("UPDATE master SET categoria=?,arribada=?,exequoArr=?,temps='01:00:00',retirat='' "
-                            "WHERE dorsal=?",
-                {categories[number - 1], place, tied, dorsal++});
-    });
-    EXPECT_EQ(racedata::changeRaces(*race, [](common::RegistreCursa& record) { record.numGrups = 0; }),
-        text::orderOfArrivalGuessed.with("4, 5, 6, 7"));
-    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 2 4 4 6 7");
+        const char* temps = "01:00:00";
+    };
+    const struct {
+        const char* what;
+        std::vector<Finisher> finishers;
+        const char* places;
+        const char* guessed;
+    } events[] = {
+        {"three races", {{1, 1, ""}, {1, 2, "*"}, {1, 2, "*"}, {2, 1, "*"}, {2, 1, "*"}, {2, 3, ""}, {3, 1, ""}},
+            "1 2 2 4 4 6 7", "4, 5, 6, 7"},
+        {"only tied riders have arrived",
+            {{1, 1, "*", "01:00:02"}, {1, 1, "*", "01:00:02"}, {2, 1, "*"}, {2, 1, "*"}, {2, 1, "*"}}, "4 4 1 1 1", ""},
+        {"only tied riders have the same number", {{1, 1, "*"}, {1, 1, "*"}, {1, 3, ""}, {2, 1, "*"}, {2, 1, "*"}},
+            "1 1 3 4 4", "4, 5"},
+        {"one order for all", {{1, 1, "*"}, {2, 1, "*"}, {1, 3, ""}, {2, 4, "*"}, {2, 4, "*", "01:00:01"}}, "1 1 3 4 4",
+            ""},
+    };
+    const char* const categories[] = {"ELITE", "SUB23", "SUB21"};
+    for (const auto& [what, finishers, places, guessed] : events) {
+        SCOPED_TRACE(what);
+        std::shared_ptr<common::Race> race = this->race(int(finishers.size()));
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.numGrups = 3;
+            for (int number = 1; number <= 3; ++number)
+                record.grup(number).categories = common::CategorySet({categories[number - 1]}).text();
+        });
+        race->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            for (int dorsal = 1; const auto& [number, place, tied, temps] : finishers)
+                transaction.run(
+                    "UPDATE master SET categoria=?,arribada=?,exequoArr=?,temps=?,retirat='' WHERE dorsal=?",
+                    {categories[number - 1], place, tied, temps, dorsal++});
+        });
+        const QString remark = racedata::changeRaces(*race, [](common::RegistreCursa& record) { record.numGrups = 0; });
+        EXPECT_EQ(remark, *guessed ? text::orderOfArrivalGuessed.with(guessed) : QString());
+        EXPECT_EQ(shown(race->database(), "arribada"), places);
+    }
 }
 
 TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
