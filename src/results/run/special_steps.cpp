@@ -97,12 +97,16 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     return result;
 }
 
-/// Each race numbers its own arrivals. To break ties between riders of several the places among all of them count.
+/// Each race numbers its own arrivals. To break ties between riders of several the places among all of them count:
+/// those of their finish, where penalties and bonuses change nothing.
 std::map<int, int> jointPlaces(const Work& work)
 {
     if (work.races.size() == 1)
         return {};
     std::vector<Rider> everybody = work.riders.those(racedata::isRanked);
+    for (Rider& rider : everybody)
+        if (!rules::startsApart.holdsFor(raceOf(work, rider).day->kind))
+            rider.tempsTotal = rider.temps;
     classificaJunts(work, everybody);
     std::map<int, int> places;
     for (const Rider& rider : everybody)

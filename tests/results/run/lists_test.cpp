@@ -209,6 +209,42 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
     EXPECT_EQ(result.riders.front().clasificacio, 1);
 }
 
+TEST_F(ListsTest, TheFinishBreaksTiesOfSpecialClassificationsInSeveralRacesToo)
+{
+    const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
+    const QStringList sprints = {"1 4", "4 1", "2 5", "5 2"}; // everybody is first once and second once
+    race->changeRecord([&](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.grup(2).km = record.grup(1).km;
+        record.grup(2).voltes = record.grup(1).voltes;
+        record.clasMetesVolants = "S";
+        common::PassList passes;
+        for (const QString& sprint : sprints)
+            passes.passes.push_back({sprint, ""});
+        record.metesVolants = passes.text(common::PassList::Kind::plain);
+        record.codiPassos = "01";
+    });
+    for (const auto& pass : racedata::passesOf(race->record(), Special::metesVolants)) {
+        const QStringList bibs = sprints[qsizetype(pass.number) - 1].split(u' ');
+        racedata::PassOrder{"", {{bibs[0], 3}, {bibs[1], 2}}}.write(race->file(pass.fileName()));
+    }
+    changeRiders(*race, [](Rider& rider) {
+        rider.arribada = std::map<int, int>{{1, 1}, {4, 2}, {2, 1}, {3, 2}, {5, 3}}[rider.dorsal];
+        if (rider.dorsal == 1)
+            rider.penalTemps = "00:10:00"; // which costs him places in the general alone
+    });
+    const auto order = [&] {
+        const auto result = ferClassificacioCursa(*race).front();
+        QStringList list;
+        for (const Rider& rider : result.byPoints.at(0).riders)
+            list.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
+        return list;
+    };
+    EXPECT_EQ(order(), QStringList({"1 b1", "2 b2", "3 b4", "4 b5"}));
+    race->changeRecord([](common::RegistreCursa& record) { record.grup(2).km += 20; });
+    EXPECT_EQ(order(), QStringList({"1 b2", "2 b5", "3 b1", "4 b4"}));
+}
+
 TEST_F(ListsTest, OfAnEventEachPrizeStandsInTheListOfOneRace)
 {
     const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
