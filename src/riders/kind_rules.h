@@ -7,7 +7,6 @@ using common::Rule;
 using namespace common::rules;
 
 // clang-format off
-inline constexpr Rule bibsReturnInOtherRaces{C::escoles};
 inline constexpr Rule teamsHaveAnySize{T::resistencia};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 // clang-format on

@@ -109,6 +109,7 @@ inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
 inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule bibsAreNotChecked{C::pista};
+inline constexpr Rule bibsReturnInOtherRaces{C::escoles}; ///< of the same event
 inline constexpr Rule mayRepeatBibs{T::contrarrellotgeEquips}; ///< if the operator allows it
 
 // Start and timing

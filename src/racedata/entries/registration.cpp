@@ -74,6 +74,13 @@ EntryRules withHisRace(EntryRules inView, const Rider& rider)
     return inView;
 }
 
+/// Nobody when nothing is open, as in a table of licence holders.
+Condition outside(const common::CategorySet& open)
+{
+    const Condition within = Condition::categories(open);
+    return within.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + within.text, within.values};
+}
+
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
 {
     try {
@@ -155,9 +162,14 @@ const EventRace* EntryRules::raceOf(const Rider& rider) const
 
 Condition EntryRules::sharingBibs() const
 {
-    const Condition listed = Condition::categories(categories), others = notAdmitted();
+    const Condition listed = Condition::categories(categories);
     if (listed.text.isEmpty())
         return {};
+    common::CategorySet raced;
+    if (!rules::bibsReturnInOtherRaces.holdsFor(kind)) // else nobody knows for which race his bib is
+        for (const EventRace& race : races)
+            raced = raced.with(race.categories);
+    const Condition others = outside(raced.isEmpty() ? admitted : raced);
     Condition either{listed.text + " OR " + others.text, listed.values};
     either.values.insert(either.values.end(), others.values.begin(), others.values.end());
     return either;
@@ -165,8 +177,7 @@ Condition EntryRules::sharingBibs() const
 
 Condition EntryRules::notAdmitted() const
 {
-    const Condition open = Condition::categories(admitted);
-    return open.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + open.text, open.values};
+    return outside(admitted);
 }
 
 int EntryRules::ridersPerBib() const

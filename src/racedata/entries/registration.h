@@ -37,7 +37,7 @@ struct EntryRules {
     /// Bibs are unique among the riders of these categories; none: among all riders.
     common::CategorySet categories;
     /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
-    /// is not open, or is misspelt, still wears his.
+    /// is not open, is misspelt, or rides in none of them still wears his.
     common::CategorySet admitted = {};
     /// Those of the event that are told apart by their categories.
     std::vector<EventRace> races = {};

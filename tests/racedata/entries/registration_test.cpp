@@ -140,6 +140,14 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     registered(*race, misspelt);
     EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(3), rules));
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4);
+
+    Rider inNoRace = riderWithBib(4);
+    inNoRace.categoria = "SUB21";
+    registered(*race, inNoRace);
+    rules.races = {{.categories = common::CategorySet({"ELITE"})}, {.categories = rules.categories}};
+    EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 5);
+    rules.kind.category = common::RaceCategory::escoles;
+    EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4) << "which may return in each race";
 }
 
 TEST_F(Registration, WhoTakesHisBibIntoAnotherRaceIsProposedOneThatHeMayHave)

@@ -443,7 +443,7 @@ TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
     EXPECT_FALSE(entry.refusal()) << "another race may repeat a bib";
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
-    EXPECT_EQ(entry.typed.dorsal, 3);
+    EXPECT_EQ(entry.typed.dorsal, 4) << "3 rides in neither, but wears it";
 
     // Bib 2 rides in both races, until one of them changes his category.
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=2 WHERE id=1"); });
