@@ -21,8 +21,6 @@
 #include "riders/texts.h"
 #include "setup/race/store_race.h"
 
-#include <set>
-
 namespace riders {
 
 using platform::attempted;
@@ -66,22 +64,25 @@ QString incompleteRelay(const common::Race& race)
         .arg(QStringList(incomplete.begin(), incomplete.end()).join(", "));
 }
 
-std::set<int> repeatedBibs(const common::Race& event)
+/// Where each race has its own bibs, they are told with it: "Carrera 1: 2, 17; Carrera 3: 2".
+QString repeatedBibs(const common::Race& event)
 {
     racedata::EntryRules entry = racedata::EntryRules::of(event);
-    std::vector<common::CategorySet> fields = {{}};
-    if (rules::bibsReturnInOtherRaces.holdsFor(event.kind())) {
-        fields.clear();
-        for (const racedata::EventRace& race : entry.races)
-            fields.push_back(race.categories);
+    const bool haveOwnBibs = rules::bibsReturnInOtherRaces.holdsFor(event.kind());
+    const auto races = haveOwnBibs ? entry.races : std::vector<racedata::EventRace>(1);
+    int count = 0;
+    QStringList repeated;
+    for (const racedata::EventRace& race : races) {
+        entry.categories = race.categories;
+        QStringList bibs;
+        for (const int bib : racedata::dorsalsRepetits(event.database(), tables::riders, entry))
+            bibs.append(QString::number(bib));
+        if (bibs.isEmpty())
+            continue;
+        count += int(bibs.size());
+        repeated.append((haveOwnBibs ? text::raceOfEvent.with(race.number) + ": " : QString()) + bibs.join(", "));
     }
-    std::set<int> bibs;
-    for (const common::CategorySet& field : fields) {
-        entry.categories = field;
-        const auto repeated = racedata::dorsalsRepetits(event.database(), tables::riders, entry);
-        bibs.insert(repeated.begin(), repeated.end());
-    }
-    return bibs;
+    return repeated.isEmpty() ? QString() : text::repeatedBibs.with(count, repeated.join("; "));
 }
 
 void handToOtherStages(const common::Race& race, QStringList& problems)
@@ -139,10 +140,8 @@ QString comprovaDorsalsRepetits(const common::Race& race)
     if (rules::bibsAreNotChecked.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind())
         || racedata::EntryRules::of(race).mayRepeat)
         return {};
-    QStringList bibs;
-    for (const int bib : repeatedBibs(race))
-        bibs.append(QString::number(bib));
-    return bibs.isEmpty() ? incompleteRelay(race) : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
+    const QString repeated = repeatedBibs(race);
+    return repeated.isEmpty() ? incompleteRelay(race) : repeated;
 }
 
 QStringList leaveList(const RiderTable& table, QDate day)

@@ -561,11 +561,11 @@ TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
     EXPECT_THROW(canviaCategoria(list, list.stored(1), "INFAN"), platform::Failure);
     EXPECT_EQ(shown(race->database(), "categoria"), "BENJA INFAN INFAN");
     posa(list.table(), list.stored(3), "dorsal", 2);
-    EXPECT_TRUE(comprovaDorsalsRepetits(*race).contains("(2)"));
+    EXPECT_TRUE(comprovaDorsalsRepetits(*race).contains("(Cursa 2: 2)"));
 
     posa(list.table(), list.stored(3), "dorsal", 3);
-    EXPECT_TRUE(changeWholeCategory(list.table(), "BENJA", "INFAN").contains("(2)"));
-    EXPECT_EQ(changeWholeCategory(list.table(), "INFAN", "BENJA"), "") << "known by now";
+    EXPECT_TRUE(changeWholeCategory(list.table(), "BENJA", "INFAN").contains("(Cursa 2: 2)"));
+    EXPECT_EQ(changeWholeCategory(list.table(), "BENJA", "INFAN"), "") << "known by now";
 }
 
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
