@@ -167,15 +167,20 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
     takeHolder(rider, holder);
     rider.numCursa = numCursa_.value_or(0);
 
-    if (auto there = repeated(rider))
-        return by_ == EntryBy::club ? goOn(*there) : *there;
+    auto there = repeated(rider);
     EntryStep step;
-    if (const auto sameCode = comprovaUCIRepetit(list_.database(), list_.name(), rider))
-        step.findings.push_back(*sameCode);
-    list_.store([&](platform::Transaction& transaction) {
-        giveBib(rider, step); // until he is stored, no other computer can give it away
-        list_.enter(transaction, rider);
-    });
+    if (!there)
+        list_.store([&](platform::Transaction& transaction) {
+            there = repeated(rider); // another computer may just have entered him
+            if (there)
+                return;
+            if (const auto sameCode = comprovaUCIRepetit(list_.database(), list_.name(), rider))
+                step.findings.push_back(*sameCode);
+            giveBib(rider, step); // until he is stored, no other computer can give it away
+            list_.enter(transaction, rider);
+        });
+    if (there)
+        return by_ == EntryBy::club ? goOn(*there) : *there;
     step.rider = entered_ = rider.id;
     if (const auto full = comprovaMaximEquip(list_.database(), list_.name(), rider, rules_))
         step.findings.push_back(*full);

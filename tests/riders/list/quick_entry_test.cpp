@@ -2,6 +2,7 @@
 #include "support/office.h"
 
 #include <deque>
+#include <latch>
 #include <thread>
 
 namespace riders {
@@ -170,6 +171,27 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
     const EntryStep step = entry.submit(EntryBy::corredor, "15");
     EXPECT_EQ(step.next, Next::nothing);
     EXPECT_EQ(step.findings.size(), 1u);
+}
+
+TEST_F(QuickEntryTest, TwoComputersAtTheDeskEnterNobodyTwice)
+{
+    Rider vidal = holder("Vidal", "101", 12);
+    QuickEntry entry = this->entry();
+    std::latch isStoring(1);
+    std::thread secondDesk([&, path = race_->database().path()] {
+        platform::Database database(path);
+        platform::Transaction transaction(database);
+        isStoring.count_down();
+        std::this_thread::sleep_for(std::chrono::milliseconds(300)); // until he has been looked for here
+        afegeixCorredor(transaction, "master", vidal);
+        transaction.commit();
+    });
+    isStoring.wait();
+    const EntryStep step = entry.submit(EntryBy::corredor, "101");
+    secondDesk.join();
+    EXPECT_EQ(entered(), "12 Vidal");
+    EXPECT_TRUE(step.isThere);
+    EXPECT_EQ(step.rider, vidal.id);
 }
 
 TEST_F(QuickEntryTest, TwoComputersAtTheDeskGiveNoBibTwice)
