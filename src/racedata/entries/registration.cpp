@@ -190,7 +190,7 @@ int EntryRules::ridersPerBib() const
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
+    if (rider.dorsal <= 0 || inView.mayRepeat || rules::bibsAreNotChecked.holdsFor(inView.kind))
         return {};
     const EntryRules rules = withHisRace(inView, rider);
     const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
@@ -205,17 +205,11 @@ std::optional<Finding> comprovaDorsalRepetit(
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }
 
-std::optional<Finding> comprovaDorsalEntrat(
-    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
-{
-    return rules.mayRepeat ? std::nullopt : comprovaDorsalRepetit(database, table, rider, rules);
-}
-
 std::optional<Finding> comprovaDorsalCanviCursa(
     const Database& database, const QString& table, const Rider& before, const Rider& after, const EntryRules& rules)
 {
     const EventRace* race = rules.raceOf(after);
-    if (!race || race == rules.raceOf(before) || rules.mayRepeat || rules.ridersPerBib() > 1)
+    if (!race || race == rules.raceOf(before) || rules.ridersPerBib() > 1)
         return {};
     EntryRules there = rules;
     there.categories = race->categories;

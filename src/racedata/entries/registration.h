@@ -74,9 +74,6 @@ struct Finding {
 /// A bib must be free among the riders in view and in the race that he rides in.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-/// The same for a bib that the operator types, who may have allowed repeated ones.
-std::optional<Finding> comprovaDorsalEntrat(
-    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for who takes his bib along into another race of the event.
 std::optional<Finding> comprovaDorsalCanviCursa(const platform::Database& database, const QString& table,
     const Rider& before, const Rider& after, const EntryRules& rules);
