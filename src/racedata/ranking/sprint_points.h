@@ -5,7 +5,8 @@
 
 namespace racedata {
 
-/// Adds what the sprints give to `puntos`, and the first and second places among them to `Pllocs` and `Sllocs`.
+/// Adds what the sprints give to `puntos`, and the first and second places among them to `Pllocs` and `Sllocs`. Those
+/// of joined races count for whoever has no place in the others.
 void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const common::PointsScale& scale);
 
 }
