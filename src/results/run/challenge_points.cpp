@@ -46,9 +46,10 @@ bool isSchoolsRace(const Work& work)
     return rules::isSchoolsRace.holdsFor(work.races.front().day->kind.category);
 }
 
-/// Gives places to riders of one race, the best first.
-void rankForSeries(std::vector<Rider>& riders, racedata::RankingRules rules, bool everybody)
+/// Gives places to the riders, the best first.
+void rankForSeries(RankedField& field, bool everybody)
 {
+    auto& [rules, riders] = field;
     if (everybody)
         rules.order.keys.insert(rules.order.keys.begin(), {"retirat"});
     racedata::sortBy(riders, rules.order);
@@ -64,8 +65,8 @@ int arrivedAmong(const std::vector<Rider>& riders)
     return int(std::ranges::count(riders, racedata::Status::arrived, &Rider::retirat));
 }
 
-/// Who scores, with places. The times of different races say nothing of each other: each has places of its own. But who
-/// has not arrived stands behind the arrivals of all of them.
+/// Who scores, with places. Times over different distances say nothing of each other: each distance has places of its
+/// own. But who has not arrived stands behind the arrivals of all of them.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -74,19 +75,18 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const QString competicio = series.totsCorredors == "S" ? "" : "C";
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
-    const racedata::Entrants field = {selection.categories, selection.race, competicio};
-    std::vector<std::vector<Rider>> ofRaces;
+    const racedata::Entrants entrants = {selection.categories, selection.race, competicio};
+    auto fields = fieldsByDistance(work, work.riders.those([&](const Rider& r) {
+        return selection.has(r) && entrants.has(r) && (everybody || r.retirat == racedata::Status::arrived)
+            && (!onlyMarked || r.copa == "*");
+    }));
     int mostArrived = 0;
-    for (const RaceAtWork& race : work.races) {
-        ofRaces.push_back(work.riders.those([&](const Rider& r) {
-            return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
-                && (!onlyMarked || r.copa == "*") && race.day->field.has(r);
-        }));
-        rankForSeries(ofRaces.back(), race.rules, everybody);
-        mostArrived = std::max(mostArrived, arrivedAmong(ofRaces.back()));
+    for (RankedField& field : fields) {
+        rankForSeries(field, everybody);
+        mostArrived = std::max(mostArrived, arrivedAmong(field.riders));
     }
     std::vector<Rider> scoring;
-    for (std::vector<Rider>& riders : ofRaces) {
+    for (auto& [rules, riders] : fields) {
         const int fewer = mostArrived - arrivedAmong(riders);
         for (Rider& rider : riders) {
             if (rider.retirat != racedata::Status::arrived)

@@ -59,14 +59,7 @@ const RaceAtWork& raceOf(const Work& work, const Rider& rider)
     return race == work.races.end() ? work.races.front() : *race;
 }
 
-/// Of several races those that can be ranked as one, as they rode the same distance against the clock.
-struct RankedField {
-    racedata::RankingRules rules;
-    std::vector<Rider> riders;
-};
-
-/// The longest distance first.
-static std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Rider>& riders)
+std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Rider>& riders)
 {
     std::map<std::tuple<double, int, int>, RankedField, std::greater<>> fields;
     for (const RaceAtWork& race : work.races) {

@@ -97,6 +97,15 @@ bool ridesInSomeRace(const Work& work, const racedata::Rider& rider);
 /// The race of the event that the rider rides in; the first for those whom no race has.
 const RaceAtWork& raceOf(const Work& work, const racedata::Rider& rider);
 
+/// Of several races those that can be ranked as one, as they rode the same distance against the clock.
+struct RankedField {
+    racedata::RankingRules rules;
+    std::vector<racedata::Rider> riders;
+};
+
+/// The longest distance first. Whom no race has is left out.
+std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<racedata::Rider>& riders);
+
 /// Ranks riders among themselves who may have ridden in different races. Their times say nothing of each other where
 /// these differ in distance: those of the longest race stand in front then. Whoever was outside a limit comes last,
 /// and whom no race has leaves the list.

@@ -303,7 +303,11 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
 TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
 {
     const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
-    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        for (const int number : {1, 2})
+            record.grup(number).km = 80, record.grup(number).voltes = 1;
+    });
     writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .perInscrit = 1, .factor = {}});
     ferClassificacioCursa(*race);
     const QStringList ofEachRace = {"b1=11", "b2=11", "b3=9", "b4=9", "b5=1"};
@@ -314,8 +318,12 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias2.txt"),
         {{"TOTS", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
     ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=8"}))
+        << "by their times in a group of both";
+    race->changeRecord([](common::RegistreCursa& record) { record.grup(2).km = 60; });
+    ferClassificacioCursa(*race);
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=10", "b3=8", "b4=8"}))
-        << "in a group of both races too";
+        << "these say nothing over different distances";
 
     common::changeSeriesRecord(seriesOf(*race), [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
     writeScale(*race, {.places = {10, 8, 6, 4}, .ranges = {}, .bySize = {}, .factor = {}});
