@@ -18,6 +18,7 @@ using Style = PrintedLine::Style;
 
 constexpr double millimetresInInch = 25.4;
 constexpr double pageLineSize = 11;
+constexpr double leastPageLineSize = 8;
 constexpr double pageNumberSize = 10;
 const QColor navy(0x12306B);
 const QColor grey(0x3A4552);
@@ -95,14 +96,12 @@ private:
     const double dots_;
 };
 
-/// What does not fit is cut from the subject, then from the middle of the list's name, which may end with the race:
-/// never date or number.
+/// A long line is set smaller. What does not fit even so is cut from the subject, then from the middle of the list's
+/// name, which may end with the race: never date or number.
 void paintPageLine(Sheet& sheet, const PageLine& line)
 {
     constexpr double beforeNumber = 4;
     const QString dot = "  ·  ";
-    const QFont bold = fontOf(Face::sans, pageLineSize, true);
-    const QFont plain = fontOf(Face::sans, pageLineSize, false);
     const QFont small = fontOf(Face::sans, pageNumberSize, false);
 
     QRectF area = line.area;
@@ -111,8 +110,14 @@ void paintPageLine(Sheet& sheet, const PageLine& line)
 
     const double room = area.left() - beforeNumber - line.area.left();
     const bool both = !line.subject.isEmpty() && !line.details.isEmpty();
-    const QString details = sheet.cutTo(room - std::min(sheet.widthOf(line.subject, bold), room / 4),
-        (both ? dot : QString()) + line.details.join(dot), plain, Qt::ElideMiddle);
+    const QString allDetails = (both ? dot : QString()) + line.details.join(dot);
+    const double width = sheet.widthOf(line.subject, fontOf(Face::sans, pageLineSize, true))
+        + sheet.widthOf(allDetails, fontOf(Face::sans, pageLineSize, false));
+    const double size = std::clamp(pageLineSize * (room - 0.1) / width, leastPageLineSize, pageLineSize);
+    const QFont bold = fontOf(Face::sans, size, true);
+    const QFont plain = fontOf(Face::sans, size, false);
+    const QString details
+        = sheet.cutTo(room - std::min(sheet.widthOf(line.subject, bold), room / 4), allDetails, plain, Qt::ElideMiddle);
     const double roomOfSubject = room - sheet.widthOf(details, plain) + 0.1;
     area.setLeft(sheet.write(line.area, sheet.cutTo(roomOfSubject, line.subject, bold, Qt::ElideRight), bold, navy));
     sheet.write(area, details, plain, Qt::black);

@@ -1,11 +1,13 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/ui/form_impresio_general.h"
+#include "printing/ui/page_painter.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
 #include <QComboBox>
+#include <QPainter>
 
 namespace printing {
 
@@ -46,6 +48,22 @@ TEST_F(PrintReport, PrintsWhatWasChosenForEachPlace)
     EXPECT_EQ(desktop_.opened, QStringList(platform::realPath(pdf)));
     EXPECT_TRUE(platform::readBytes(pdf).value_or(QByteArray()).contains("/Count 2"));
     EXPECT_FALSE(window->isVisible());
+}
+
+TEST_F(PrintReport, ALongNameStandsWholeAboveThePage)
+{
+    const auto painted = [&](const char* name) {
+        QImage sheet(900, 200, QImage::Format_RGB32);
+        sheet.fill(Qt::white);
+        QPainter painter(&sheet);
+        const Listing listing{{"Copa de Muntanya de les Terres Altes", "19/04/26"}, name, "General.txt", {"1"}, {}};
+        PagePainter(installation().folders(), {}).paint(painter, pagesOf(listing, {}).front());
+        painter.end();
+        return sheet;
+    };
+    // Its middle would be cut.
+    EXPECT_NE(painted("Classificació totes les categories temps acumulat per pas"),
+        painted("Classificació totse les categories temps acumulat per pas"));
 }
 
 TEST_F(PrintReport, TheOpenerSaysWhereThePdfIs)
