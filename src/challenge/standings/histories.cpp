@@ -265,7 +265,7 @@ double numberIn(QStringView slot)
 
 RaceTime timeIn(QStringView slot)
 {
-    return RaceTime::stored(slot).value_or(RaceTime());
+    return RaceTime::storedOrZero(slot);
 }
 
 std::vector<WorkedColumn<RiderStanding>> workedRiderColumns(const Standings& standings)

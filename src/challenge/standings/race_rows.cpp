@@ -36,7 +36,7 @@ const QStringList teamColumns = {"club", "publicitat", "nomDirector", "cognomDir
 
 RaceTime secondsOf(const QString& text)
 {
-    return text.isEmpty() ? RaceTime() : RaceTime(RaceTime::stored(text).value_or(RaceTime()).seconds() * 1000);
+    return RaceTime::storedOrZero(text).cutTo(1000);
 }
 
 PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)

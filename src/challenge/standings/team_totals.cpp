@@ -63,7 +63,7 @@ TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& c
     }
     const bool isTripled
         = race.kind.type == common::RaceType::contrarrellotgeEquips && race.record.tempsEquipPerTres == 1;
-    const qint64 seconds = RaceTime::stored(team.*columns.temps).value_or(RaceTime()).seconds();
+    const qint64 seconds = RaceTime::storedOrZero(team.*columns.temps).seconds();
     result.time = RaceTime(seconds * 1000 * (isTripled ? 3 : 1));
     result.thousandths = team.*columns.centesimes;
     result.placeValue = inTenths(team.*columns.puntometro);

@@ -25,7 +25,7 @@ RaceTime bonusOf(const QString& list, int place)
 void add(QString& bonus, RaceTime more)
 {
     if (more > RaceTime())
-        bonus = (RaceTime::stored(bonus).value_or(RaceTime()) + more).text();
+        bonus = (RaceTime::storedOrZero(bonus) + more).text();
 }
 
 /// The first riders to arrive in the race; a place without seconds ends it.

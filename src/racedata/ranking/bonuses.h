@@ -15,7 +15,7 @@ void sumaBonificacions(Entry& rider)
     common::RaceTime sum;
     for (const QString* bonus :
         {&rider.bonifManual, &rider.bonifMeta, &rider.bonifMV, &rider.bonifMont, &rider.bonifES})
-        sum = sum + common::RaceTime::stored(*bonus).value_or(common::RaceTime());
+        sum = sum + common::RaceTime::storedOrZero(*bonus);
     rider.bonifTemps = sum > common::RaceTime() ? sum.text() : QString();
 }
 

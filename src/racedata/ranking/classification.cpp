@@ -43,7 +43,7 @@ Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
 void placeWithHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
     const auto firstTimed = std::find_if(inOrder.begin(), inOrder.end(),
-        [](const Rider& rider) { return RaceTime::stored(rider.tempsTotal).value_or(RaceTime()) != RaceTime(); });
+        [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) != RaceTime(); });
     std::vector<Rider> ofHeats(inOrder.begin(), firstTimed);
     std::vector<Rider> timed(firstTimed, inOrder.end());
     const auto place = columnsNamed<Rider>({"arribada"});
