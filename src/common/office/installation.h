@@ -19,6 +19,12 @@ inline const Edition brunvel{"Brunvel", platform::Language::spanish, "#DAF6E5"};
 /// Chosen in the start window; changes titles and pictures.
 enum class Sport { cycling, triathlon, duathlon, mountain };
 
+/// Whose races have legs, with a time for each.
+constexpr bool hasLegs(Sport sport)
+{
+    return sport == Sport::triathlon || sport == Sport::duathlon;
+}
+
 /// Full paths of the program's folders, in the order of the folder table.
 struct Folders {
     QString unitat; ///< the drive, "C:"

@@ -29,7 +29,7 @@ std::vector<Rider> withResults(
 {
     std::vector<Rider> riders = field.riders();
     calculaResultatsVoltes(riders, book, timed, options);
-    if (sport == common::Sport::triathlon || sport == common::Sport::duathlon)
+    if (hasLegs(sport))
         tempsParcials(riders, book, timed, options);
     return riders;
 }

@@ -161,7 +161,7 @@ RiderColumns timeColumns(const ClassifiedRace& race)
             {3, 3, figures, show::points, Title::pointsAfterTime, -1}};
     if (rules::withoutResultColumns.holdsFor(race.kind))
         return {};
-    if (race.sport == common::Sport::triathlon || race.sport == common::Sport::duathlon) {
+    if (hasLegs(race.sport)) {
         const int legs = race.sport == common::Sport::triathlon ? 27 : 18;
         return {{1, legs, words, show::legs, Title::time}, {1, 8, words, show::time}};
     }

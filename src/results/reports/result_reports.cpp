@@ -37,11 +37,6 @@ bool isReportedTogether(const common::RaceKind& kind)
     return rules::reportsJoined.holdsFor(kind) || (kind.circuit && rules::reportsJoinedOnCircuit.holdsFor(kind));
 }
 
-bool isTriathlon(Sport sport)
-{
-    return sport == Sport::triathlon || sport == Sport::duathlon;
-}
-
 /// Type sizes by what the reports show of a team: club and sponsor need the room.
 struct TypeSizes {
     double print;
@@ -137,7 +132,7 @@ int needsMetBy(const ClassifiedRace& race)
 {
     const bool shortReports = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
     return (rules::byPoints.holdsFor(race.kind) ? 0 : times) | (shortReports ? 0 : fullReports)
-        | (isTriathlon(race.sport) ? 0 : oneSport) | (isReportedTogether(race.kind) ? joinedRaces : 0)
+        | (hasLegs(race.sport) ? 0 : oneSport) | (isReportedTogether(race.kind) ? joinedRaces : 0)
         | (rules::withTeamBreakdown.holdsFor(race.kind) ? teamBreakdown : 0)
         | (race.record.modeClasEquips != 0 ? secondTeams : 0);
 }
