@@ -24,9 +24,9 @@ namespace {
 /// After the races are read: the totals, the reports.
 constexpr int closingSteps = 2;
 
-std::vector<int> racesBefore(int number)
+std::vector<int> racesUpTo(int last)
 {
-    std::vector<int> numbers(size_t(std::max(number - 1, 0)));
+    std::vector<int> numbers(size_t(std::max(last, 0)));
     std::iota(numbers.begin(), numbers.end(), 1);
     return numbers;
 }
@@ -147,8 +147,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 {
     if (computation.lastRace < 1)
         return Computed{{.settings = series.record()}, {}};
-    auto rows = importaCurses(
-        series, racesBefore(computation.lastRace + 1), [&](int read) { return goesOn(computation, read); });
+    auto rows
+        = importaCurses(series, racesUpTo(computation.lastRace), [&](int read) { return goesOn(computation, read); });
     if (!rows)
         return {};
     if (!rows->settings.isByTime() && !rows->settings.isByPoints())
@@ -182,7 +182,7 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
 
 StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
 {
-    std::vector<int> numbers = racesBefore(race);
+    std::vector<int> numbers = racesUpTo(race - 1);
     std::ranges::copy(laterClassified(series, race).ofSameDay, std::back_inserter(numbers));
     before_ = importaCurses(series, numbers, [](int) { return true; }).value();
     for (int number = 1; number <= int(before_.races.size()); ++number)

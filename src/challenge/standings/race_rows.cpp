@@ -202,6 +202,7 @@ void afegeixCursaEnMarxa(
     const common::Race race(series.installation(), folder);
     RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {}};
 
+    // Its entries go over those of the earlier races: who somebody is, the latest race says.
     auto entries = std::exchange(rows.entries, {});
     importaCorredorsCursa(race.database(), rows.races.size(), added, rows, asItStands(today));
     timeWholeDistance(added);
