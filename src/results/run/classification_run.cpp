@@ -259,13 +259,15 @@ void ClassificationRun::enterResults(common::RegistreCursa& record) const
         common::Grup& group = record.grup(std::max(number, 1));
         group.tempsGuanyador = result.grup(std::max(number, 1)).tempsGuanyador;
         group.mitjana = result.grup(std::max(number, 1)).mitjana;
-        record.inscrits = result.inscrits;
-        record.classificats = result.classificats;
-        record.retirats = result.retirats;
-        record.foraControl = result.foraControl;
-        record.tempsPrimer = result.tempsPrimer;
-        record.tempsUltim = result.tempsUltim;
     }
+    // The race that is looked at comes last.
+    const common::RegistreCursa& shown = results_.back().second;
+    record.inscrits = shown.inscrits;
+    record.classificats = shown.classificats;
+    record.retirats = shown.retirats;
+    record.foraControl = shown.foraControl;
+    record.tempsPrimer = shown.tempsPrimer;
+    record.tempsUltim = shown.tempsUltim;
 }
 
 void ClassificationRun::finish(common::Race& race) const
