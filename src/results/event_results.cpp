@@ -96,8 +96,7 @@ void classifyEverybodyAgain(common::Race& event)
 {
     if (event.record().competicio.isEmpty())
         return;
-    event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
-    EventResults results(event);
+    EventResults results(event, {.everybody = true});
     results.classify([](int) { return true; });
     results.finish(event);
 }

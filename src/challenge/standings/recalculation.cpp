@@ -122,10 +122,8 @@ QStringList classifyAgain(common::Race& race)
     printFolder.clearUnlessOf(race.folder());
     QStringList remarks;
     if (!race.isTrackMeeting()) {
-        if (!race.record().competicio.isEmpty()) // the program ended while only one kind of riders was shown
-            race.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
         results::storeUsualScoring(race);
-        results::EventResults results(race);
+        results::EventResults results(race, {.everybody = true});
         results.classify([](int) { return true; });
         results.finish(race);
         for (const QString& remark : results.remarks())

@@ -149,7 +149,8 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 }
 
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
-    : settings_(RunSettings::of(race))
+    : settings_(options.everybody ? forEverybody(RunSettings::of(race)) : RunSettings::of(race))
+    , endsChoice_(options.everybody)
     , races_(racedata::racesToClassify(race))
     , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
@@ -272,7 +273,11 @@ void ClassificationRun::enterResults(common::RegistreCursa& record) const
 
 void ClassificationRun::finish(common::Race& race) const
 {
-    race.changeRecord([this](common::RegistreCursa& record) { enterResults(record); });
+    race.changeRecord([this](common::RegistreCursa& record) {
+        enterResults(record);
+        if (endsChoice_)
+            record.competicio.clear();
+    });
     noteClassifiedFinish(race);
 }
 

@@ -19,7 +19,9 @@ struct RunOptions {
     /// reports that all races share are its, and only its riders are said to be missing. Without
     /// one the first race gives the counts, and all riders are looked for.
     std::optional<int> race = {};
-    std::function<void(int percent)> progress;
+    std::function<void(int percent)> progress = {};
+    /// Ends a choice of competition or popular riders.
+    bool everybody = false;
 };
 
 class ClassificationRun {
@@ -45,7 +47,9 @@ public:
     /// The special classifications before the finish: riders on the road count too. Nothing is stored.
     std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
 
-    /// Once the places are committed: counts, winners' times and average speeds go into the record.
+    /// Once the places are committed: counts, winners' times and average speeds go into the record. A choice of riders
+    /// that `everybody` ends is forgotten only now, or a run that failed would leave the others without places for
+    /// good.
     void finish(common::Race& race) const;
 
     /// What the operator should know, such as a scale that is missing.
@@ -56,6 +60,7 @@ private:
     void enterResults(common::RegistreCursa& record) const;
 
     RunSettings settings_;
+    bool endsChoice_;
     std::vector<racedata::EventRace> races_;
     bool lapsCountOtherwise_; ///< than in the stored results
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it

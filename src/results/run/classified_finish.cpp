@@ -11,6 +11,7 @@
 #include <QCryptographicHash>
 
 #include <algorithm>
+#include <set>
 
 namespace results {
 
@@ -27,6 +28,12 @@ void addScoring(QCryptographicHash& checksum, const common::Race& race, const co
         series.perCategories, series.perVoltes};
     for (const int choice : {series.puntsPerCategoria, series.puntuenInscrits})
         settings.append(QString::number(choice));
+    // Lists of several races rank those over the same distance together.
+    if (const auto races = racedata::racesToClassify(race); races.size() > 1)
+        for (const racedata::EventRace& each : races) {
+            const common::Grup& ridden = race.record().grup(std::max(each.number, 1));
+            settings << QString::number(ridden.km) << QString::number(ridden.voltes);
+        }
     checksum.addData(settings.join(u';').toUtf8());
 
     const RaceScoring scoring = RaceScoring::of(race);
@@ -59,13 +66,20 @@ QStringList finishOf(const Rider& rider)
         QString::number(rider.puntsRegularitat), QString::number(rider.puntsAdicionals)};
 }
 
-/// Of what a classification would give today, so that bibs, arrival numbers and settings count only as far as they move
+std::vector<Rider> classifiedToday(const common::Race& race)
+{
+    return ClassificationRun(race).forSeries(race.database());
+}
+
+/// Of what a classification gives `today`, so that bibs, arrival numbers and settings count only as far as they move
 /// somebody. Entries and withdrawals that are handed on do not.
-QString checksumOfFinish(const common::Race& race)
+QString checksumOfFinish(const common::Race& race, const std::vector<Rider>& today)
 {
     const auto races = racedata::racesToClassify(race);
+    const common::RegistreChallenge series = common::readSeriesRecord(race.folderAround());
+    const bool isScored = isScoredByOperator(race);
     QCryptographicHash checksum(QCryptographicHash::Sha1);
-    for (const Rider& rider : ClassificationRun(race).forSeries(race.database())) {
+    for (const Rider& rider : today) {
         QStringList result = passesWon(rider);
         if (racedata::hasCrossedTheLine(rider.retirat)) {
             result += finishOf(rider);
@@ -74,13 +88,25 @@ QString checksumOfFinish(const common::Race& race)
             // A stage gives no points, and learns every later change of its riders' entries.
             if (!race.record().isStageRace())
                 result << rider.categoria << rider.copa << rider.club;
+            if (isScored && series.totsCorredors != "S")
+                result << rider.competicion;
         }
         if (!result.isEmpty())
             checksum.addData((QString::number(rider.id) + u';' + result.join(u';') + u'/').toUtf8());
     }
-    if (isScoredByOperator(race))
-        addScoring(checksum, race, common::readSeriesRecord(race.folderAround()));
+    if (isScored)
+        addScoring(checksum, race, series);
     return QString::fromLatin1(checksum.result().toHex());
+}
+
+/// Riders have none while only others are shown, or laps are timed again, and a power cut can leave it at that.
+bool isAPlaceMissing(const common::Race& race, const std::vector<Rider>& today)
+{
+    std::set<int> placed;
+    race.database().each("SELECT id FROM master WHERE clasificacio>0", {},
+        [&](const platform::Row& row) { placed.insert(row.number(0)); });
+    return std::ranges::any_of(
+        today, [&](const Rider& rider) { return rider.clasificacio > 0 && !placed.contains(rider.id); });
 }
 
 }
@@ -91,7 +117,8 @@ void noteClassifiedFinish(const common::Race& race)
         return;
     const QString file = race.file(checksumName);
     if (racedata::anybodyHasArrived(race))
-        platform::writeLines(file, {checksumOfFinish(race), QString::number(race.record().numEtapa)});
+        platform::writeLines(
+            file, {checksumOfFinish(race, classifiedToday(race)), QString::number(race.record().numEtapa)});
     else
         platform::removeFile(file);
 }
@@ -110,8 +137,10 @@ int numberWhenClassified(const QString& raceFolder)
 bool hasChangedSinceClassified(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
-    // With competition or popular riders chosen, the others have no places.
-    return kept && (!race.record().competicio.isEmpty() || kept->value(0) != checksumOfFinish(race));
+    if (!kept)
+        return false;
+    const std::vector<Rider> today = classifiedToday(race);
+    return kept->value(0) != checksumOfFinish(race, today) || isAPlaceMissing(race, today);
 }
 
 }

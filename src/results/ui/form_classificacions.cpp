@@ -342,7 +342,9 @@ void FormClassificacions::refresh(common::Changes what)
 
 void FormClassificacions::chooseCompetition(const QString& only)
 {
-    race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
+    if (!only.isEmpty())
+        race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
+    const QScopedValueRollback ends(options_.everybody, only.isEmpty());
     fetchResults(Opens::classifying, number_);
 }
 

@@ -2,6 +2,7 @@
 #include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/run/classified_finish.h"
 #include "results/run_fixture.h"
 #include "setup/ties/tie_breaks.h"
 
@@ -122,6 +123,7 @@ TEST_P(AnyRace, KeepsWhatAClassificationPromises)
         }
         EXPECT_EQ(ranked, arrived) << "nobody is lost, nobody stands in two races";
 
+        EXPECT_FALSE(hasChangedSinceClassified(*race));
         const auto stored = platform::readBytes(race->file("cursa.mdb"));
         ferClassificacioCursa(*race);
         EXPECT_TRUE(platform::readBytes(race->file("cursa.mdb")) == stored) << "a second run changes nothing";

@@ -1,5 +1,6 @@
 #include "common/series/series_record.h"
 #include "common/values/scales.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
@@ -227,7 +228,11 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
         {"one race again", [&] { race->changeRecord([](common::RegistreCursa& record) { record.numGrups = 1; }); },
             true},
         {"a choice of popular riders, left over from a power cut",
-            [&] { race->changeRecord([](common::RegistreCursa& record) { record.competicio = "P"; }); }, true},
+            [&] {
+                race->changeRecord([](common::RegistreCursa& record) { record.competicio = "P"; });
+                ferClassificacioCursa(*race);
+            },
+            true},
     };
     for (const auto& c : cases) {
         ferClassificacioCursa(*race);
@@ -321,6 +326,7 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=8"}))
         << "by their times in a group of both";
     race->changeRecord([](common::RegistreCursa& record) { record.grup(2).km = 60; });
+    EXPECT_TRUE(hasChangedSinceClassified(*race));
     ferClassificacioCursa(*race);
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=10", "b3=8", "b4=8"}))
         << "these say nothing over different distances";
@@ -443,9 +449,22 @@ TEST_F(ChallengePointsTest, AChoiceOfPopularRidersTakesNothingFromTheSeriesAndEn
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=8", "b3=6"}));
     EXPECT_EQ(teamsOf(*race).size(), 2u);
 
+    const QString reports = installation().folders().impresio;
+    platform::move(reports, reports + "-");
+    platform::writeLines(reports, {}); // where a file stands no report can be written
+    EXPECT_THROW(classifyEverybodyAgain(*race), platform::Failure);
+    platform::removeFile(reports);
+    platform::move(reports + "-", reports);
+    EXPECT_TRUE(hasChangedSinceClassified(*race));
     classifyEverybodyAgain(*race);
+    EXPECT_FALSE(hasChangedSinceClassified(*race));
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::clasificacio), QStringList({"b1=1", "b2=2", "b3=3"}));
     EXPECT_EQ(race->record().classificats, 3);
+
+    common::changeSeriesRecord(seriesOf(*race), [](common::RegistreChallenge& series) { series.totsCorredors = "N"; });
+    ferClassificacioCursa(*race);
+    changeRiders(*race, [](Rider& rider) { rider.competicion = "C"; });
+    EXPECT_TRUE(hasChangedSinceClassified(*race)) << "now he scores";
 }
 
 TEST_F(ChallengePointsTest, ASeriesByTimeNeedsNoScaleAndHasItsTeamsFromThePrologue)
