@@ -9,6 +9,7 @@
 #include "timetrial/kind_rules.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/departures.h"
 
 #include <QScopedValueRollback>
 
@@ -234,6 +235,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
             racedata::posaTempsTotal(starter, at_.serie, rule);
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
+    storeDepartures(*race_, *before, *after);
     QStringList changed;
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
@@ -266,15 +268,8 @@ void Trial::refresh()
 std::shared_ptr<const Starters> Trial::readStarters(const platform::Database& database) const
 {
     auto starters = std::make_shared<Starters>(racedata::readStarters(database, table()));
-    if (starters_)
-        for (const Starter& known : *starters_) {
-            if (known.departures.empty())
-                continue;
-            const auto now = std::ranges::find(*starters, known.id, &Starter::id);
-            for (const auto& [serie, departure] : known.departures)
-                if (now != starters->end() && now->arrival({serie}) == known.arrival({serie}))
-                    now->departures.emplace(serie, departure);
-        }
+    if (!track_)
+        readDepartures(*race_, *starters);
     return starters;
 }
 

@@ -101,7 +101,6 @@ public:
 
 private:
     void read();
-    /// Their departures are known here alone.
     std::shared_ptr<const Starters> readStarters(const platform::Database& database) const;
     racedata::TotalRule totalRule(const Starters& starters) const;
     /// Ranks by the times of a run, into which bonuses and penalties do not go; the totals of a downhill have them.

@@ -204,6 +204,7 @@ TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
     for (const auto& [interval, remark] : slips) {
         desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
         EXPECT_EQ(recalculaTempsSortida(*trial_), remark) << interval;
+        open(); // the window is left in between
     }
     EXPECT_EQ(stored("temps"), "00:10:00 00:10:00 00:10:00");
 }
