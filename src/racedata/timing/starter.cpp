@@ -17,6 +17,8 @@ namespace {
 
 using S = Starter;
 
+constexpr RaceTime minute = RaceTime::ofSeconds(60);
+
 constexpr QString S::*passes[] = {&S::tempsInter1, &S::tempsInter2, &S::tempsInter3, &S::tempsInter4};
 constexpr QString S::*splits[] = {&S::totalInter1, &S::totalInter2, &S::totalInter3, &S::totalInter4};
 
@@ -120,8 +122,12 @@ std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 {
-    if (at.point == 0 && arrival != this->arrival(at))
-        departures.erase(at.serie);
+    const auto former = this->arrival(at);
+    const auto departure = at.point == 0 ? departures.find(at.serie) : departures.end();
+    // Within a minute it is the same crossing, and somebody has decided that it counts.
+    const bool isSame = departure != departures.end() && arrival && *arrival - departure->second < minute;
+    if (departure != departures.end() && arrival != former && (former || isSame))
+        departures.erase(departure);
     this->*arrivalColumn(at) = textOf(arrival);
 }
 

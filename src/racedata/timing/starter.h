@@ -59,8 +59,8 @@ struct Starter {
     QString exequo;
     double puntometro = 0;
 
-    /// By run: the arrival that his start has made a departure, as long as he keeps the one that took its place. A file
-    /// of the time trial holds it, no column.
+    /// By run: a time captured for him that is no finish by his start and the kilometres, as long as he keeps the
+    /// arrival that took its place, or has none. A file of the time trial holds it, no column.
     std::map<int, common::RaceTime> departures;
 
     bool operator==(const Starter&) const = default;

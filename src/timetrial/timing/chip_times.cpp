@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 namespace timetrial {
 
@@ -20,10 +21,9 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
+    std::vector<Crossed> crossed;
     // The program may have ended, or the database been locked, between the list and the rider.
     std::vector<CapturedTime> overdue;
-    std::vector<CapturedTime> later;
-    std::vector<CapturedTime> leaving;
     std::map<int, std::optional<RaceTime>> times; // of each bib, with these reads
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const capture::ChipRead& read : reads) {
@@ -41,36 +41,46 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);
         auto& own
             = times.try_emplace(captured.dorsal, starter ? starter->time(trial_.at()) : std::nullopt).first->second;
-        const bool hadTime = own.has_value();
-        const auto start = starter ? starter->start(trial_.serieActual()) : std::nullopt;
-        const auto time = starter ? racedata::elapsed(start, trial_.cut(*reading)) : std::nullopt;
-        const bool isAtFinish = trial_.puntControl() == 0;
-        const bool leaves = isAtFinish && start && time && isLeaving(trial_, *time);
-        const bool hasWithdrawn = isAtFinish && starter && starter->retirat == racedata::Status::withdrawn;
-        const bool mayCount = time && !leaves && !hasWithdrawn;
-        const bool givesTime = mayCount && (!own || (mayBeDeparture(*own) && !mayBeDeparture(*time)));
-        if (givesTime) {
+        const auto time
+            = starter ? racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(*reading)) : std::nullopt;
+        const Meaning meaning = starter ? meaningOf(*starter, time, own) : Meaning::other;
+        if (meaning == Meaning::finish) {
             own = time;
             std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
         }
         const bool isListed = isKnown(captured);
-        if (!givesTime && (isListed || isRepeated))
-            continue;
-        const bool isLater = !givesTime && (hadTime || hasWithdrawn);
-        (isListed ? overdue : leaves ? leaving : isLater ? later : result.times).push_back(captured);
+        if (isListed && meaning == Meaning::finish)
+            overdue.push_back(captured);
+        else if (!isListed && (meaning == Meaning::finish || !isRepeated))
+            crossed.push_back({captured, meaning});
     }
-    timekeeper_.listTimes(leaving, false);
-    give(result, std::move(overdue), later);
-    result.times.insert(result.times.begin(), leaving.begin(), leaving.end());
+    give(result, crossed, overdue);
     at_ = trial_.at();
     previous_ = previous;
     return result;
 }
 
-/// How far it is to an intermediate point nobody has typed.
-bool ChipTimes::mayBeDeparture(RaceTime sinceStart) const
+ChipTimes::Meaning ChipTimes::meaningOf(
+    const Starter& starter, std::optional<RaceTime> time, std::optional<RaceTime> own) const
 {
-    return trial_.puntControl() == 0 ? isLateDeparture(trial_, sinceStart) : isDeparture(trial_, sinceStart);
+    const bool isAtFinish = trial_.puntControl() == 0;
+    const bool mayLeave = isAtFinish && time && starter.start(trial_.serieActual());
+    const Crossing crossing = mayLeave ? crossingAfter(trial_, *time) : Crossing::finish;
+    if (crossing == Crossing::departure)
+        return Meaning::departure;
+    if (isAtFinish && starter.retirat == racedata::Status::withdrawn)
+        return Meaning::withdrawn;
+    if (own && !(time && mayGiveWay(*own) && !mayGiveWay(*time)))
+        return Meaning::again;
+    if (crossing == Crossing::tooEarly)
+        return Meaning::tooEarly;
+    return time ? Meaning::finish : Meaning::other;
+}
+
+bool ChipTimes::mayGiveWay(RaceTime sinceStart) const
+{
+    const Crossing crossing = crossingAfter(trial_, sinceStart);
+    return crossing == Crossing::departure || crossing == Crossing::unclear;
 }
 
 CapturedTime ChipTimes::lastInList() const
@@ -91,31 +101,59 @@ std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Resu
     return time && !time->isNegative() ? time : std::nullopt;
 }
 
-void ChipTimes::give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later)
+void ChipTimes::give(Result& result, const std::vector<Crossed>& crossed, const std::vector<CapturedTime>& overdue)
 {
-    timekeeper_.listTimes(result.times, !onlyBibs_);
-    timekeeper_.listTimes(later, false);
+    noteEarly(crossed);
+    std::vector<CapturedTime> given = overdue;
+    for (const auto& [captured, meaning] : crossed) {
+        const bool isForRider = !onlyBibs_ && (meaning == Meaning::finish || meaning == Meaning::other);
+        timekeeper_.listTimes({&captured, 1}, isForRider);
+        result.times.push_back(captured);
+        if (isForRider)
+            given.push_back(captured);
+    }
     const Taken taken = timekeeper_.give(overdue);
+
     QStringList remarks;
     if (!taken.unknown.isEmpty())
         remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
-    for (const CapturedTime& captured : later) {
-        const Row starter = trial_.starting(captured.dorsal);
-        const bool hasNoTime = starter && !starter->time(trial_.at());
-        const platform::Text& remark = hasNoTime ? text::withdrawnHasCrossed : text::crossedAgain;
-        remarks.append(remark.with(captured.dorsal, trial_.shown(captured.time)));
-    }
+    for (const auto& [captured, meaning] : crossed)
+        if (const platform::Text* remark = remarkOn(captured.dorsal, meaning))
+            remarks.append(remark->with(captured.dorsal, trial_.shown(captured.time)));
     if (!taken.remark.isEmpty())
         remarks.append(taken.remark);
     result.remark = remarks.join(u' ');
-    if (!onlyBibs_)
-        overdue.insert(overdue.end(), result.times.begin(), result.times.end());
-    result.times.insert(result.times.end(), later.begin(), later.end());
-    for (const CapturedTime& captured : overdue)
+
+    for (const CapturedTime& captured : given)
         if (const Row starter = trial_.starting(captured.dorsal))
             result.starters.push_back(starter);
-    if (std::ranges::count(overdue, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
+    if (std::ranges::count(given, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
         timekeeper_.awaitDorsal(0);
+}
+
+const platform::Text* ChipTimes::remarkOn(int dorsal, Meaning meaning) const
+{
+    const Row starter = trial_.starting(dorsal);
+    const bool hasTime = starter && starter->time(trial_.at()); // he may have come back with the same reads
+    if (meaning == Meaning::tooEarly && !hasTime)
+        return &text::crossedTooEarly;
+    return meaning == Meaning::again    ? &text::crossedAgain
+        : meaning == Meaning::withdrawn ? &text::withdrawnHasCrossed
+                                        : nullptr;
+}
+
+void ChipTimes::noteEarly(const std::vector<Crossed>& crossed)
+{
+    const auto isEarly = [](const Crossed& each) { return each.meaning == Meaning::tooEarly; };
+    if (std::ranges::none_of(crossed, isEarly))
+        return;
+    trial_.change([&](Starters& starters, platform::Transaction&) {
+        for (const auto& [captured, meaning] : crossed | std::views::filter(isEarly))
+            for (Starter* starter : trial_.carrying(starters, captured.dorsal))
+                if (RaceTime& departure = starter->departures[trial_.serieActual()];
+                    !isKnown({captured.dorsal, departure})) // as of a start order that was replaced
+                    departure = trial_.cut(captured.time);
+    });
 }
 
 int ChipTimes::dorsalOf(const capture::ChipRead& read) const

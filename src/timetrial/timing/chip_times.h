@@ -7,7 +7,8 @@ namespace timetrial {
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. A rider keeps the first time that can be a finish: who rolls over
 /// the mat as he leaves, or crosses it again on his way to the car, is only listed, and a chip that is read again at
-/// once not even that. Who has withdrawn may roll home over the mat: he gets no time either, unless by hand.
+/// once not even that. Who has withdrawn may roll home over the mat: he gets no time either, unless by hand. A read
+/// that is too early for the kilometres gives one as soon as they are put right, or his start.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.
@@ -24,11 +25,30 @@ public:
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
-    /// The new times go into the list, and with those that are overdue to their riders; the later ones stay there.
-    void give(Result& result, std::vector<CapturedTime> overdue, const std::vector<CapturedTime>& later);
+    /// What a read is to its rider.
+    enum class Meaning {
+        finish,
+        departure,
+        tooEarly, ///< for a finish: see Crossing
+        withdrawn,
+        again,
+        other, ///< nobody's, or before his start
+    };
+    struct Crossed {
+        CapturedTime captured;
+        Meaning meaning;
+    };
+    /// `time` is his with this read, `own` the one that he has.
+    Meaning meaningOf(const Starter& starter, std::optional<RaceTime> time, std::optional<RaceTime> own) const;
+    /// A time that gives way to the next one which does not.
+    bool mayGiveWay(RaceTime sinceStart) const;
+    /// They count once the start or the kilometres are put right.
+    void noteEarly(const std::vector<Crossed>& crossed);
+    /// All go into the list, and those that count to their riders, together with what is overdue.
+    void give(Result& result, const std::vector<Crossed>& crossed, const std::vector<CapturedTime>& overdue);
+    const platform::Text* remarkOn(int dorsal, Meaning meaning) const;
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
-    bool mayBeDeparture(RaceTime sinceStart) const;
     CapturedTime lastInList() const;
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;

@@ -39,38 +39,45 @@ std::optional<RaceTime> missedFinish(const Trial& trial, const Starter& starter,
     const auto former = std::ranges::find(trial.starters(), starter.id, &Starter::id);
     const auto formerStart = former == trial.starters().end() ? std::nullopt : former->start(serie);
     const auto finish = std::ranges::find_if(captured, [&](RaceTime time) {
-        return formerStart && isLeaving(trial, time - *formerStart)
-            && !isLateDeparture(trial, time - *starter.start(serie));
+        return formerStart && crossingAfter(trial, time - *formerStart) == Crossing::departure
+            && crossingAfter(trial, time - *starter.start(serie)) == Crossing::finish;
     });
     return finish == captured.end() ? std::nullopt : std::optional(*finish);
 }
 
 /// The arrival stays, unless his start makes it a departure: then the next time captured for him takes its place until
-/// the start is put right. One that was typed always stays.
+/// the start is put right. What was typed or deleted stays so.
 void followStart(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
     const auto start = starter.start(at.serie), arrival = starter.arrival(at);
-    if (trial.track() || !start)
-        return;
+    const bool mayArrive = !starter.time(at) && starter.retirat != racedata::Status::withdrawn;
     const std::vector<RaceTime> captured = capturedFor(trial, starter.dorsal, arrivals);
-    if (!arrival) {
-        if (const auto finish = missedFinish(trial, starter, captured); finish && !starter.time(at))
-            starter.setArrival(at, finish);
+    const auto isCaptured = [&](RaceTime time) { return std::ranges::count(captured, time) > 0; };
+    if (trial.track() || !start || !(arrival ? isCaptured(*arrival) : mayArrive))
         return;
-    }
-    const auto departure = starter.departures.find(at.serie);
-    auto own = departure == starter.departures.end() ? captured.end() : std::ranges::find(captured, departure->second);
-    if (own == captured.end())
-        own = std::ranges::find(captured, *arrival);
-    if (own == captured.end())
-        return;
-    const auto finish
-        = std::find_if(own, captured.end(), [&](RaceTime time) { return !isDeparture(trial, time - *start); });
-    const bool givesWay = finish != own && finish != captured.end();
-    starter.setArrival(at, givesWay ? *finish : *own);
-    if (givesWay)
-        starter.departures[at.serie] = *own;
+
+    const auto noted = starter.departures.find(at.serie);
+    const auto departure
+        = noted != starter.departures.end() && isCaptured(noted->second) ? std::optional(noted->second) : std::nullopt;
+    const auto first = departure ? departure : arrival;
+    if (!first)
+        return starter.setArrival(at, missedFinish(trial, starter, captured));
+    const auto isFinish = [&](RaceTime time) {
+        const Crossing crossing = crossingAfter(trial, time - *start);
+        const bool wasGiven = time == arrival && time != departure;
+        return crossing == Crossing::finish || (crossing == Crossing::tooEarly && wasGiven);
+    };
+    std::vector<RaceTime> times = {*first, arrival.value_or(*first)};
+    std::ranges::copy_if(captured, std::back_inserter(times), [&](RaceTime time) { return time > *first; });
+    const auto finish = std::ranges::find_if(times, isFinish);
+    const bool hasFinish = finish != times.end();
+    if (hasFinish || arrival)
+        starter.setArrival(at, hasFinish ? *finish : *first);
+    if (hasFinish && *finish == *first)
+        starter.departures.erase(at.serie);
+    else if (hasFinish || departure)
+        starter.departures[at.serie] = *first;
 }
 
 /// Riders of all races of a trial cross the mat, whichever is in work.
@@ -158,23 +165,33 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
     return changed.isEmpty() ? QString() : text::otherArrivalWithStart.with(changed.join(", "));
 }
 
-bool isDeparture(const Trial& trial, RaceTime sinceStart)
+QString countMissedFinishes(Trial& trial)
 {
+    const auto count = [&](Starters& starters) {
+        std::vector<Starter*> early;
+        for (Starter& starter : starters)
+            if (starter.departures.contains(trial.serieActual()))
+                early.push_back(&starter);
+        return recalculaTemps(trial, early);
+    };
+    Starters tried = trial.starters();
+    return count(tried).isEmpty() ? QString() : changeStarts(trial, count);
+}
+
+Crossing crossingAfter(const Trial& trial, RaceTime sinceStart)
+{
+    if (sinceStart.isNegative())
+        return Crossing::beforeStart;
+    const double km = shortestCourse(trial);
+    const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start
     const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
-    const double speed = sinceStart.speedOver(shortestCourse(trial)); // 0 without a distance
-    return !trial.track() && sinceStart < RaceTime::ofSeconds(60) && !(speed > 0 && speed < fastest);
-}
-
-bool isLateDeparture(const Trial& trial, RaceTime sinceStart)
-{
-    constexpr double fastest = 100; // km/h
-    const bool mayBeLate = !trial.track() && sinceStart < RaceTime::ofSeconds(5 * 60);
-    return isDeparture(trial, sinceStart) || (mayBeLate && sinceStart.speedOver(shortestCourse(trial)) > fastest);
-}
-
-bool isLeaving(const Trial& trial, RaceTime sinceStart)
-{
-    return !sinceStart.isNegative() && shortestCourse(trial) > 0 && isDeparture(trial, sinceStart);
+    if (trial.track() || (speed > 0 && speed < fastest))
+        return Crossing::finish;
+    if (sinceStart < RaceTime::ofSeconds(60))
+        return km > 0 || sinceStart < RaceTime::ofSeconds(10) ? Crossing::departure : Crossing::unclear;
+    // A downhill starts elsewhere.
+    const bool mayBeLate = !trial.isDownhill() && sinceStart < RaceTime::ofSeconds(5 * 60);
+    return mayBeLate && speed > 100 ? Crossing::tooEarly : Crossing::finish;
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

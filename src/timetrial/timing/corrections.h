@@ -24,12 +24,19 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
 /// A command whose `work` changes starts, and gives what the operator must know.
 QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work);
 
-/// Nobody is back within a minute of his start, unless the course is that short; on the track he may be.
-bool isDeparture(const Trial& trial, RaceTime sinceStart);
-/// A chip that was read then is no finish, as far as the length of the course tells.
-bool isLeaving(const Trial& trial, RaceTime sinceStart);
-/// The same of whoever may have left up to five minutes late: a finish would have taken more than 100 km/h.
-bool isLateDeparture(const Trial& trial, RaceTime sinceStart);
+/// After the kilometres may have been put right: times that were too early for a finish may be one now. Gives whose.
+QString countMissedFinishes(Trial& trial);
+
+/// What it means that somebody crosses the finish so long after his start. Where both share a mat, chips are also read
+/// as their riders leave.
+enum class Crossing {
+    beforeStart,
+    departure, ///< nobody is back within a minute, unless the course is that short
+    unclear, ///< the same, but nobody has typed the kilometres
+    tooEarly, ///< who has left minutes late, unless the kilometres or his start are wrong
+    finish, ///< on the track always
+};
+Crossing crossingAfter(const Trial& trial, RaceTime sinceStart);
 
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);

@@ -208,8 +208,9 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
     const Row starter = trial_.starting(dorsal);
     const auto start = starter && trial_.puntControl() == 0 ? starter->start(trial_.serieActual()) : std::nullopt;
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
-        const auto captured = RaceTime::parse(each.tempsEntrada);
-        return each.dorsalEntrada == dorsal && !(start && captured && isLeaving(trial_, *captured - *start));
+        const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
+        const Crossing crossing = start ? crossingAfter(trial_, captured - *start) : Crossing::finish;
+        return each.dorsalEntrada == dorsal && crossing != Crossing::departure && crossing != Crossing::tooEarly;
     });
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }

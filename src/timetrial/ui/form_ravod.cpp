@@ -109,6 +109,8 @@ void FormRavod::showEvent(QShowEvent* event)
                     askForWhatIsMissing(desk_);
                 enterTeamRiders();
                 taking_.giveWaiting();
+                if (const QString remark = countMissedFinishes(trial_); !remark.isEmpty())
+                    say(remark);
             });
             display();
         });

@@ -127,26 +127,52 @@ TEST_F(TrialWithChips, WhoHasWithdrawnAndRollsHomeOverTheMatGetsATimeOnlyByHand)
 
 TEST_F(TrialWithChips, AFinishThatLookedLikeADepartureCountsOnceTheStartIsPutRight)
 {
-    beginWithClock();
-    ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({read(3, "10:00:31"), read(2, "10:01:31")});
-    corregeixTemps(*trial_, *trial_->starting(2), at("00:10:30"), {}); // a slip
-    chips.take({read(3, "10:10:30"), read(2, "10:11:30")});
-    EXPECT_EQ(storedOf(2, "temps"), "");
-    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
-    EXPECT_EQ(storedOf(2, "temps"), "00:10:00");
+    for (const char* slip : {"00:10:30", "00:08:00"}) {
+        makeRace(3);
+        begin();
+        ChipTimes chips(*trial_, *timekeeper_, false);
+        chips.take({read(3, "00:00:01", false), read(2, "00:01:01", false)});
+        corregeixTemps(*trial_, *trial_->starting(2), at(slip), {});
+        chips.take({read(3, "00:10:00", false), read(2, "00:11:00", false)});
+        EXPECT_EQ(storedOf(2, "temps"), "") << slip;
+        corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
+        EXPECT_EQ(storedOf(2, "temps"), "00:10:00") << slip;
+    }
 }
 
 TEST_F(TrialWithChips, WhoLeavesMinutesLateOverTheMatGetsTheTimeOfHisFinish)
 {
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    const auto ride = [&] { chips.take({read(2, "10:03:40"), read(3, "10:15:30"), read(2, "10:18:50")}); };
-    ride();
-    EXPECT_EQ(storedOf(2, "temps"), "00:17:20");
+    EXPECT_EQ(chips.take({read(2, "10:03:40"), read(1, "10:05:00")}).remark,
+        text::crossedTooEarly.with(2, "00:03:10:00") + u' ' + text::crossedTooEarly.with(1, "00:04:30:00"));
+    EXPECT_EQ(stored("tempsArribada,temps"), "| | |");
+    chips.take({read(3, "10:15:30"), read(2, "10:18:50")});
+    recalculaTemps(*trial_);
+    EXPECT_EQ(stored("temps"), " 00:17:20 00:15:00") << "bib 1 never comes back";
+
     timekeeper_->choosePoint(1); // passed on the way out, and again on the way back
-    ride();
+    chips.take({read(2, "10:03:40"), read(3, "10:15:30"), read(2, "10:18:50")});
     EXPECT_EQ(storedOf(2, "tempsInter1"), "00:03:10:000");
+}
+
+TEST_F(TrialWithChips, AFinishThatIsTooEarlyForMistypedKilometresCountsOnceTheyArePutRight)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:04:30"), read(2, "10:05:20"), read(1, "10:06:40")});
+    chips.take({read(3, "10:14:30")}); // on his way to the car
+    finish(1, "00:06:11"); // by hand meanwhile
+    finish(2, "00:04:50");
+    esborraArribada(*trial_, *trial_->starting(2));
+    chips.take({read(1, "10:15:30")});
+    EXPECT_EQ(countMissedFinishes(*trial_), "");
+    EXPECT_EQ(stored("temps"), "00:04:11  00:14:00");
+
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 1.64; });
+    open();
+    EXPECT_EQ(countMissedFinishes(*trial_), text::otherArrivalWithStart.with("3"));
+    EXPECT_EQ(stored("temps"), "00:04:11  00:04:00") << "what was typed or deleted stays so";
 }
 
 TEST_F(TrialWithChips, TheShortRaceOfATrialIsNotTimedByTheLengthOfTheLongOne)
@@ -234,14 +260,15 @@ TEST_F(TrialWithChips, TheLengthOfTheCourseTellsAFinishWithinAMinuteFromALateDep
         bool isDownhill;
         double km;
         const char* temps;
-    } cases[] = {{false, 0.4, "00:00:40"}, {false, 1, "00:02:00"}, {true, 1, "00:00:40"}};
+    } cases[] = {{false, 0.4, "00:00:40"}, {false, 1, "00:02:00"}, {true, 1, "00:00:40"}, {false, 0, "00:02:00"}};
     for (const auto& [isDownhill, km, temps] : cases) {
         isDownhill ? makeDownhill(3) : makeRace(3);
         race_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).km = km; });
         begin();
         ChipTimes chips(*trial_, *timekeeper_, false);
-        chips.take({read(3, "00:00:02", false), read(3, "00:00:40", false), read(2, "00:01:45", false),
-            read(3, "00:02:00", false)});
+        chips.take({read(3, "00:00:02", false)});
+        EXPECT_EQ(storedOf(3, "temps"), "") << km << isDownhill;
+        chips.take({read(3, "00:00:40", false), read(2, "00:01:45", false), read(3, "00:02:00", false)});
         EXPECT_EQ(storedOf(3, "temps"), QString(temps)) << km << isDownhill;
     }
 }

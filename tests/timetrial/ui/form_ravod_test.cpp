@@ -12,6 +12,7 @@
 #include "support/killed.h"
 #include "timetrial/leaving.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/chip_times.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 
@@ -276,6 +277,18 @@ TEST_F(TimeTrialWindow, WhoseTimeWasReplacedStaysNamedWhileOthersAreTyped)
     hour_.pass(1s);
     typeOn("3\n4\n5\n");
     EXPECT_EQ(window_->said(), text::arrivalWasReplaced.with(3, "01:00:00:00"));
+}
+
+TEST_F(TimeTrialWindow, AFinishThatWasTooEarlyForTheKilometresCountsWhenTheyHaveBeenPutRight)
+{
+    makeRace(2);
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({{{}, {}, 2, at("00:04:00"), false}});
+    EXPECT_EQ(storedOf(2, "temps"), "");
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 2; });
+    show();
+    test::waitUntil([&] { return window_->said() == text::otherArrivalWithStart.with(2); });
+    EXPECT_EQ(storedOf(2, "temps"), "00:04:00");
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
