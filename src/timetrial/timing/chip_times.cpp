@@ -65,22 +65,20 @@ ChipTimes::Meaning ChipTimes::meaningOf(
 {
     const bool isAtFinish = trial_.puntControl() == 0;
     const bool mayLeave = isAtFinish && time && starter.start(trial_.serieActual());
-    const Crossing crossing = mayLeave ? crossingAfter(trial_, *time) : Crossing::finish;
+    const Crossing crossing = mayLeave ? crossingAfter(trial_, starter, *time) : Crossing::finish;
     if (crossing == Crossing::departure)
         return Meaning::departure;
     if (isAtFinish && starter.retirat == racedata::Status::withdrawn)
         return Meaning::withdrawn;
+    const auto mayGiveWay = [&](RaceTime sinceStart) {
+        const Crossing meant = crossingAfter(trial_, starter, sinceStart);
+        return meant == Crossing::departure || meant == Crossing::unclear;
+    };
     if (own && !(time && mayGiveWay(*own) && !mayGiveWay(*time)))
         return Meaning::again;
     if (crossing == Crossing::tooEarly)
         return Meaning::tooEarly;
     return time ? Meaning::finish : Meaning::other;
-}
-
-bool ChipTimes::mayGiveWay(RaceTime sinceStart) const
-{
-    const Crossing crossing = crossingAfter(trial_, sinceStart);
-    return crossing == Crossing::departure || crossing == Crossing::unclear;
 }
 
 CapturedTime ChipTimes::lastInList() const

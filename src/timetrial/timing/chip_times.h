@@ -40,8 +40,6 @@ private:
     };
     /// `time` is his with this read, `own` the one that he has.
     Meaning meaningOf(const Starter& starter, std::optional<RaceTime> time, std::optional<RaceTime> own) const;
-    /// A time that gives way to the next one which does not.
-    bool mayGiveWay(RaceTime sinceStart) const;
     /// They count once the start or the kilometres are put right.
     void noteEarly(const std::vector<Crossed>& crossed);
     /// All go into the list, and those that count to their riders, together with what is overdue.

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/texts.h"
@@ -39,8 +40,8 @@ std::optional<RaceTime> missedFinish(const Trial& trial, const Starter& starter,
     const auto former = std::ranges::find(trial.starters(), starter.id, &Starter::id);
     const auto formerStart = former == trial.starters().end() ? std::nullopt : former->start(serie);
     const auto finish = std::ranges::find_if(captured, [&](RaceTime time) {
-        return formerStart && crossingAfter(trial, time - *formerStart) == Crossing::departure
-            && crossingAfter(trial, time - *starter.start(serie)) == Crossing::finish;
+        return formerStart && crossingAfter(trial, starter, time - *formerStart) == Crossing::departure
+            && crossingAfter(trial, starter, time - *starter.start(serie)) == Crossing::finish;
     });
     return finish == captured.end() ? std::nullopt : std::optional(*finish);
 }
@@ -64,7 +65,7 @@ void followStart(const Trial& trial, Starter& starter, const std::vector<racedat
     if (!first)
         return starter.setArrival(at, missedFinish(trial, starter, captured));
     const auto isFinish = [&](RaceTime time) {
-        const Crossing crossing = crossingAfter(trial, time - *start);
+        const Crossing crossing = crossingAfter(trial, starter, time - *start);
         const bool wasGiven = time == arrival && time != departure;
         return crossing == Crossing::finish || (crossing == Crossing::tooEarly && wasGiven);
     };
@@ -80,15 +81,19 @@ void followStart(const Trial& trial, Starter& starter, const std::vector<racedat
         starter.departures[at.serie] = *first;
 }
 
-/// Riders of all races of a trial cross the mat, whichever is in work.
-double shortestCourse(const Trial& trial)
+/// Of the race in which he rides, whichever is in work; 0 when nobody has typed them.
+double kilometresOf(const Trial& trial, const Starter& starter)
 {
-    const common::RegistreCursa& record = trial.race().record();
-    const int races = std::max(int(trial.races().size()), std::min(record.numGrups, int(record.grups.size())));
-    double km = trial.km();
-    for (int number = 1; number <= races; ++number)
-        km = std::min(km, record.grup(number).km);
-    return km;
+    const common::Race& race = trial.race();
+    const common::RegistreCursa& record = race.record();
+    const auto rides = [&](int number) {
+        return trial.hasTwoRaces() ? starter.numCursa == number
+                                   : racedata::EventRace::of(race, number).categories.contains(starter.categoria);
+    };
+    int number = trial.hasTwoRaces() ? int(trial.races().size()) : racedata::racesOf(record, race.kind());
+    while (number > 1 && !rides(number))
+        --number;
+    return racedata::kmOfRace(record, race.kind(), number);
 }
 
 std::vector<racedata::RegistreArribada> capturedAtFinish(const Trial& trial)
@@ -178,11 +183,11 @@ QString countMissedFinishes(Trial& trial)
     return count(tried).isEmpty() ? QString() : changeStarts(trial, count);
 }
 
-Crossing crossingAfter(const Trial& trial, RaceTime sinceStart)
+Crossing crossingAfter(const Trial& trial, const Starter& starter, RaceTime sinceStart)
 {
     if (sinceStart.isNegative())
         return Crossing::beforeStart;
-    const double km = shortestCourse(trial);
+    const double km = kilometresOf(trial, starter);
     const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start
     const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
     if (trial.track() || (speed > 0 && speed < fastest))

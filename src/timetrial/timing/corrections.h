@@ -27,7 +27,7 @@ QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work
 /// After the kilometres may have been put right: times that were too early for a finish may be one now. Gives whose.
 QString countMissedFinishes(Trial& trial);
 
-/// What it means that somebody crosses the finish so long after his start. Where both share a mat, chips are also read
+/// What it means that a starter crosses the finish so long after his start. Where both share a mat, chips are also read
 /// as their riders leave.
 enum class Crossing {
     beforeStart,
@@ -36,7 +36,7 @@ enum class Crossing {
     tooEarly, ///< who has left minutes late, unless the kilometres or his start are wrong
     finish, ///< on the track always
 };
-Crossing crossingAfter(const Trial& trial, RaceTime sinceStart);
+Crossing crossingAfter(const Trial& trial, const Starter& starter, RaceTime sinceStart);
 
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);

@@ -209,7 +209,7 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
     const auto start = starter && trial_.puntControl() == 0 ? starter->start(trial_.serieActual()) : std::nullopt;
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
         const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
-        const Crossing crossing = start ? crossingAfter(trial_, captured - *start) : Crossing::finish;
+        const Crossing crossing = start ? crossingAfter(trial_, *starter, captured - *start) : Crossing::finish;
         return each.dorsalEntrada == dorsal && crossing != Crossing::departure && crossing != Crossing::tooEarly;
     });
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);

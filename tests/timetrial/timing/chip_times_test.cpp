@@ -175,19 +175,23 @@ TEST_F(TrialWithChips, AFinishThatIsTooEarlyForMistypedKilometresCountsOnceTheyA
     EXPECT_EQ(stored("temps"), "00:04:11  00:04:00") << "what was typed or deleted stays so";
 }
 
-TEST_F(TrialWithChips, TheShortRaceOfATrialIsNotTimedByTheLengthOfTheLongOne)
+TEST_F(TrialWithChips, EachRaceOfATrialIsTimedByItsOwnLength)
 {
     for (const bool isSplit : {false, true}) {
         makeRace(3, Type::contrarrellotgeIndividual, [&](common::RegistreCursa& record) {
             record.categoriesRepetides = isSplit ? "" : "S";
-            record.numGrups = isSplit ? 2 : 0;
-            record.grup(2).km = 2;
+            record.numGrups = isSplit ? 3 : 0;
+            record.grup(1).categories = "'ELITE')";
+            record.grup(2) = {.categories = "'CADET')", .km = 2};
+            record.grup(3).categories = "'SUB23')"; // nobody has typed how far they ride
         });
         begin();
-        sql("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 2 ELSE 1 END");
+        sql("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 2 ELSE 1 END,"
+            "categoria=CASE dorsal WHEN 3 THEN 'CADET' ELSE 'ELITE' END");
         ChipTimes chips(*trial_, *timekeeper_, false);
-        chips.take({read(3, "00:04:00", false), read(2, "00:20:00", false), read(3, "00:25:00", false)});
-        EXPECT_EQ(storedOf(3, "temps"), "00:04:00") << isSplit;
+        chips.take({read(3, "00:04:00", false), read(2, "00:05:00", false), read(1, "00:20:00", false)});
+        chips.take({read(2, "00:20:10", false), read(3, "00:25:00", false)});
+        EXPECT_EQ(stored("temps"), "00:18:00 00:19:10 00:04:00") << isSplit << " bib 2 left late over the mat";
     }
 }
 
