@@ -129,11 +129,11 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
         return;
     Rider changed = *rider;
     changed.categoria = categoria;
-    if (const auto taken = comprovaDorsalCanviCursa(
-            race.race().database(), tables::riders, *rider, changed, racedata::EntryRules::of(race.race())))
-        throw platform::Failure(taken->message);
+    const racedata::EntryRules rules = racedata::EntryRules::of(race.race());
     const Condition row = Condition::rider(rider->id);
     race.changeRiders([&](platform::Transaction& transaction) {
+        if (const auto taken = comprovaDorsalCanviCursa(transaction, tables::riders, *rider, changed, rules))
+            throw platform::Failure(taken->message);
         racedata::posaCamp(transaction, tables::riders, "categoria", categoria, row);
         racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, row);
         racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), row);
