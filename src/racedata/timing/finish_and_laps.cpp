@@ -9,6 +9,7 @@
 #include <QHash>
 
 #include <algorithm>
+#include <numeric>
 
 namespace racedata {
 
@@ -159,12 +160,27 @@ bool reachFinish(const Rider& laps, const Rider& finish)
         && (laps.voltes <= finish.voltes || timeOf(finish) - timeOf(laps) <= halfALap(finish, laps));
 }
 
-/// Whoever was read more than half a lap after his finish was still riding. One without a time does not say when it
-/// was.
-bool rodeOn(const Rider& laps, const Rider& finish, RaceTime lastPass)
+/// Reads add laps. Whoever has arrived with as many as before was given another time, or other laps to ride, by hand.
+bool canHaveNewRead(const Rider& then, const Rider& now)
 {
-    const RaceTime since = lastPass - RaceTime::storedOrZero(laps.difTemps) - timeOf(finish);
-    return timeOf(finish) > RaceTime() && since > halfALap(finish, laps);
+    return !haveSameResult(then, now) && !(hasArrived(then) && hasArrived(now) && then.voltesG == now.voltesG);
+}
+
+/// A finish that was timed by hand may lie so far ahead of its read.
+constexpr RaceTime handTiming = RaceTime::ofSeconds(10);
+
+/// Whether a lap that took him until the `read`, and not until the finish before it, is more like his fastest one.
+/// Nobody knows of a chip that was hardly read before.
+bool endsLapWith(RaceTime read, RaceTime finish, std::vector<RaceTime> passes)
+{
+    passes.erase(std::ranges::lower_bound(passes, read), passes.end());
+    if (passes.empty())
+        return false;
+    const RaceTime begin = passes.back();
+    std::adjacent_difference(passes.begin(), passes.end(), passes.begin(), std::minus());
+    if (passes.size() > 1 || begin > finish)
+        passes.erase(passes.begin()); // the way from the start, which need not be a lap
+    return !passes.empty() && (finish - begin) + (read - begin) < std::ranges::min(passes) + std::ranges::min(passes);
 }
 
 /// What the finish says of all riders, and what the laps said `then` and say `now`.
@@ -173,25 +189,34 @@ struct Sources {
     Riders then;
     Riders now;
 
-    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted; unless
-    /// they show that he rode on.
+    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted. A later
+    /// read does not: his rider has rolled over the line again, unless he was still riding.
     void passOverLapsShortOfFinish(const QString& folder)
     {
-        std::optional<std::map<int, RaceTime>> passes; // many files, which nearly nobody needs
-        const auto lastPassOf = [&](int dorsal) {
-            if (!passes)
-                passes = lastPasses(folder);
-            return (*passes)[dorsal];
+        std::optional<TimesOfPasses> times; // many files, which nearly nobody needs
+        const auto passesOf = [&](const Rider& rider) {
+            if (!times)
+                times = timesOfPasses(folder);
+            std::vector<RaceTime> passes = (*times)[{rider.dorsal, rider.categoria}];
+            for (RaceTime& pass : passes)
+                pass = pass - RaceTime::storedOrZero(rider.difTemps);
+            return passes;
         };
-        for (size_t i = 0; i < finish.size(); ++i) {
-            const bool areShort = hasArrived(finish[i]) && !haveSameResult(finish[i], then[i]) && !isOut(now[i])
-                && !reachFinish(now[i], finish[i]);
-            if (areShort
-                && (haveSameResult(then[i], now[i]) || !rodeOn(now[i], finish[i], lastPassOf(now[i].dorsal)))) {
+        const auto stands = [&](size_t i) {
+            const RaceTime entered = timeOf(finish[i]);
+            if (entered > RaceTime() && canHaveNewRead(then[i], now[i])) {
+                const std::vector<RaceTime> passes = passesOf(now[i]);
+                const RaceTime last = hasArrived(now[i]) ? timeOf(now[i]) : passes.empty() ? entered : passes.back();
+                if (last > entered + handTiming)
+                    return !endsLapWith(last, entered, passes);
+            }
+            return !reachFinish(now[i], finish[i]);
+        };
+        for (size_t i = 0; i < finish.size(); ++i)
+            if (hasArrived(finish[i]) && !haveSameResult(finish[i], then[i]) && !isOut(now[i]) && stands(i)) {
                 giveResult(then[i], withoutResult());
                 giveResult(now[i], withoutResult());
             }
-        }
     }
 
     /// Whoever has withdrawn or come back in the console is new. Of who had withdrawn when it was left nobody knows

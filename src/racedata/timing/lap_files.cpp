@@ -81,13 +81,15 @@ std::set<int> bibsWithLaps(const QString& folder)
     return bibs;
 }
 
-std::map<int, common::RaceTime> lastPasses(const QString& folder)
+TimesOfPasses timesOfPasses(const QString& folder)
 {
-    std::map<int, common::RaceTime> last;
+    TimesOfPasses times;
     for (const DadesPas& pass : passesOfEvent(folder))
         if (const auto time = pass.time(); time && pass.kind() == DadesPas::Kind::rider)
-            last[pass.Dorsal] = std::max(last[pass.Dorsal], *time);
-    return last;
+            times[{pass.Dorsal, pass.Categoria}].push_back(*time);
+    for (auto& [rider, passes] : times)
+        std::ranges::sort(passes);
+    return times;
 }
 
 LapFiles::LapFiles(QString folder, int races, int race)

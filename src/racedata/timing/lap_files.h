@@ -50,8 +50,10 @@ using LapPasses = std::vector<DadesPas>;
 
 /// Those that have passed in any race of the event.
 std::set<int> bibsWithLaps(const QString& folder);
-/// When each bib did so last, on the clock of its own race; another one may have read it too, as unregistered.
-std::map<int, common::RaceTime> lastPasses(const QString& folder);
+/// When each rider did so, one after the other on the clock of his race. Another one may have the same bib, in another
+/// category.
+using TimesOfPasses = std::map<std::pair<int, QString>, std::vector<common::RaceTime>>;
+TimesOfPasses timesOfPasses(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {

@@ -837,12 +837,50 @@ TEST_F(LeftLapRace, KeepsNoFinishOfSomebodyWhoRodeOn)
         classification_->correctionsTold(), text::correctionsStay.with(4) + u'\n' + text::correctionsGiveWay.with(2));
 }
 
+TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhenItsRiderRollsOverTheLineLater)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20");
+    classification_->faClasificacio();
+    correctFinish([&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(3, {at("23:00")}); // another bib was meant
+        arrivals.posaArribada(2, {at("30:10")});
+        arrivals.posaArribada(4, {at("30:40")}); // his chip is hardly ever read
+    });
+    ride("| 1@30:00 3@30:20 2@36:00 4@36:30 4@47:00");
+    classification_->desaTancament();
+    EXPECT_EQ(std::tuple(resultOf(2), resultOf(3), resultOf(4)),
+        std::tuple(QString("0 00:30:10"), QString("0 00:30:20"), QString("0 00:30:40")));
+    EXPECT_EQ(classification_->correctionsTold(),
+        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
+}
+
+TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredThoughSomebodyWithThatBibRidesOnInAnotherRace)
+{
+    start(3, twoGroups(2));
+    run("UPDATE master SET dorsal=2 WHERE id=3");
+    race_->catchUp();
+    ride("1@10:00 2@10:10 | 1@20:00");
+    classification_->faClasificacio();
+    road::ArrivalBook(event_, 1).store(
+        {}, [&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("30:10")}); });
+    ride("2@20:10 | 1@30:00");
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("2@25:00 | 2@50:00");
+    classification_->desaTancament();
+    QStringList times;
+    for (const Rider& rider : ridersOf(*event_, "WHERE dorsal=2 ORDER BY id"))
+        times << rider.temps;
+    EXPECT_EQ(times, QStringList({"00:30:10", "00:50:00"}));
+}
+
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
 {
     start(2, oneGroup(2));
     ride("1@10:00 2@10:10");
     classification_->faClasificacio();
-    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("19:50")}); });
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("20:50")}); });
     ride("| 1@20:00 2@20:30");
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
