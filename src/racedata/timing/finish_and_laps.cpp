@@ -293,20 +293,31 @@ void joinOrders(
         finish, points);
 }
 
+struct Joined {
+    Riders riders;
+    Corrections corrections;
+};
+
+Joined joined(const platform::Database& database, const common::Race& event, const Riders& finish, const Riders& now)
+{
+    Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(database, lapsTable), now), now};
+    sources.passOverLapsShortOfFinish(event.folder());
+    Joined result;
+    result.riders = withCorrections(sources, result.corrections);
+    for (const EventRace& race : racesToClassify(event))
+        joinOrders(sources, race, tiedPoints(event.record()), result.riders, result.corrections);
+    for (size_t i = 0; i < now.size(); ++i)
+        result.riders[i].tempsTotals = now[i].tempsTotals; // the finish knows no legs
+    return result;
+}
+
 Corrections join(platform::Transaction& transaction, const common::Race& event, const Riders& finish, const Riders& now,
     const Riders& lapsToNote)
 {
-    Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(transaction, lapsTable), now), now};
-    sources.passOverLapsShortOfFinish(event.folder());
-    Corrections corrections;
-    Riders joined = withCorrections(sources, corrections);
-    for (const EventRace& race : racesToClassify(event))
-        joinOrders(sources, race, tiedPoints(event.record()), joined, corrections);
-    for (size_t i = 0; i < now.size(); ++i)
-        joined[i].tempsTotals = now[i].tempsTotals; // the finish knows no legs
+    const auto [riders, corrections] = joined(transaction, event, finish, now);
     copiaSeguretatTaula(transaction, tables::riders, lapsTable);
     changeRows(transaction, lapsTable, now, lapsToNote, lapResultColumns());
-    changeRows(transaction, tables::riders, now, joined, lapResultColumns());
+    changeRows(transaction, tables::riders, now, riders, lapResultColumns());
     return corrections;
 }
 
@@ -349,17 +360,27 @@ bool areResultsOfOpenConsole(const platform::Database& race)
     return race.hasTable(finishTable);
 }
 
-std::set<int> correctedAtFinish(const platform::Database& race)
+std::set<int> correctedAtFinish(const common::Race& event, const std::function<bool(const Rider&)>& isListed)
 {
+    const platform::Database& database = event.database();
+    if (!areResultsOfOpenConsole(database))
+        return {};
+    const Riders laps = readRows<Rider>(database, tables::riders);
+    const Riders result = joined(database, event, storedRiders(database, finishTable), laps).riders;
     std::set<int> dorsals;
-    if (!areResultsOfOpenConsole(race))
-        return dorsals;
-    const Riders now = readRows<Rider>(race, tables::riders);
-    const Riders finish = withResultsOf(storedRiders(race, finishTable), now);
-    const Riders then = withResultsOf(storedRiders(race, lapsTable), now);
-    for (size_t i = 0; i < now.size(); ++i)
-        if (!haveSameResult(finish[i], then[i]) && !haveSameResult(finish[i], now[i]))
-            dorsals.insert(now[i].dorsal);
+    for (const EventRace& race : racesToClassify(event)) {
+        const Places racing = ridersOf(race, laps);
+        // Only between riders with one result does the order of arrival decide.
+        const auto haveOtherOrder = [&](size_t a, size_t b) {
+            return (laps[a].arribada <=> laps[b].arribada) != (result[a].arribada <=> result[b].arribada)
+                && haveSameResult(laps[a], laps[b]) && haveSameResult(result[a], result[b]);
+        };
+        for (const size_t i : racing)
+            if (isListed(laps[i])
+                && (!haveSameResult(laps[i], result[i])
+                    || std::ranges::any_of(racing, [&](size_t other) { return haveOtherOrder(i, other); })))
+                dorsals.insert(laps[i].dorsal);
+    }
     return dorsals;
 }
 

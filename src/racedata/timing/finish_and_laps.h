@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "racedata/rider.h"
 
+#include <functional>
 #include <set>
 
 /// The results of a lap race have two sources: its console works them out from the laps, and the finish entry enters
@@ -24,9 +25,8 @@ struct Corrections {
     std::set<int> overruled; ///< as the laps say something new
 };
 
-/// While a console is open: the bibs of those whose result was entered or corrected at the finish, and who have another
-/// one by the laps.
-std::set<int> correctedAtFinish(const platform::Database& race);
+/// While a console is open: the bibs of those whom the laps list otherwise than the finish will when it is left.
+std::set<int> correctedAtFinish(const common::Race& event, const std::function<bool(const Rider&)>& isListed);
 
 /// Once the race has the results of the laps, and none other: joins those of the finish with them.
 Corrections joinLapsWithFinish(

@@ -700,7 +700,7 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
         open();
         classification_->faClasificacio();
         EXPECT_EQ(resultOf(2), "0 00:30:30") << "the console shows the laps";
-        EXPECT_EQ(racedata::correctedAtFinish(event_->database()), (std::set{2, 4, 7}))
+        EXPECT_EQ(racedata::correctedAtFinish(*event_, [](const Rider&) { return true; }), (std::set{2, 4, 7}))
             << "and names whom it leaves out";
         work();
         classification_->desaTancament();

@@ -104,10 +104,12 @@ std::optional<Listing> classificationShown(Desk& desk)
 
 /// The laps know nothing of what was entered at the finish. It counts again when the console is left, but the paper may
 /// hang on the wall by then.
-void nameWhoeverIsMissing(Listing& listing, const Desk& desk)
+void nameWhoeverIsMissing(Listing& listing, Desk& desk)
 {
+    desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since
+    const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
     QStringList bibs;
-    for (const int dorsal : racedata::correctedAtFinish(desk.event->database()))
+    for (const int dorsal : racedata::correctedAtFinish(*desk.event, isListed))
         bibs.append(QString::number(dorsal));
     if (!bibs.isEmpty() && !listing.lines.isEmpty())
         listing.lines << QString() << text::withoutCorrections.with(bibs.join(", "));
@@ -156,8 +158,9 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
     return Command::menu(menu.name, menu.caption,
         {
             entry(0, text::passosVolta, [&desk] { return passesOfALap(desk); }),
-            entry(1, text::classificacioPantallaPerVoltes, [&desk] { return listings(desk).lapTimesShown(); })
-                .when(hasLaps),
+            entry(1, text::classificacioPantallaPerVoltes, ranking([&desk] {
+                return listings(desk).lapTimesShown();
+            })).when(hasLaps),
             entry(2, text::classificacioPantalla, ranking([&desk] { return classificationShown(desk); })),
             Command::menu(indexed(menu.entries, 3), text::podiums,
                 {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),

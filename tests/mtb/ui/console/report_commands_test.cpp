@@ -5,6 +5,8 @@
 #include "printing/texts.h"
 #include "road/arrival_book.h"
 
+#include <QTabBar>
+
 namespace mtb {
 
 TEST_F(LapConsole, ALapThatIsNoneLeavesTheEarlierListAlone)
@@ -23,14 +25,21 @@ TEST_F(LapConsole, ALapThatIsNoneLeavesTheEarlierListAlone)
 
 TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
 {
-    start(4, oneGroup(1));
+    start(4, twoGroups(2));
     ride("1@10:00 2@10:10");
-    road::ArrivalBook(event_, 0).store(
-        {}, [](racedata::Arrivals& arrivals) { arrivals.posaArribada(3, {common::RaceTime::parse(u"00:10:05")}); });
-    menu("subedicio(4)");
-    const QStringList lines
-        = platform::readLines(platform::joined(installation().folders().impresio, "Total-BTT.txt")).value();
-    EXPECT_EQ(lines.last(), text::withoutCorrections.with(3));
+    test::control<QTabBar>(*window_, "llistes").setCurrentIndex(1); // lists nobody by his result
+    road::ArrivalBook(event_, 0).store({}, [](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(4, {at("10:05")});
+        arrivals.posaArribada(3, {at("10:15")}); // in the other race
+    });
+    const std::pair<const char*, const char*> papers[]
+        = {{"subedicio(1)", "tiempos.txt"}, {"subedicio(4)", "Total-BTT.txt"}};
+    for (const auto& [command, file] : papers) {
+        menu(command);
+        const QStringList lines
+            = platform::readLines(platform::joined(installation().folders().impresio, file)).value();
+        EXPECT_EQ(lines.last(), text::withoutCorrections.with(4)) << file;
+    }
 }
 
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
