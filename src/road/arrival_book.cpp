@@ -202,7 +202,12 @@ void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
 const racedata::EventRace& ArrivalBook::raceOfSprints() const
 {
     const auto bibsOf = [this](int number) {
-        return racedata::llegeixEsprints(race_->file(racedata::sprintFileOf(number))).placed();
+        std::vector<int> bibs;
+        for (const auto& sprint : racedata::llegeixEsprints(race_->file(racedata::sprintFileOf(number))).esprints)
+            for (const int dorsal : sprint.value_or(racedata::Sprint{}))
+                if (dorsal != 0)
+                    bibs.push_back(dorsal);
+        return bibs;
     };
     for (const int each : numbers_)
         if (each > 1 && !bibsOf(each).empty())
@@ -213,6 +218,7 @@ const racedata::EventRace& ArrivalBook::raceOfSprints() const
     for (const int dorsal : bibsOf(1))
         if (!arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0)
             onlyHere.append(QString::number(dorsal));
+    onlyHere.removeDuplicates();
     if (!onlyHere.isEmpty())
         throw platform::Failure(text::sprintsAreOfWholeEvent.with(onlyHere.join(", ")));
     return arrivals_.race();

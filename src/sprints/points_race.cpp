@@ -8,7 +8,6 @@
 #include "platform/text/numbers.h"
 #include "printing/classification/sprint_list.h"
 #include "racedata/ranking/resets.h"
-#include "racedata/ranking/sprints_by_race.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
 #include "sprints/kind_rules.h"
@@ -132,16 +131,9 @@ PointsRace::Riders PointsRace::readRiders() const
     return racedata::readRows<Rider>(race_->database(), table(), columns, field().where(), field().values);
 }
 
-/// The lap console counts its races by starts.
-Sprints PointsRace::readSprints() const
-{
-    const auto* onRoad = std::get_if<racedata::EventRace>(&contest_);
-    return onRoad ? racedata::sprintsOf(*race_, *onRoad) : llegeixEsprints(path());
-}
-
 void PointsRace::readAgain()
 {
-    sprints_ = readSprints();
+    sprints_ = llegeixEsprints(path());
     Riders riders = readRiders();
     if (trackEvent())
         addPersons(riders, race_->database());
@@ -265,7 +257,7 @@ QStringList PointsRace::store(
     race_->store(common::Change::finishes | common::Change::places, [&](Transaction& transaction) {
         if (change)
             change(transaction);
-        Sprints sprints = readSprints();
+        Sprints sprints = llegeixEsprints(path());
         const Sprints before = sprints;
         if (changeSprints)
             changeSprints(sprints);
@@ -290,15 +282,9 @@ void PointsRace::classify()
 void PointsRace::setNumEsprints(int count)
 {
     readRules();
-    const auto dropJoined = [this, count](Transaction& transaction) {
-        if (const auto* onRoad = std::get_if<racedata::EventRace>(&contest_); onRoad && count == 0)
-            platform::removeTogether(transaction, racedata::joinedSprintFiles(*race_, *onRoad));
-    };
-    store(dropJoined, [count](Sprints& sprints) {
-        if (count == 0 || sprints.numEsprints() == 0) {
-            sprints.esprints.assign(size_t(count), std::nullopt);
-            sprints.esprintsEntrats = 0;
-        }
+    store({}, [count](Sprints& sprints) {
+        if (count == 0 || sprints.numEsprints() == 0)
+            sprints = {std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints.ultimDoble};
     });
 }
 

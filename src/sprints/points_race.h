@@ -98,7 +98,6 @@ private:
     racedata::Condition inRace(int dorsal) const;
     void readRules();
     Riders readRiders() const;
-    Sprints readSprints() const;
     Riders classified(Riders riding, const Sprints& sprints) const;
     void demandInRace(int dorsal) const;
     QStringList store(const std::function<void(platform::Transaction&)>& change,

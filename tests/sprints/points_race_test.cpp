@@ -2,7 +2,6 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "racedata/ranking/arrivals_by_race.h"
 #include "results/run/classification_run.h"
 #include "setup/ties/race_rules.h"
 #include "support/killed.h"
@@ -88,51 +87,6 @@ TEST_F(PointsRaceTest, TheSameBibInAnotherRaceIsLeftAlone)
     EXPECT_EQ(stored(), "1:4=3 2:1=5");
     points.withdraw(1);
     EXPECT_EQ(ridersOf(*race_)[1], other);
-}
-
-TEST_F(PointsRaceTest, RacesThatBecomeOneKeepThePointsOfAll)
-{
-    run("UPDATE master SET retirat='',arribada=dorsal"); // ELITE 1 4, SUB23 2 5, SUB21 3 6
-    const auto divide = [&](const QStringList& categories) {
-        racedata::changeRaces(*race_, [&](common::RegistreCursa& record) {
-            record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
-            record.numGrups = int(categories.size());
-            for (int number = 1; number <= record.numGrups; ++number)
-                record.grup(number).categories = categories[number - 1];
-        });
-    };
-    const auto points = [&] {
-        QStringList each;
-        for (const Rider& rider : ridersOf(*race_, "ORDER BY dorsal"))
-            each.append(QString::number(rider.puntos));
-        return each.join(u' ').toStdString();
-    };
-    const QStringList apart = {"'ELITE')", "'SUB23')", "'SUB21')"};
-    divide(apart);
-    for (int number = 1; number <= 3; ++number) {
-        PointsRace each(race_, racedata::EventRace::of(*race_, number));
-        each.setNumEsprints(1);
-        each.storeSprint(1, {number, number + 3});
-    }
-    for (const QStringList& races :
-        {QStringList{"'ELITE','SUB23')", "'SUB21')"}, {"'SUB21')", "'SUB23','ELITE')"}, {}, apart}) {
-        SCOPED_TRACE(races.join(u' ').toStdString());
-        divide(races);
-        results::ClassificationRun run(*race_);
-        race_->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
-        EXPECT_EQ(run.remarks(), QStringList());
-        EXPECT_EQ(points(), "5 5 5 3 3 3");
-        for (int number = races.isEmpty() ? 0 : 1; number <= races.size(); ++number)
-            PointsRace(race_, racedata::EventRace::of(*race_, number)).classify();
-        EXPECT_EQ(points(), "5 5 5 3 3 3") << "when the sprints are looked at";
-    }
-
-    divide({"'ELITE','SUB23')", "'SUB21')"});
-    PointsRace joined(race_, racedata::EventRace::of(*race_, 1));
-    joined.storeSprint(1, {5, 1});
-    EXPECT_EQ(points(), "3 5 5 0 5 3") << "others were typed";
-    joined.setNumEsprints(0);
-    EXPECT_EQ(points(), "0 0 5 0 0 3");
 }
 
 TEST_F(PointsRaceTest, AnotherRuleForTiesCountsInTheClassificationWithoutALookIntoTheSprints)

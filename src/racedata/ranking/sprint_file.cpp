@@ -31,16 +31,6 @@ std::optional<Sprint> sprintOf(const QString& line)
 
 }
 
-std::set<int> Sprints::placed() const
-{
-    std::set<int> bibs;
-    for (const auto& sprint : esprints)
-        if (sprint)
-            bibs.insert(sprint->begin(), sprint->end());
-    bibs.erase(0);
-    return bibs;
-}
-
 QStringList Sprints::texts() const
 {
     QStringList lines;

@@ -3,7 +3,6 @@
 
 #include <array>
 #include <optional>
-#include <set>
 #include <vector>
 
 /// The sprints of a points race, as a file in the race's folder holds them. Points are always worked out from it.
@@ -18,14 +17,10 @@ struct Sprints {
     std::vector<std::optional<Sprint>> esprints;
     int esprintsEntrats = 0; ///< the highest that is stored
     bool ultimDoble = false;
-    /// Of races that have become part of this one. Each has a file of its own.
-    std::vector<Sprints> joined = {};
 
     int numEsprints() const { return int(esprints.size()); }
     /// By what the points of a sprint are multiplied; sprints count from 1.
     int weightOf(int number) const { return ultimDoble && number == numEsprints() ? 2 : 1; }
-    /// The bibs that have a place in them, without those of `joined`.
-    std::set<int> placed() const;
     /// "  12-   7-   3-  21" for each, empty for one that is not stored.
     QStringList texts() const;
 };

@@ -11,23 +11,16 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const comm
         if (rider.dorsal != 0)
             byBib.emplace(rider.dorsal, &rider);
 
-    const auto award = [&](const Sprints& each) {
-        for (int number = 1; number <= each.numEsprints(); ++number)
-            for (int place = 1; const int dorsal : each.esprints[size_t(number - 1)].value_or(Sprint{})) {
-                for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
-                    Rider& rider = *found->second;
-                    rider.puntos += scale.of(place) * each.weightOf(number);
-                    rider.Pllocs += place == 1;
-                    rider.Sllocs += place == 2;
-                }
-                ++place;
+    for (int number = 1; number <= sprints.numEsprints(); ++number)
+        for (int place = 1; const int dorsal : sprints.esprints[size_t(number - 1)].value_or(Sprint{})) {
+            for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
+                Rider& rider = *found->second;
+                rider.puntos += scale.of(place) * sprints.weightOf(number);
+                rider.Pllocs += place == 1;
+                rider.Sllocs += place == 2;
             }
-    };
-    award(sprints);
-    for (const int dorsal : sprints.placed())
-        byBib.erase(dorsal);
-    for (const Sprints& joined : sprints.joined)
-        award(joined);
+            ++place;
+        }
 }
 
 }

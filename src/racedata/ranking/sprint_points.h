@@ -5,8 +5,7 @@
 
 namespace racedata {
 
-/// Adds what the sprints give to `puntos`, and the first and second places among them to `Pllocs` and `Sllocs`. Those
-/// of joined races count for whoever has no place in the others.
+/// Adds what the sprints give to `puntos`, and the first and second places among them to `Pllocs` and `Sllocs`.
 void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const common::PointsScale& scale);
 
 }

@@ -4,34 +4,33 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/ranking/sprint_file.h"
 
-#include <algorithm>
 #include <map>
+#include <set>
 
 namespace racedata {
 
 namespace {
 
 constexpr int mostRaces = 9;
-using BibsByRace = std::map<int, std::set<int>>;
+using BibsByRace = std::map<int, QStringList>;
 
 /// Who has a place in the sprints, by the number of their file.
 BibsByRace placedBibs(const QString& folder)
 {
     BibsByRace placed;
     for (int race = 1; race <= mostRaces; ++race)
-        if (auto bibs = llegeixEsprints(platform::joined(folder, sprintFileOf(race))).placed(); !bibs.empty())
-            placed[race] = std::move(bibs);
+        for (const auto& sprint : llegeixEsprints(platform::joined(folder, sprintFileOf(race))).esprints)
+            for (const int dorsal : sprint.value_or(Sprint()))
+                if (dorsal != 0)
+                    placed[race].append(QString::number(dorsal));
     return placed;
 }
 
 /// How many of them ride in each race.
-std::map<int, int> racesOf(const std::set<int>& placed, const platform::Database& riders, const RacesByArrival& event)
+std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& riders, const RacesByArrival& event)
 {
-    QStringList bibs;
-    for (const int dorsal : placed)
-        bibs.append(QString::number(dorsal));
     std::map<int, int> counts;
     for (const RacesByArrival::Race& race : event.races) {
         const Condition those = race.riders.condition() && Condition{"dorsal IN (" + bibs.join(u',') + ")", {}};
@@ -93,36 +92,6 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
     platform::removeTogether(riders, left);
     for (const auto& [name, bytes] : moved)
         platform::writeBytes(platform::joined(folder, name), bytes);
-}
-
-QStringList joinedSprintFiles(const common::Race& event, const EventRace& race)
-{
-    if (isTimedByLaps(event))
-        return {};
-    QStringList files;
-    const RacesByArrival now = RacesByArrival::of(event);
-    const auto isOfRaceToday = [&](int file) {
-        return now.races.empty()
-            ? file == 1
-            : std::ranges::any_of(now.races, [&](const auto& each) { return each.riders.number == file; });
-    };
-    for (const auto& [file, bibs] : placedBibs(event.folder())) {
-        if (isOfRaceToday(file))
-            continue;
-        const auto counts = racesOf(bibs, event.database(), now);
-        const auto most = std::ranges::max_element(counts, {}, [](const auto& each) { return each.second; });
-        if (race.number == 0 || (most != counts.end() && most->first == race.number))
-            files.append(sprintFileOf(file));
-    }
-    return files;
-}
-
-Sprints sprintsOf(const common::Race& event, const EventRace& race)
-{
-    Sprints sprints = llegeixEsprints(event.file(sprintFileOf(race.number)));
-    for (const QString& file : joinedSprintFiles(event, race))
-        sprints.joined.push_back(llegeixEsprints(event.file(file)));
-    return sprints;
 }
 
 }

@@ -1,16 +1,10 @@
 #pragma once
 #include "racedata/ranking/arrivals_by_race.h"
-#include "racedata/ranking/sprint_file.h"
 
 namespace racedata {
 
 /// The sprints of each race of an event follow its riders when it gets another number. Those of a race that is no more
 /// wait behind all others, until its riders have one again. Those of the whole event stay where they are.
 void renumberSprints(platform::Transaction& riders, const RacesByArrival& before, const RacesByArrival& now);
-
-/// Those of a race as they count now, with those of races that are no more and whose riders ride here.
-Sprints sprintsOf(const common::Race& event, const EventRace& race);
-/// Their files.
-QStringList joinedSprintFiles(const common::Race& event, const EventRace& race);
 
 }

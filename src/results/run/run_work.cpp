@@ -5,7 +5,6 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
-#include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/lap_field.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
@@ -28,7 +27,7 @@ static std::map<int, racedata::Sprints> sprintsOfRaces(
     if (races.size() > 1 && !racedata::isTimedByLaps(event))
         for (const RaceOfTheDay& race : races)
             if (rules::withSprintsEntry.holdsFor(race.kind))
-                sprints[race.number] = racedata::sprintsOf(event, racedata::EventRace::of(event, race.number));
+                sprints[race.number] = racedata::llegeixEsprints(event.file(racedata::sprintFileOf(race.number)));
     return sprints;
 }
 

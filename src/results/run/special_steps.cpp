@@ -120,11 +120,11 @@ std::map<int, std::set<int>> placedInSprints(const Work& work)
     std::map<int, std::set<int>> placed;
     for (const RaceAtWork& race : work.races) {
         std::set<int> bibs;
-        if (const auto own = work.settings.sprints.find(race.day->number); own != work.settings.sprints.end()) {
-            bibs = own->second.placed();
-            for (const racedata::Sprints& joined : own->second.joined)
-                bibs.merge(joined.placed());
-        }
+        if (const auto own = work.settings.sprints.find(race.day->number); own != work.settings.sprints.end())
+            for (const auto& sprint : own->second.esprints)
+                if (sprint)
+                    bibs.insert(sprint->begin(), sprint->end());
+        bibs.erase(0);
         // Where the event was divided anew they may be those of another race.
         if (std::ranges::any_of(work.riders.all(),
                 [&](const Rider& rider) { return race.day->field.has(rider) && bibs.contains(rider.dorsal); }))
