@@ -112,19 +112,11 @@ bool areSpeltAlike(const QString& one, const QString& other)
     return some.size() <= 1 && others.size() <= 1;
 }
 
-/// By more than a name: "Ana" can be the sister of "Ona".
-bool isKnown(const KnownRider& rider)
-{
-    return !rider.DNI.isEmpty() || !rider.llicencia.isEmpty() || !rider.born.isEmpty();
-}
-
 /// A second surname may be missing.
 bool haveOneName(const KnownRider& one, const KnownRider& other)
 {
-    if (one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1)
-        return true;
-    const bool mayBeRelatives = areOther(one.firstName, other.firstName) && !isKnown(one) && !isKnown(other);
-    return areSpeltAlike(one.name, other.name) && !mayBeRelatives;
+    return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1
+        || areSpeltAlike(one.name, other.name);
 }
 
 /// Numbers that people of other names carry in one list tell none of them.

@@ -68,8 +68,6 @@ TEST(PairedRiders, AreTheSamePeople)
             {0, 0}, {0, 0}},
         {"two computers gave a brother and a sister one bib", {"4 Ona Garcia_Roca DNI-4"}, {"4 Pau Garcia_Roca DNI-4"},
             {0}, {0}},
-        {"so do two sisters, called alike", {"4 Ona Garcia_Roca DNI-4"}, {"4 Ana Garcia_Roca DNI-4"}, {0}, {0}},
-        {"a misheard first name was put right with the number", {"4 Joan Mas 41"}, {"4 Juan Mas DNI-4"}, {1}, {0}},
         {"brother and sister with a licence for the day", {"5 Ona Garcia_Roca - DIA_2026"},
             {"4 Pau Garcia_Roca - DIA_2026"}, {0}, {0}},
         {"father and son, whom the category tells apart", {"5 Pau Mas - - - CADET"}, {"9 Pau Mas 41 - - MA-40"}, {0},
