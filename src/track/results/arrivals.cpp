@@ -5,7 +5,6 @@
 #include "sprints/scoring.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 namespace track {
@@ -20,17 +19,36 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
-/// Two dead heats stay two when nobody stands between them any more. Whoever is marked and shares his number with
-/// nobody, be it that somebody was put between them by mistake, joins his neighbours.
+void join(const std::vector<Entrant*>& finishers, const Entrant& one, const Entrant& other)
+{
+    const int number = other.arribada;
+    for (Entrant* finisher : finishers)
+        if (finisher->arribada == number)
+            finisher->arribada = one.arribada;
+}
+
+/// Where `rider` stood the neighbours meet: two dead heats stay two, but whoever is marked and left alone by him, who
+/// may have been put between them by mistake, joins them.
+void closeGapOf(const std::vector<Entrant*>& finishers, const Entrant& rider)
+{
+    const auto own = std::ranges::find(finishers, &rider);
+    if (own == finishers.end() || own == finishers.begin() || own + 1 == finishers.end())
+        return;
+    const Entrant& before = **(own - 1);
+    const Entrant& after = **(own + 1);
+    const auto isAlone
+        = [&](const Entrant& each) { return std::ranges::count(finishers, each.arribada, &Entrant::arribada) == 1; };
+    if (isTied(before) && isTied(after) && (isAlone(before) || isAlone(after)))
+        join(finishers, before, after);
+}
+
+/// Marked neighbours with one number have crossed together.
 void numeraArribades(const std::vector<Entrant*>& finishers)
 {
-    std::map<int, int> tied; // how many, by their number so far
-    for (const Entrant* finisher : finishers)
-        tied[finisher->arribada] += isTied(*finisher);
     const auto together = [&](size_t before, size_t after) {
         const Entrant& a = *finishers[before];
         const Entrant& b = *finishers[after];
-        return isTied(a) && isTied(b) && (a.arribada == b.arribada || tied[a.arribada] == 1 || tied[b.arribada] == 1);
+        return isTied(a) && isTied(b) && a.arribada == b.arribada;
     };
     racedata::eachGroup(finishers.size(), together, [&](size_t first, size_t last) {
         for (size_t i = first; i <= last; ++i) {
@@ -45,6 +63,7 @@ void numeraArribades(const std::vector<Entrant*>& finishers)
 void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> position)
 {
     std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    closeGapOf(finishers, rider);
     std::erase(finishers, &rider);
     const int last = int(finishers.size()) + 1;
     finishers.insert(finishers.begin() + (std::clamp(position.value_or(last), 1, last) - 1), &rider);
@@ -56,11 +75,18 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
 void commutaExequoArribada(Entrants& entrants, Entrant& rider)
 {
     rider.exequoArr = isTied(rider) ? "" : "*";
-    numeraArribades(racedata::finishersOf(entrants));
+    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    const auto own = std::ranges::find(finishers, &rider);
+    if (isTied(rider) && own != finishers.begin() && isTied(**(own - 1)))
+        join(finishers, **(own - 1), rider);
+    if (isTied(rider) && own + 1 != finishers.end() && isTied(**(own + 1)))
+        join(finishers, rider, **(own + 1));
+    numeraArribades(finishers);
 }
 
 void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipline& discipline)
 {
+    closeGapOf(racedata::finishersOf(entrants), rider);
     if (rider.retirat != Status::withdrawn)
         rider.retirat = Status::notArrived;
     rider.clasificacio = rider.arribada = rider.centesimes = 0;

@@ -253,6 +253,12 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     expect(
         "he who stood between them is gone", [&] { remove(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
+        "one of them crossed alone", [&] { mark(1); }, "1 1, 2 2, 4 3, 5 3");
+    expect(
+        "the next finisher changes nothing of that", [&] { type("3"); }, "1 1, 2 2, 4 3, 5 3, 3 5");
+    expect(
+        "he was a mistake, and so was that", [&] { remove(3), mark(1); }, "1 1, 2 1, 4 3, 5 3");
+    expect(
         "he stood there after all", [&] { insert(3, 3); }, "1 1, 2 1, 3 3, 4 4, 5 4");
     expect(
         "and they crossed all together", [&] { mark(3); }, "1 1, 2 1, 3 1, 4 1, 5 1");
