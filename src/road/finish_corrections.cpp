@@ -167,7 +167,7 @@ void FinishEntry::correctInstead(int dorsal)
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
-    problem_ = notEntered(dorsal);
+    refuse(dorsal, notEntered(dorsal));
 }
 
 void FinishEntry::begin(const Correction& correction)

@@ -271,8 +271,8 @@ void FinishEntry::complete(std::optional<RaceTime> time)
 
 FinishEntry::Row FinishEntry::lastToArrive() const
 {
-    for (auto id = entered_.rbegin(); id != entered_.rend(); ++id)
-        if (const Row rider = book_.arrivalOf(*id))
+    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
+        if (const Row rider = book_.arrivalOf(entered->id))
             return book_.raceOf(rider->dorsal).last();
     return book_.last();
 }
@@ -292,13 +292,13 @@ Finish FinishEntry::likeTheLast(int dorsal) const
 
 bool FinishEntry::isCutOffFromHisRace(int dorsal) const
 {
-    for (auto id = entered_.rbegin(); id != entered_.rend(); ++id) {
-        const Row rider = book_.arrivalOf(*id);
+    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered) {
+        const Row rider = book_.arrivalOf(entered->id);
         if (!rider || rider->dorsal == dorsal) // whoever is entered again leaves his old place
             continue;
         if (&book_.raceOf(rider->dorsal) == &book_.raceOf(dorsal))
             return false;
-        if (rider->exequoArr != u'*')
+        if (!entered->tied)
             return true;
     }
     return false;
@@ -339,7 +339,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         // One rider only: the next one goes to the end again.
         mode_ = EntryMode::finishes;
     } else {
-        entered_.push_back(current_);
+        entered_.push_back({current_, finish.tied});
     }
     boxes_ = {};
     return true;

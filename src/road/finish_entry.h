@@ -180,7 +180,11 @@ private:
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
-    std::vector<int> entered_; ///< ids, in the order in which they came in here
+    struct Entered {
+        int id;
+        bool tied; ///< whatever became of it since
+    };
+    std::vector<Entered> entered_; ///< in the order in which they came in here
     Row copied_;
 
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish

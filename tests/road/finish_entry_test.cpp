@@ -499,6 +499,19 @@ TEST_F(FinishEntryTest, EscapeLeadsBack)
     EXPECT_EQ(rider(4)->temps, "01:00:10");
 }
 
+TEST_F(FinishEntryTest, FinishersKeyedWhileTimesAreCorrectedStayNamed)
+{
+    open(9);
+    keys("4 01:00:10");
+    choose(4);
+    entry_->press(EntryMode::time);
+    for (const char* dorsal : {"2", "5"}) {
+        keys(dorsal);
+        entry_->enter(FinishBox::list, {});
+    }
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({2, 5}));
+}
+
 TEST_F(FinishEntryTest, APickedRiderIsEnteredOnce)
 {
     open(9);
