@@ -18,8 +18,9 @@ namespace {
 const Condition arrived{"retirat IN ('','F')", {}};
 constexpr int noRace = 10; // behind them all
 
-/// In one order nobody has a number below his place, and only riders who crossed together share one. All of these are
-/// marked, and whoever rides in another race has the same time.
+/// In one order nobody has a number below his place, and only riders who crossed together share one; all of these are
+/// marked. Where that holds for races numbered apart, too, riders of several who share a number have other times, and
+/// nobody's is above his place in his race.
 bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& races)
 {
     struct Finisher {
@@ -33,16 +34,21 @@ bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& r
             byNumber[row.number(1)].push_back({races[row.number(0)], row.text(2) == u'*', row.text(3)});
         });
     size_t place = 1;
+    std::map<int, int> ofRace; // how many of each have a lower number
+    bool haveOtherTimes = false, isAboveOwnPlace = false;
     for (const auto& [number, sharing] : byNumber) {
-        const Finisher& first = sharing.front();
-        const bool areTogether = sharing.size() == 1 || std::ranges::all_of(sharing, [&](const Finisher& each) {
-            return each.isTied && (each.race == first.race || each.temps == first.temps);
-        });
-        if (size_t(number) < place || !areTogether)
+        if (size_t(number) < place || (sharing.size() > 1 && !std::ranges::all_of(sharing, &Finisher::isTied)))
             return true;
+        const Finisher& first = sharing.front();
+        for (const Finisher& each : sharing) {
+            haveOtherTimes |= each.race != first.race && each.temps != first.temps;
+            isAboveOwnPlace |= number > ofRace[each.race] + 1;
+        }
+        for (const Finisher& each : sharing)
+            ++ofRace[each.race];
         place += sharing.size();
     }
-    return false;
+    return haveOtherTimes && !isAboveOwnPlace;
 }
 
 }
