@@ -71,8 +71,12 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
             && std::ranges::any_of(
                 ofRace, [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) > RaceTime(); });
         const common::Grup& ridden = race.day->record.grup(std::max(race.day->number, 1));
-        const auto [field, isFirst] = fields.try_emplace(
-            {ridden.km, ridden.voltes, isTimed ? 0 : -race.day->number}, RankedField{race.rules, {}});
+        // Children of each age ride another distance, whether anybody has typed it or not.
+        const bool isDistanceKnown
+            = ridden.km > 0 || ridden.voltes > 0 || !rules::withSeveralRaces.holdsFor(race.day->kind);
+        const auto [field, isFirst]
+            = fields.try_emplace({ridden.km, ridden.voltes, isTimed && isDistanceKnown ? 0 : -race.day->number},
+                RankedField{race.rules, {}});
         // The arrivals are numbered in each race.
         if (!isFirst)
             field->second.rules.order = common::Ordering::parse("voltes,tempsTotal,centesimesTotals,arribada");

@@ -420,6 +420,21 @@ TEST_F(ChallengePointsTest, WhoArrivesThoughNoRaceHasHisCategoryTakesNoPlaceFrom
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), QStringList({"b2=10", "b3=8", "b4=6"}));
 }
 
+TEST_F(ChallengePointsTest, ChildrenOfEachAgeRideAnotherDistanceThoughNobodyHasTypedIt)
+{
+    const auto race = raceOfSeries(4, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.grup(1).km = record.grup(2).km = record.grup(1).voltes = record.grup(2).voltes = 0;
+    });
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"TOTS", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), QStringList({"b1=10", "b2=10", "b3=8", "b4=8"}));
+}
+
 TEST_F(ChallengePointsTest, ACutOffChoiceOfCategoriesIsNamedAsTheirPointsAreMissing)
 {
     const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
