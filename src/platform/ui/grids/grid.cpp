@@ -230,8 +230,15 @@ void Grid::keyPressEvent(QKeyEvent* event)
 
 void Grid::resizeEvent(QResizeEvent* event)
 {
+    const QRect current = visualRect(currentIndex());
+    const bool wasInSight = current.isValid() && current.top() >= 0 && current.bottom() < event->oldSize().height();
     QTableView::resizeEvent(event);
     layOutColumns();
+    if (wasInSight) { // a message below may have taken its place
+        const int aside = horizontalScrollBar()->value();
+        scrollTo(currentIndex());
+        horizontalScrollBar()->setValue(aside);
+    }
 }
 
 void Grid::changeEvent(QEvent* event)

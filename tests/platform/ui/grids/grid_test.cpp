@@ -50,6 +50,21 @@ TEST(GridTest, ACellsLookLiesOverThatOfItsRow)
     EXPECT_TRUE(rows.index(1, 0).data(Qt::FontRole).value<QFont>().bold());
 }
 
+TEST(GridTest, ARowInSightStaysSoWhenAMessageMakesTheGridLower)
+{
+    Rows<int> rows({bibColumn()});
+    Window window("FormProva");
+    auto* grid = new Grid("DataGrid1");
+    grid->setRows(&rows);
+    window.body()->addWidget(grid);
+    rows.show(std::vector<int>(100, 7));
+    test::show(window);
+    grid->goTo(60);
+    window.say("El corredor ja està inscrit");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(grid->viewport()->rect().contains(grid->visualRect(grid->currentIndex())));
+}
+
 TEST(GridTest, AnEditedCellStaysWithItsEntryWhileRowsArriveAndAfterARefusal)
 {
     QStringList stored;
