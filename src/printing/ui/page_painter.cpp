@@ -113,7 +113,7 @@ void paintPageLine(Sheet& sheet, const PageLine& line)
     const QString allDetails = (both ? dot : QString()) + line.details.join(dot);
     const double width = sheet.widthOf(line.subject, fontOf(Face::sans, pageLineSize, true))
         + sheet.widthOf(allDetails, fontOf(Face::sans, pageLineSize, false));
-    const double size = std::clamp(pageLineSize * (room - 0.1) / width, leastPageLineSize, pageLineSize);
+    const double size = std::clamp(pageLineSize * (room - 0.5) / width, leastPageLineSize, pageLineSize);
     const QFont bold = fontOf(Face::sans, size, true);
     const QFont plain = fontOf(Face::sans, size, false);
     const QString details
