@@ -98,12 +98,12 @@ int numeraDorsals(platform::Transaction& transaction, const QString& table, cons
 int alliberaDorsals(
     platform::Transaction& transaction, const QString& table, const EntryRules& rules, const Condition& bibs)
 {
-    const Condition racing = Condition::categories(rules.admitted);
+    const Condition racing = Condition::categories(rules.raced());
     Condition taken{"dorsal>0 AND dorsal IN (SELECT dorsal FROM " + platform::quotedName(table) + racing.where()
             + " GROUP BY dorsal HAVING count(*)>=?)",
         racing.values};
     taken.values.push_back(rules.ridersPerBib());
-    return posaCamp(transaction, table, "dorsal", 0, rules.notAdmitted() && bibs && taken);
+    return posaCamp(transaction, table, "dorsal", 0, rules.withoutRace() && bibs && taken);
 }
 
 }

@@ -31,7 +31,7 @@ enum class Numbering {
 int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
     Numbering numbering, int first, const EntryRules& rules);
 
-/// Whoever has a category that the race does not admit is not listed, and so not numbered with the others. Where
+/// Whoever has a category that no race has is not listed, and so not numbered with the others. Where
 /// he wears one of these bibs beside a rider who races, he loses it. How many did.
 int alliberaDorsals(
     platform::Transaction& transaction, const QString& table, const EntryRules& rules, const Condition& bibs = {});

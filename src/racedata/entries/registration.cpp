@@ -74,13 +74,6 @@ EntryRules withHisRace(EntryRules inView, const Rider& rider)
     return inView;
 }
 
-/// Nobody when nothing is open, as in a table of licence holders.
-Condition outside(const common::CategorySet& open)
-{
-    const Condition within = Condition::categories(open);
-    return within.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + within.text, within.values};
-}
-
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
 {
     try {
@@ -165,19 +158,25 @@ Condition EntryRules::sharingBibs() const
     const Condition listed = Condition::categories(categories);
     if (listed.text.isEmpty())
         return {};
-    common::CategorySet raced;
-    if (!rules::bibsReturnInOtherRaces.holdsFor(kind)) // else nobody knows for which race his bib is
-        for (const EventRace& race : races)
-            raced = raced.with(race.categories);
-    const Condition others = outside(raced.isEmpty() ? admitted : raced);
+    const Condition others = withoutRace();
     Condition either{listed.text + " OR " + others.text, listed.values};
     either.values.insert(either.values.end(), others.values.begin(), others.values.end());
     return either;
 }
 
-Condition EntryRules::notAdmitted() const
+common::CategorySet EntryRules::raced() const
 {
-    return outside(admitted);
+    common::CategorySet raced;
+    if (!rules::bibsReturnInOtherRaces.holdsFor(kind))
+        for (const EventRace& race : races)
+            raced = raced.with(race.categories);
+    return raced.isEmpty() ? admitted : raced;
+}
+
+Condition EntryRules::withoutRace() const
+{
+    const Condition within = Condition::categories(raced());
+    return within.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + within.text, within.values};
 }
 
 int EntryRules::ridersPerBib() const
@@ -190,7 +189,7 @@ int EntryRules::ridersPerBib() const
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    if (rider.dorsal <= 0 || inView.mayRepeat || rules::bibsAreNotChecked.holdsFor(inView.kind))
+    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
         return {};
     const EntryRules rules = withHisRace(inView, rider);
     const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
@@ -205,11 +204,17 @@ std::optional<Finding> comprovaDorsalRepetit(
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }
 
+std::optional<Finding> comprovaDorsalEntrat(
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+{
+    return rules.mayRepeat ? std::nullopt : comprovaDorsalRepetit(database, table, rider, rules);
+}
+
 std::optional<Finding> comprovaDorsalCanviCursa(
     const Database& database, const QString& table, const Rider& before, const Rider& after, const EntryRules& rules)
 {
     const EventRace* race = rules.raceOf(after);
-    if (!race || race == rules.raceOf(before) || rules.ridersPerBib() > 1)
+    if (!race || race == rules.raceOf(before) || rules.mayRepeat || rules.ridersPerBib() > 1)
         return {};
     EntryRules there = rules;
     there.categories = race->categories;

@@ -49,8 +49,10 @@ struct EntryRules {
     const EventRace* raceOf(const Rider& rider) const;
     /// Those among whom a bib is unique.
     Condition sharingBibs() const;
-    /// Those whose category is not open; nobody in a table of licence holders.
-    Condition notAdmitted() const;
+    /// The categories that race; at a schools event all that are open, as nobody knows for which race a bib is.
+    common::CategorySet raced() const;
+    /// Those of other categories; nobody in a table of licence holders.
+    Condition withoutRace() const;
     /// Riders who may share a bib: 1, or a team of 3 or 4.
     int ridersPerBib() const;
 };
@@ -73,6 +75,9 @@ struct Finding {
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
 /// A bib must be free among the riders in view and in the race that he rides in.
 std::optional<Finding> comprovaDorsalRepetit(
+    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
+/// The same for a bib that the operator types, who may have allowed repeated ones.
+std::optional<Finding> comprovaDorsalEntrat(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for who takes his bib along into another race of the event.
 std::optional<Finding> comprovaDorsalCanviCursa(const platform::Database& database, const QString& table,

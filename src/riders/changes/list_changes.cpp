@@ -121,7 +121,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     const Condition underThisBib = racedata::rowsOf(rider) && Condition{"id=? OR dorsal=?", {rider.id, rider.dorsal}};
     Rider changed = rider;
     changed.dorsal = *bib;
-    const auto whoHasIt = [&] { return comprovaDorsalRepetit(table.database(), table.name(), changed, rules); };
+    const auto whoHasIt = [&] { return comprovaDorsalEntrat(table.database(), table.name(), changed, rules); };
     auto taken = whoHasIt();
     QString remark;
     if (!taken)

@@ -194,7 +194,7 @@ std::optional<EntryProblem> RiderEntry::checkBib()
         return {};
     const auto taken = typed.dorsal == stored_.dorsal
         ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
-        : comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
+        : comprovaDorsalEntrat(table_.database(), table_.name(), typed, rules_);
     if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
     if (isNew())

@@ -94,7 +94,7 @@ EntryStep QuickEntry::notFound() const
     if (bib && *bib <= racedata::highestBib) {
         racedata::Rider rider;
         rider.dorsal = *bib;
-        if (const auto taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_)) {
+        if (const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, rules_)) {
             step.rider = taken->altre;
             step.findings.push_back(*taken);
             return step;

@@ -348,17 +348,6 @@ TEST_F(ExchangeTest, ANumberOfTheListFillsTheGapInARelayTeam)
     EXPECT_EQ(shown("dorsal||copa"), "2a; 2c; 2d; 2b");
 }
 
-TEST_F(ExchangeTest, ATeamGetsTheBibOfItsListWhereBibsMayBeRepeated)
-{
-    race_->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
-        record.dorsalsRepetits = 1;
-    });
-    addHolders("master", {test::someRiders(4).back()});
-    takeText(imports::identityLists[1], "2,40000004\n");
-    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 2");
-}
-
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
 {
     const auto other = race(4, "Altra");

@@ -160,7 +160,6 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
     holder("Roca", "102", 12);
     holder("Puig", "103", 0);
     holder("Mas", "104", 3);
-    holder("Coll", "105", 12);
     QuickEntry entry = this->entry();
     EXPECT_FALSE(entry.submit(EntryBy::corredor, "101").asksForBib);
     EXPECT_TRUE(entry.submit(EntryBy::corredor, "102").asksForBib);
@@ -172,15 +171,6 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
     const EntryStep step = entry.submit(EntryBy::corredor, "15");
     EXPECT_EQ(step.next, Next::nothing);
     EXPECT_EQ(step.findings.size(), 1u);
-
-    race_->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
-        record.dorsalsRepetits = 1;
-    });
-    entry.setPart({}, {});
-    entry.setBibSource(BibSource::master);
-    EXPECT_FALSE(entry.submit(EntryBy::corredor, "105").asksForBib);
-    EXPECT_TRUE(entered().endsWith("12 Coll")) << "where his team may share it";
 }
 
 TEST_F(QuickEntryTest, TwoComputersAtTheDeskEnterNobodyTwice)
