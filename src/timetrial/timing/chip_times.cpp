@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <map>
-#include <ranges>
 
 namespace timetrial {
 
@@ -67,15 +66,17 @@ ChipTimes::Meaning ChipTimes::meaningOf(
     const bool mayLeave = isAtFinish && time && starter.start(trial_.serieActual());
     const Crossing crossing = mayLeave ? crossingAfter(trial_, starter, *time) : Crossing::finish;
     if (crossing == Crossing::departure)
-        return Meaning::departure;
+        return Meaning::passing;
     if (isAtFinish && starter.retirat == racedata::Status::withdrawn)
         return Meaning::withdrawn;
     const auto mayGiveWay = [&](RaceTime sinceStart) {
         const Crossing meant = crossingAfter(trial_, starter, sinceStart);
         return meant == Crossing::departure || meant == Crossing::unclear;
     };
-    if (own && !(time && mayGiveWay(*own) && !mayGiveWay(*time)))
-        return Meaning::again;
+    if (own && !(time && mayGiveWay(*own) && !mayGiveWay(*time))) {
+        const bool isWithTeam = trial_.isOfTeams() && time && *time - *own < RaceTime::ofSeconds(60);
+        return isWithTeam ? Meaning::passing : Meaning::again;
+    }
     if (crossing == Crossing::tooEarly)
         return Meaning::tooEarly;
     return time ? Meaning::finish : Meaning::other;
@@ -115,9 +116,9 @@ void ChipTimes::give(Result& result, const std::vector<Crossed>& crossed, const 
     QStringList remarks;
     if (!taken.unknown.isEmpty())
         remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
-    for (const auto& [captured, meaning] : crossed)
-        if (const platform::Text* remark = remarkOn(captured.dorsal, meaning))
-            remarks.append(remark->with(captured.dorsal, trial_.shown(captured.time)));
+    for (const Crossed& each : crossed)
+        if (const platform::Text* remark = remarkOn(each))
+            remarks.append(remark->with(each.captured.dorsal, trial_.shown(each.captured.time)));
     if (!taken.remark.isEmpty())
         remarks.append(taken.remark);
     result.remark = remarks.join(u' ');
@@ -129,28 +130,35 @@ void ChipTimes::give(Result& result, const std::vector<Crossed>& crossed, const 
         timekeeper_.awaitDorsal(0);
 }
 
-const platform::Text* ChipTimes::remarkOn(int dorsal, Meaning meaning) const
+const platform::Text* ChipTimes::remarkOn(const Crossed& crossed) const
 {
-    const Row starter = trial_.starting(dorsal);
-    const bool hasTime = starter && starter->time(trial_.at()); // he may have come back with the same reads
-    if (meaning == Meaning::tooEarly && !hasTime)
-        return &text::crossedTooEarly;
-    return meaning == Meaning::again    ? &text::crossedAgain
-        : meaning == Meaning::withdrawn ? &text::withdrawnHasCrossed
-                                        : nullptr;
+    if (crossed.meaning == Meaning::again)
+        return &text::crossedAgain;
+    if (crossed.meaning == Meaning::withdrawn)
+        return &text::withdrawnHasCrossed;
+    // The others of a team follow him, and he may have come back with the same reads.
+    const Row starter = trial_.starting(crossed.captured.dorsal);
+    const bool isNoted = crossed.meaning == Meaning::tooEarly && starter && !starter->time(trial_.at())
+        && starter->departures.contains(trial_.serieActual())
+        && starter->departures.at(trial_.serieActual()) == trial_.cut(crossed.captured.time);
+    return isNoted ? &text::crossedTooEarly : nullptr;
 }
 
 void ChipTimes::noteEarly(const std::vector<Crossed>& crossed)
 {
-    const auto isEarly = [](const Crossed& each) { return each.meaning == Meaning::tooEarly; };
-    if (std::ranges::none_of(crossed, isEarly))
+    std::map<int, RaceTime> early; // the first of each bib
+    for (const auto& [captured, meaning] : crossed)
+        if (meaning == Meaning::tooEarly)
+            early.emplace(captured.dorsal, trial_.cut(captured.time));
+    if (early.empty())
         return;
     trial_.change([&](Starters& starters, platform::Transaction&) {
-        for (const auto& [captured, meaning] : crossed | std::views::filter(isEarly))
-            for (Starter* starter : trial_.carrying(starters, captured.dorsal))
-                if (RaceTime& departure = starter->departures[trial_.serieActual()];
-                    !isKnown({captured.dorsal, departure})) // as of a start order that was replaced
-                    departure = trial_.cut(captured.time);
+        for (const auto& [dorsal, time] : early)
+            for (Starter* starter : trial_.carrying(starters, dorsal)) {
+                RaceTime& departure = starter->departures[trial_.serieActual()];
+                if (!isKnown({dorsal, departure})) // else he has crossed even earlier
+                    departure = time;
+            }
     });
 }
 

@@ -28,7 +28,7 @@ private:
     /// What a read is to its rider.
     enum class Meaning {
         finish,
-        departure,
+        passing, ///< as he leaves, or behind the first of his team
         tooEarly, ///< for a finish: see Crossing
         withdrawn,
         again,
@@ -44,7 +44,7 @@ private:
     void noteEarly(const std::vector<Crossed>& crossed);
     /// All go into the list, and those that count to their riders, together with what is overdue.
     void give(Result& result, const std::vector<Crossed>& crossed, const std::vector<CapturedTime>& overdue);
-    const platform::Text* remarkOn(int dorsal, Meaning meaning) const;
+    const platform::Text* remarkOn(const Crossed& crossed) const;
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
     CapturedTime lastInList() const;

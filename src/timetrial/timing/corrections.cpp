@@ -46,38 +46,48 @@ std::optional<RaceTime> missedFinish(const Trial& trial, const Starter& starter,
     return finish == captured.end() ? std::nullopt : std::optional(*finish);
 }
 
+/// What had been taken for a departure, the arrival that he has, or else the next time captured for him: the first of
+/// them that is a finish by his start and the kilometres.
+std::optional<RaceTime> finishOf(const Trial& trial, const Starter& starter, std::optional<RaceTime> departure,
+    const std::vector<RaceTime>& captured)
+{
+    const int serie = trial.serieActual();
+    const auto arrival = starter.arrival({serie});
+    const RaceTime first = departure ? *departure : *arrival;
+    std::vector<RaceTime> times = {first, arrival.value_or(first)};
+    std::ranges::copy_if(captured, std::back_inserter(times), [&](RaceTime time) { return time > first; });
+    const auto finish = std::ranges::find_if(times, [&](RaceTime time) {
+        const Crossing crossing = crossingAfter(trial, starter, time - *starter.start(serie));
+        const bool wasGiven = time == arrival && time != departure;
+        return crossing == Crossing::finish || (crossing == Crossing::tooEarly && wasGiven);
+    });
+    return finish == times.end() ? std::nullopt : std::optional(*finish);
+}
+
 /// The arrival stays, unless his start makes it a departure: then the next time captured for him takes its place until
 /// the start is put right. What was typed or deleted stays so.
 void followStart(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
-    const auto start = starter.start(at.serie), arrival = starter.arrival(at);
-    const bool mayArrive = !starter.time(at) && starter.retirat != racedata::Status::withdrawn;
+    const auto arrival = starter.arrival(at);
     const std::vector<RaceTime> captured = capturedFor(trial, starter.dorsal, arrivals);
     const auto isCaptured = [&](RaceTime time) { return std::ranges::count(captured, time) > 0; };
-    if (trial.track() || !start || !(arrival ? isCaptured(*arrival) : mayArrive))
+    const bool mayArrive = !starter.time(at) && starter.retirat != racedata::Status::withdrawn;
+    if (trial.track() || !starter.start(at.serie) || !(arrival ? isCaptured(*arrival) : mayArrive))
         return;
 
     const auto noted = starter.departures.find(at.serie);
-    const auto departure
-        = noted != starter.departures.end() && isCaptured(noted->second) ? std::optional(noted->second) : std::nullopt;
+    const bool isNoted = noted != starter.departures.end() && isCaptured(noted->second);
+    const auto departure = isNoted ? std::optional(noted->second) : std::nullopt;
     const auto first = departure ? departure : arrival;
     if (!first)
         return starter.setArrival(at, missedFinish(trial, starter, captured));
-    const auto isFinish = [&](RaceTime time) {
-        const Crossing crossing = crossingAfter(trial, starter, time - *start);
-        const bool wasGiven = time == arrival && time != departure;
-        return crossing == Crossing::finish || (crossing == Crossing::tooEarly && wasGiven);
-    };
-    std::vector<RaceTime> times = {*first, arrival.value_or(*first)};
-    std::ranges::copy_if(captured, std::back_inserter(times), [&](RaceTime time) { return time > *first; });
-    const auto finish = std::ranges::find_if(times, isFinish);
-    const bool hasFinish = finish != times.end();
-    if (hasFinish || arrival)
-        starter.setArrival(at, hasFinish ? *finish : *first);
-    if (hasFinish && *finish == *first)
+    const auto finish = finishOf(trial, starter, departure, captured);
+    if (finish || arrival)
+        starter.setArrival(at, finish ? finish : first);
+    if (finish == first)
         starter.departures.erase(at.serie);
-    else if (hasFinish || departure)
+    else if (finish || departure)
         starter.departures[at.serie] = *first;
 }
 

@@ -296,9 +296,14 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     sql("UPDATE master SET nTransponder='AB-'||dorsal,club=CASE WHEN dorsal=2 THEN 'Alzina' ELSE 'Roure' END");
     begin();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    chips.take({{{}, "AB-1", 0, at("00:20:00"), false}, {{}, "AB-3", 0, at("00:20:04"), false}});
+    const auto ride = [&](const char* first, const char* next) {
+        return chips.take({{{}, "AB-1", 0, at(first), false}, {{}, "AB-3", 0, at(next), false}}).remark;
+    };
+    const int team = trial_->startList().front()->dorsal;
+    EXPECT_EQ(ride("00:04:00", "00:04:02"), text::crossedTooEarly.with(team, "00:04:00:00"));
+    EXPECT_EQ(ride("00:20:00", "00:20:04"), "");
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:00");
-    timekeeper_->giveDorsal(2, timekeeper_->arrivals().back().dorsalEntrada); // the time of the next rider counts
+    timekeeper_->giveDorsal(4, timekeeper_->arrivals().back().dorsalEntrada); // the time of the next rider counts
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:04");
 }
 
