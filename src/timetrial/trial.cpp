@@ -5,11 +5,11 @@
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/timing/departures.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/departures.h"
 
 #include <QScopedValueRollback>
 
@@ -235,7 +235,8 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
             racedata::posaTempsTotal(starter, at_.serie, rule);
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
-    storeDepartures(*race_, *before, *after);
+    if (!track_)
+        racedata::storeDepartures(*race_, *before, *after);
     QStringList changed;
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
@@ -269,7 +270,7 @@ std::shared_ptr<const Starters> Trial::readStarters(const platform::Database& da
 {
     auto starters = std::make_shared<Starters>(racedata::readStarters(database, table()));
     if (!track_)
-        readDepartures(*race_, *starters);
+        racedata::readDepartures(*race_, *starters);
     return starters;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/timing/departures.h"
 
 namespace racedata {
 
@@ -31,7 +32,7 @@ const std::vector<TimingPoint>& pointsWithArrivals()
 void removeArrivals(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points)
 {
-    QStringList names;
+    QStringList names = {departuresFile};
     for (const TimingPoint at : points)
         names.append(platform::nameOf(arrivalFile(race, at).path()));
     platform::removeTogether(transaction, names);

@@ -17,8 +17,6 @@ namespace {
 
 using S = Starter;
 
-constexpr RaceTime minute = RaceTime::ofSeconds(60);
-
 constexpr QString S::*passes[] = {&S::tempsInter1, &S::tempsInter2, &S::tempsInter3, &S::tempsInter4};
 constexpr QString S::*splits[] = {&S::totalInter1, &S::totalInter2, &S::totalInter3, &S::totalInter4};
 
@@ -122,12 +120,15 @@ std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 {
-    const auto former = this->arrival(at);
-    const auto departure = at.point == 0 ? departures.find(at.serie) : departures.end();
-    // Within a minute it is the same crossing, and somebody has decided that it counts.
-    const bool isSame = departure != departures.end() && arrival && *arrival - departure->second < minute;
-    if (departure != departures.end() && arrival != former && (former || isSame))
-        departures.erase(departure);
+    if (const auto former = this->arrival(at); at.point == 0 && arrival != former) {
+        const auto departure = departures.find(at.serie);
+        const bool isSameCrossing
+            = departure != departures.end() && arrival && *arrival - departure->second < RaceTime::ofSeconds(60);
+        if (!arrival || time(at) || isSameCrossing)
+            departures.erase(at.serie);
+        else if (former)
+            departures.emplace(at.serie, *former);
+    }
     this->*arrivalColumn(at) = textOf(arrival);
 }
 

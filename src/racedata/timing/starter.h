@@ -59,8 +59,9 @@ struct Starter {
     QString exequo;
     double puntometro = 0;
 
-    /// By run: a time captured for him that is no finish by his start and the kilometres, as long as he keeps the
-    /// arrival that took its place, or has none. A file of the time trial holds it, no column.
+    /// By run: the first time captured for him that gave way, or was passed over, as it was no finish by his start and
+    /// the kilometres. It may be one once these are put right. A time that is replaced or deleted by hand ends it. A
+    /// file of the time trial holds it, no column.
     std::map<int, common::RaceTime> departures;
 
     bool operator==(const Starter&) const = default;

@@ -136,12 +136,14 @@ const platform::Text* ChipTimes::remarkOn(const Crossed& crossed) const
         return &text::crossedAgain;
     if (crossed.meaning == Meaning::withdrawn)
         return &text::withdrawnHasCrossed;
-    // The others of a team follow him, and he may have come back with the same reads.
     const Row starter = trial_.starting(crossed.captured.dorsal);
-    const bool isNoted = crossed.meaning == Meaning::tooEarly && starter && !starter->time(trial_.at())
-        && starter->departures.contains(trial_.serieActual())
-        && starter->departures.at(trial_.serieActual()) == trial_.cut(crossed.captured.time);
-    return isNoted ? &text::crossedTooEarly : nullptr;
+    if (crossed.meaning != Meaning::tooEarly || !starter || starter->time(trial_.at()))
+        return nullptr; // he may have come back with the same reads
+    const auto isBehind = [&](const std::pair<const int, RaceTime>& departure) {
+        const RaceTime gap = trial_.cut(crossed.captured.time) - departure.second;
+        return gap > RaceTime() && gap < RaceTime::ofSeconds(60);
+    };
+    return std::ranges::any_of(starter->departures, isBehind) ? nullptr : &text::crossedTooEarly;
 }
 
 void ChipTimes::noteEarly(const std::vector<Crossed>& crossed)

@@ -46,26 +46,33 @@ std::optional<RaceTime> missedFinish(const Trial& trial, const Starter& starter,
     return finish == captured.end() ? std::nullopt : std::optional(*finish);
 }
 
-/// What had been taken for a departure, the arrival that he has, or else the next time captured for him: the first of
-/// them that is a finish by his start and the kilometres.
-std::optional<RaceTime> finishOf(const Trial& trial, const Starter& starter, std::optional<RaceTime> departure,
-    const std::vector<RaceTime>& captured)
+bool mayHaveLeft(Crossing crossing)
 {
-    const int serie = trial.serieActual();
-    const auto arrival = starter.arrival({serie});
-    const RaceTime first = departure ? *departure : *arrival;
-    std::vector<RaceTime> times = {first, arrival.value_or(first)};
-    std::ranges::copy_if(captured, std::back_inserter(times), [&](RaceTime time) { return time > first; });
-    const auto finish = std::ranges::find_if(times, [&](RaceTime time) {
-        const Crossing crossing = crossingAfter(trial, starter, time - *starter.start(serie));
-        const bool wasGiven = time == arrival && time != departure;
-        return crossing == Crossing::finish || (crossing == Crossing::tooEarly && wasGiven);
-    });
-    return finish == times.end() ? std::nullopt : std::optional(*finish);
+    return crossing == Crossing::departure || crossing == Crossing::tooEarly;
+}
+
+/// The first of the times captured for him, from this one on, that is a finish by his start and the kilometres. Of
+/// those within a minute it is the one that he has.
+std::optional<RaceTime> finishFrom(
+    const Trial& trial, const Starter& starter, RaceTime first, const std::vector<RaceTime>& captured)
+{
+    const racedata::TimingPoint at{trial.serieActual()};
+    const auto arrival = starter.arrival(at), own = starter.time(at);
+    const auto counts
+        = [&](RaceTime sinceStart) { return crossingAfter(trial, starter, sinceStart) == Crossing::finish; };
+    // A time that counted although it was too early, somebody has given him.
+    const bool wasGiven = own && !counts(*own);
+    const auto isFinish
+        = [&](RaceTime time) { return counts(time - *starter.start(at.serie)) || (wasGiven && time == arrival); };
+    const auto finish = std::ranges::find_if(captured, [&](RaceTime time) { return time >= first && isFinish(time); });
+    if (finish == captured.end())
+        return {};
+    const bool isSame = arrival && *arrival - *finish < RaceTime::ofSeconds(60) && isFinish(*arrival);
+    return isSame ? arrival : *finish;
 }
 
 /// The arrival stays, unless his start makes it a departure: then the next time captured for him takes its place until
-/// the start is put right. What was typed or deleted stays so.
+/// the start is put right. Without one he is still on the course. What was typed or deleted stays so.
 void followStart(const Trial& trial, Starter& starter, const std::vector<racedata::RegistreArribada>& arrivals)
 {
     const racedata::TimingPoint at{trial.serieActual()};
@@ -76,18 +83,22 @@ void followStart(const Trial& trial, Starter& starter, const std::vector<racedat
     if (trial.track() || !starter.start(at.serie) || !(arrival ? isCaptured(*arrival) : mayArrive))
         return;
 
-    const auto noted = starter.departures.find(at.serie);
-    const bool isNoted = noted != starter.departures.end() && isCaptured(noted->second);
-    const auto departure = isNoted ? std::optional(noted->second) : std::nullopt;
-    const auto first = departure ? departure : arrival;
+    auto first = arrival;
+    if (const auto noted = starter.departures.find(at.serie);
+        noted != starter.departures.end() && isCaptured(noted->second))
+        first = noted->second;
     if (!first)
         return starter.setArrival(at, missedFinish(trial, starter, captured));
-    const auto finish = finishOf(trial, starter, departure, captured);
-    if (finish || arrival)
-        starter.setArrival(at, finish ? finish : first);
+    const auto finish = finishFrom(trial, starter, *first, captured);
+    if (finish)
+        starter.setArrival(at, finish);
+    else if (arrival && mayHaveLeft(crossingAfter(trial, starter, *arrival - *starter.start(at.serie))))
+        racedata::desaTempsCorredor(starter, at, {}, trial.totalRule());
+    else if (arrival) // before his start
+        starter.setArrival(at, std::min(first, arrival));
     if (finish == first)
         starter.departures.erase(at.serie);
-    else if (finish || departure)
+    else
         starter.departures[at.serie] = *first;
 }
 
@@ -122,7 +133,10 @@ QString corregeixTemps(
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             const auto former = starter->arrival(trial.at());
-            const bool isNew = arrival && trial.cut(*arrival) != former;
+            const bool isLeaving = start && arrival
+                && crossingAfter(trial, *starter, trial.cut(*arrival) - *start) == Crossing::departure;
+            // One without a time is confirmed by whoever leaves it as it is.
+            const bool isNew = arrival && (trial.cut(*arrival) != former || (!starter->time(trial.at()) && !isLeaving));
             starter->setStart(trial.serieActual(), start);
             if (isNew)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);

@@ -239,6 +239,24 @@ TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
     EXPECT_EQ(stored("temps"), "00:10:00 00:10:00 00:10:00");
 }
 
+TEST_F(TrialWithChips, WhatIsReadWhileTheStartsAreWrongCountsOnceTheyArePutRight)
+{
+    makeRace(5);
+    begin();
+    const auto startEvery = [&](const char* interval) {
+        desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
+        recalculaTempsSortida(*trial_);
+    };
+    startEvery("00:20:00");
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(4, "00:01:02", false), read(2, "00:03:01", false), read(3, "00:04:50", false)});
+    chips.take({read(1, "00:06:00", false), read(4, "00:16:00", false), read(3, "00:18:00", false)});
+    chips.take({read(4, "00:31:00", false)}); // on his way to the car
+    startEvery("00:01:00");
+    EXPECT_EQ(stored("tempsArribada,temps"), "| | 00:18:00:000|00:16:00 00:16:00:000|00:15:00 |")
+        << "bibs 1 and 2 are on the course";
+}
+
 TEST_F(TrialWithChips, AStartThatWasPutRightLeavesTheArrivalThatTheOfficialHasGiven)
 {
     beginWithClock();

@@ -1,21 +1,14 @@
-#include "timetrial/timing/departures.h"
+#include "racedata/timing/departures.h"
 
 #include "platform/files/files.h"
 
 #include <algorithm>
 
-namespace timetrial {
+namespace racedata {
 
 using common::RaceTime;
-using racedata::Starter;
-using racedata::Starters;
 
 namespace {
-
-QString fileOfDepartures(const common::Race& race)
-{
-    return race.file("sortidesXip.dat");
-}
 
 /// "147,0,00:11:00:000,00:31:00:000": whose, in which run, and the arrival that counts instead.
 QString lineOf(const Starter& starter, int serie, RaceTime departure)
@@ -40,7 +33,7 @@ QStringList linesOf(const Starters& starters)
 
 void readDepartures(const common::Race& race, Starters& starters)
 {
-    for (const QString& line : platform::readLines(fileOfDepartures(race)).value_or(QStringList())) {
+    for (const QString& line : platform::readLines(race.file(departuresFile)).value_or(QStringList())) {
         const QStringList items = line.split(u',');
         const auto starter = std::ranges::find(starters, items.value(0).toInt(), &Starter::id);
         const int serie = items.value(1).toInt();
@@ -53,7 +46,7 @@ void readDepartures(const common::Race& race, Starters& starters)
 void storeDepartures(const common::Race& race, const Starters& before, const Starters& after)
 {
     if (const QStringList lines = linesOf(after); lines != linesOf(before))
-        platform::writeLines(fileOfDepartures(race), lines);
+        platform::writeLines(race.file(departuresFile), lines);
 }
 
 }
