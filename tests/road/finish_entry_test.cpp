@@ -680,6 +680,20 @@ TEST_F(FinishEntryTest, RidersOfOtherRacesTellTwoGroupsThatCrossedTogetherApart)
     EXPECT_EQ(rider(10)->arribada, 3);
 }
 
+TEST_F(FinishEntryTest, ASlipThatIsDeletedCutsNobodyOffFromThoseWithWhomHeCrossed)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 01:00:00");
+    entry_->setEntersTies(true);
+    keys("1 5 8");
+    choose(5);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    keys("4");
+    EXPECT_EQ(rider(1)->arribada, 1);
+    EXPECT_EQ(rider(4)->arribada, 1);
+}
+
 TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
 {
     open(3, [](common::RegistreCursa& record) { record.categoriesProva = "'ELITE')"; });

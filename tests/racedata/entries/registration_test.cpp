@@ -1,3 +1,4 @@
+#include "racedata/entries/bibs.h"
 #include "racedata/entries/registration.h"
 
 #include "platform/failure.h"
@@ -148,6 +149,14 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 5);
     rules.kind.category = common::RaceCategory::escoles;
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4) << "which may return in each race";
+
+    // Whoever races and has got his bib keeps it.
+    rules.kind.category = {};
+    Rider racing = riderWithBib(4);
+    racing.categoria = "ELITE";
+    registered(*race, racing);
+    race->store({}, [&](platform::Transaction& t) { EXPECT_EQ(alliberaDorsals(t, "master", rules), 1); });
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE dorsal=4 AND categoria='ELITE'"), 1);
 }
 
 TEST_F(Registration, WhoTakesHisBibIntoAnotherRaceIsProposedOneThatHeMayHave)

@@ -242,6 +242,8 @@ TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
             "1 1 3 4 4", "4, 5"},
         {"one order for all", {{1, 1, "*"}, {2, 1, "*"}, {1, 3, ""}, {2, 4, "*"}, {2, 4, "*", "01:00:01"}}, "1 1 3 4 4",
             ""},
+        {"one order, though two who crossed together have other times",
+            {{1, 1, "*", "01:00:04"}, {2, 1, "*", "01:00:02"}, {1, 3, ""}}, "1 1 3", ""},
     };
     const char* const categories[] = {"ELITE", "SUB23", "SUB21"};
     for (const auto& [what, finishers, places, guessed] : events) {
