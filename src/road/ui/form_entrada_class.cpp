@@ -111,7 +111,7 @@ void FormEntradaClass::enter(size_t place)
 bool FormEntradaClass::take(size_t place)
 {
     const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
-    display(place);
+    displayAll(); // he may have moved up from another place
     if (!problem.isEmpty())
         soundRefusal();
     if (!problem.isEmpty() || typedOn_.isTyped())

@@ -509,8 +509,12 @@ TEST_F(FormEntradaTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNo
         if (!QString(c.typed).endsWith(u'\n'))
             EXPECT_FALSE(window->close()) << "nobody has read the message";
         EXPECT_EQ(test::control<QLabel>(*window, "message").text(), c.message);
+        QStringList shown;
+        for (const char* place : {"Text1(1)", "Text1(2)", "Text1(3)"})
+            shown.append(test::control<QLineEdit>(*window, place).text());
         EXPECT_TRUE(window->close());
         EXPECT_EQ(storedAtPass(), c.stored);
+        EXPECT_EQ(shown.join(u','), c.stored);
         test::waitUntil([&] { return !window; });
     }
 }
