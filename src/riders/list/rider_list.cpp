@@ -36,6 +36,16 @@ CategorySet categoriesOf(common::Race& race)
     return racedata::zuzazivCategories(race.database(), kind);
 }
 
+/// Those of the races into which the list is divided, as far as they tell them apart.
+CategorySet categoriesOf(const std::vector<ListRace>& parts)
+{
+    CategorySet categories;
+    for (const ListRace& part : parts)
+        if (part.number > 0 && !part.numCursa)
+            categories = categories.with(part.categories);
+    return categories.isEmpty() ? parts.front().categories : categories;
+}
+
 }
 
 const std::vector<ListSearch>& listSearches()
@@ -79,19 +89,19 @@ void RiderList::refreshSetting(const racedata::MasterChoice& master)
 {
     common::Race& race = *table_.race();
     setting_ = ListSetting::of(race, master);
-    whole_ = categoriesOf(race);
-    races_ = listRaces(&race, whole_);
+    races_ = listRaces(&race, categoriesOf(race));
+    admitted_ = categoriesOf(races_);
     race_ = std::min(race_, races_.size() - 1);
 }
 
 void RiderList::takeCategories(const QString& kindOfRace)
 {
     kindOfRace_ = kindOfRace;
-    whole_ = racedata::zuzazivCategories(table_.database(), kindOfRace);
+    admitted_ = racedata::zuzazivCategories(table_.database(), kindOfRace);
     // Where every category is open, riders with an unknown one are listed too.
-    if (whole_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
-        whole_ = {};
-    races_ = listRaces(nullptr, whole_);
+    if (admitted_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
+        admitted_ = {};
+    races_ = listRaces(nullptr, admitted_);
 }
 
 void RiderList::anotaEntradaFull()
@@ -215,7 +225,7 @@ void RiderList::filter(const ListFilter& filter, const FilterChoice& choice)
     choice_ = choice;
     if (!choice_.raceDay.isValid())
         choice_.raceDay = setting_.day();
-    choice_.admitted = whole_;
+    choice_.admitted = admitted_;
     filterText_ = shownText(filter, choice_, setting_);
     beginWith(filter.order->column == Col::dorsal ? byDorsal(setting_.kind) : *filter.order);
     select();

@@ -49,8 +49,9 @@ public:
     /// As the database holds him now; a Failure when somebody has deleted him.
     racedata::Rider stored(int id) const;
 
-    /// Riders of other categories are in the table, but only a filter of their own lists them.
-    bool admits(const QString& categoria) const { return whole_.isEmpty() || whole_.contains(categoria); }
+    /// Riders of other categories are in the table, and a filter of their own lists them. Where the event is divided,
+    /// one of its races must have the category.
+    bool admits(const QString& categoria) const { return admitted_.isEmpty() || admitted_.contains(categoria); }
     int notAdmitted() const;
 
     /// Bibs are unique among the categories in view.
@@ -107,7 +108,7 @@ private:
     RiderTable table_;
     ListSetting setting_;
     QString kindOfRace_;
-    common::CategorySet whole_;
+    common::CategorySet admitted_;
     std::vector<ListRace> races_;
     size_t race_ = 0;
 

@@ -306,10 +306,13 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
         const char* repeated;
         QStringList captions;
         QStringList riders; ///< of each part
+        int notAdmitted = 0;
     };
     const std::vector<Case> cases = {
         {"one race", common::RaceCategory::elitesSub23, 0, 0, "", {"T"}, {"E S J"}},
         {"groups", common::RaceCategory::elitesSub23, 3, 0, "", {"T", "1", "2", "3"}, {"E S J", "E", "S", "J"}},
+        {"a category without a race", common::RaceCategory::elitesSub23, 2, 0, "", {"T", "1", "2"}, {"E S J", "E", "S"},
+            1},
         {"split", common::RaceCategory::mountainBike, 3, 2, "", {"T", "C1", "C2"}, {"E S J", "E J", "S"}},
         {"repeated", common::RaceCategory::elitesSub23, 0, 0, "S", {"T", "T1", "T2", "T3"}, {"E S J", "E", "S", ""}},
     };
@@ -337,6 +340,7 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
         }
         EXPECT_EQ(captions, c.captions);
         EXPECT_EQ(riders, c.riders);
+        EXPECT_EQ(list.notAdmitted(), c.notAdmitted);
         race.reset();
         platform::removeFolder(platform::joined(installation().folders().cursa, "26-04-19 Cursa de prova"));
     }

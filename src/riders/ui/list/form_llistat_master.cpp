@@ -25,6 +25,7 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include <algorithm>
 #include <map>
 
 namespace riders {
@@ -378,9 +379,13 @@ void FormLlistatMaster::displayRider()
 {
     const ListRow rider = grid_->current();
     QStringList status = {text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()), {}, {}};
-    // Or an empty list would look as if nobody had entered.
-    if (const int hidden = list_.setting().isRace() && !list_.activeFilter() ? list_.notAdmitted() : 0)
-        status[0] += "  +  " + text::notAdmittedToo.with(hidden);
+    // Or an empty list would look as if nobody had entered. The whole list of a divided event has them among the
+    // others.
+    if (const int others = list_.setting().isRace() && !list_.activeFilter() ? list_.notAdmitted() : 0) {
+        const bool areAmongThem = std::ranges::any_of(
+            list_.rows(), [this](const ListRow& listed) { return !list_.admits(listed->categoria); });
+        status[0] += (areAmongThem ? ",  " : "  +  ") + text::notAdmittedToo.with(others);
+    }
     if (rider) {
         status[1] = QString("%1 : %2  -  %3%4")
                         .arg(text::corredorSeleccionat.caption())
