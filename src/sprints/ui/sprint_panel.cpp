@@ -192,7 +192,7 @@ void SprintPanel::confirm(size_t place)
     const int dorsal = places_[place].bib->text().toInt();
     if (dorsal == 0)
         return;
-    if (!refused())
+    if (!sayFaults())
         desk_.select(dorsal);
     if (isLast(place))
         return store_->setFocus();
@@ -205,7 +205,7 @@ bool SprintPanel::isLast(size_t place) const
     return place + 1 == places_.size() || place + 1 == desk_.race.scoring().scale.points.size();
 }
 
-QLineEdit* SprintPanel::refused()
+QLineEdit* SprintPanel::sayFaults()
 {
     const Sprint sprint = typed();
     QLineEdit* last = nullptr; // of a bib that stands twice, the later one is the slip
@@ -218,7 +218,7 @@ QLineEdit* SprintPanel::refused()
     for (size_t place = 0; place < places_.size(); ++place)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
             last = places_[place].bib;
-            const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
+            const bool isStranger = desk_.race.rowOf(sprint[place]) < 0;
             isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
     if (!notStored_.isEmpty())
@@ -239,7 +239,7 @@ QLineEdit* SprintPanel::refused()
 
 bool SprintPanel::leadsBack()
 {
-    QLineEdit* box = store_->hasFocus() ? refused() : nullptr;
+    QLineEdit* box = store_->hasFocus() ? sayFaults() : nullptr;
     if (!box)
         return false;
     box->setFocus();
@@ -260,7 +260,7 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
     const int number = number_->value();
     const Sprints& sprints = desk_.race.sprints();
     const bool isOver = isStored() && !hasUnstoredBibs() && sprints.esprintsEntrats == sprints.numEsprints();
-    if (refused() || isOver || isTypingNext_)
+    if (sayFaults() || isOver || isTypingNext_)
         return typeForNext(event->text());
     if (!desk_.window.attempt([this] { store(); }))
         notStored_ = desk_.window.said();
@@ -277,7 +277,7 @@ void SprintPanel::typeForNext(const QString& figure)
     if (!std::exchange(isTypingNext_, true))
         next_.append(QString());
     next_.last() += figure;
-    refused();
+    sayFaults();
 }
 
 QStringList SprintPanel::bibs() const
@@ -365,7 +365,7 @@ void SprintPanel::showNext(QStringList waiting)
     if (isStored()) {
         next_ = std::move(waiting);
         bibsBeforeNext_ = bibs();
-        refused();
+        sayFaults();
         return;
     }
     for (size_t place = 0; !waiting.isEmpty(); ++place) {
@@ -382,7 +382,7 @@ void SprintPanel::store()
 {
     const bool onlyEndsBib = std::exchange(isTypingNext_, false) && isStored() && !hasUnstoredBibs();
     store_->setFocus(); // where the bibs of the next sprint, typed on, change nothing in this one
-    if (refused() || onlyEndsBib || !desk_.mayScore())
+    if (sayFaults() || onlyEndsBib || !desk_.mayScore())
         return;
     const int number = number_->value();
     const QStringList next = bibsForNext();

@@ -63,7 +63,7 @@ private:
     void stay();
     void showNext(QStringList waiting);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
-    QLineEdit* refused();
+    QLineEdit* sayFaults();
     void store();
 
     const SprintDesk& desk_;
