@@ -21,8 +21,6 @@ using common::Change;
 
 namespace {
 
-constexpr int usualGroup = 4;
-
 QString serieFile(const common::Race& race)
 {
     return race.file("serie.dat");
@@ -70,10 +68,7 @@ bool Trial::hasTwoRaces() const
 
 int Trial::groupSize() const
 {
-    if (track_ || !rules::startsInGroups.holdsFor(race_->kind()))
-        return 0;
-    const int stored = race_->record().corredorsPerSortida;
-    return stored > 0 ? stored : usualGroup;
+    return !track_ && rules::startsInGroups.holdsFor(race_->kind()) ? race_->record().ridersPerStart() : 0;
 }
 
 double Trial::km() const

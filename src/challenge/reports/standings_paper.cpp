@@ -66,9 +66,4 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     return paper;
 }
 
-QString StandingsPaper::categoryOf(const RiderStanding& rider) const
-{
-    return record.senseSub21 == 1 && rider.categoria == u"SUB21" ? QStringLiteral("SUB23") : rider.categoria;
-}
-
 }

@@ -50,8 +50,6 @@ struct StandingsPaper {
     {
         return record.modeImpresioEquip == 1 ? club : record.modeImpresioEquip == 2 ? abbreviation : sponsor;
     }
-    /// As it is printed: riders under 21 may count as under 23.
-    QString categoryOf(const RiderStanding& rider) const;
 };
 
 }

@@ -72,7 +72,7 @@ QString name(const ListRow& row)
 
 QString category(const ListRow& row)
 {
-    return row.paper.categoryOf(row.rider);
+    return row.paper.record.printedCategory(row.rider.categoria);
 }
 
 QString team(const ListRow& row)

@@ -106,7 +106,7 @@ inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
 
 // Riders
 inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
-inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
+inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< other teams that share a bib have four riders
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule bibsAreNotChecked{C::pista};
 inline constexpr Rule bibsReturnInOtherRaces{C::escoles}; ///< of the same event
@@ -136,6 +136,14 @@ inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
 // clang-format on
+}
+
+/// A team that shares a bib has so many riders at most, and a relay so many legs.
+constexpr int ridersPerBib(const RaceKind& kind)
+{
+    if (!rules::bibsAreShared.holdsFor(kind))
+        return 1;
+    return rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
 }
 
 }

@@ -255,6 +255,11 @@ void RegistreCursa::setCompetition(Competition competition)
     tipusCompeticio = competitionWords[int(competition)];
 }
 
+QString RegistreCursa::printedCategory(const QString& category) const
+{
+    return senseSub21 && category == u"SUB21" ? "SUB23" : category;
+}
+
 int RegistreCursa::racesThatCount(int held) const
 {
     return provesPuntuables > 0 ? std::min(provesPuntuables, held) : held;

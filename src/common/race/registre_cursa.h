@@ -185,6 +185,10 @@ struct RegistreCursa {
     bool repeatsCategories() const { return categoriesRepetides == u"S"; }
     bool takesDayLicences() const { return tipusLlicencies == u"P"; }
     bool halvesPrizes() const { return premisPerDos == u"S"; }
+    /// Who start together in a time trial by groups: four, where nothing else was chosen.
+    int ridersPerStart() const { return corredorsPerSortida > 0 ? corredorsPerSortida : 4; }
+    /// SUB21 as SUB23 where the race counts them together.
+    QString printedCategory(const QString& category) const;
     /// Of the races held up to this one.
     int racesThatCount(int held) const;
 

@@ -49,7 +49,7 @@ int TimedRace::legsFrom(const racedata::Rider& rider, int lap) const
 {
     if (!isRelay())
         return 0;
-    const int legs = rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
+    const int legs = ridersPerBib(kind);
     const int leg = std::min(lap, legs);
     const int own = rider.copa.isEmpty() ? 2 * legs : rider.copa[0].unicode() - u'a' + 1;
     return own <= leg ? leg - own : legs + own - leg; // rather who has ridden than who still has to

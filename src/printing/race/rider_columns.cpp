@@ -127,8 +127,7 @@ QString name(const RiderRow& row)
 
 QString category(const RiderRow& row)
 {
-    const QString& category = row.rider.categoria;
-    return row.record().senseSub21 && category == "SUB21" ? "SUB23" : category;
+    return row.record().printedCategory(row.rider.categoria);
 }
 
 QString nation(const RiderRow& row)

@@ -181,9 +181,7 @@ Condition EntryRules::withoutRace() const
 
 int EntryRules::ridersPerBib() const
 {
-    if (!rules::bibsAreShared.holdsFor(kind))
-        return 1;
-    return rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
+    return common::ridersPerBib(kind);
 }
 
 std::optional<Finding> comprovaDorsalRepetit(

@@ -36,9 +36,8 @@ void offerRace(EntryOffer& offer, const common::Race& race)
         if (names[i]->startsWith(u'*'))
             offer.classificacions[i] = names[i]->mid(1).trimmed();
     if (rules::isRelay.holdsFor(race.kind())) {
-        const bool ofThree = rules::isTeamOfThree.holdsFor(race.kind());
-        offer.relay = ofThree ? text::skySpeed : text::teamRelay;
-        offer.legs = ofThree ? 3 : 4;
+        offer.relay = rules::isTeamOfThree.holdsFor(race.kind()) ? text::skySpeed : text::teamRelay;
+        offer.legs = ridersPerBib(race.kind());
     }
     offer.onlyFederated = !record.takesDayLicences();
     offer.inSeries = !record.isOneDay();

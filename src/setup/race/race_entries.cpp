@@ -115,8 +115,7 @@ RaceEntries RaceEntries::of(const common::Race& race)
         : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};
     if (triathlon && record.grup(1).voltes != 1)
         entries.record.grup(1).voltes = presesPerTrams(Occasion::of(race).kind);
-    constexpr int usualGroup = 4;
-    entries.corredorsPerSortida = QString::number(record.corredorsPerSortida ? record.corredorsPerSortida : usualGroup);
+    entries.corredorsPerSortida = QString::number(record.ridersPerStart());
     entries.percentUsual = shown(foraControlUsual(race.kind()).value_or(0));
     entries.foraControl = shown(llegeixForaControl(race).value_or(0));
     entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
