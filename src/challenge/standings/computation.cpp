@@ -151,7 +151,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         = importaCurses(series, racesUpTo(computation.lastRace), [&](int read) { return goesOn(computation, read); });
     if (!rows)
         return {};
-    if (!rows->settings.isByTime() && !rows->settings.isByPoints())
+    if (!rows->settings.isSetUp())
         throw platform::Failure(text::seriesNotSetUp);
     for (int number = 1; number <= computation.lastRace - (computation.senseArribada ? 1 : 0); ++number)
         demandClassified(*rows, number);

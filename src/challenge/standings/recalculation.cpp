@@ -185,7 +185,7 @@ std::optional<Updated> recalculaChallenge(
     const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn)
 {
     const common::Series series(installation, seriesFolder);
-    if (!series.record().isByTime() && !series.record().isByPoints())
+    if (!series.record().isSetUp())
         throw platform::Failure(text::seriesNotSetUp);
     const QStringList names = riddenRaces(series);
     if (names.isEmpty())

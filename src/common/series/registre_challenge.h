@@ -10,7 +10,7 @@ namespace common {
 /// holds them. Marks are "S" or blank, numbers that are a yes or no 1 or 0. A jersey
 /// ("maillot") is a digit for its place in the order of jerseys and its name.
 struct RegistreChallenge {
-    QString tipus; ///< "puntos", "tiempo"
+    QString tipus; ///< "puntos", "tiempo"; "vuelta" is read, never stored
     QString acabar; ///< "terminar": every race must be finished; "no terminar": one is enough
     QString desempatGeneral; ///< number of best places compared, or "puntometro"
     QString desempatEquips; ///< "1" best places, "2" sum of places
@@ -99,6 +99,8 @@ struct RegistreChallenge {
 
     bool isByTime() const { return tipus == u"tiempo"; }
     bool isByPoints() const { return tipus == u"puntos"; }
+    /// The operator has chosen how it counts.
+    bool isSetUp() const { return isByTime() || isByPoints(); }
     /// Among whom the places of a race score; several may hold.
     bool scoresInGeneral() const { return perGeneral == u"si"; }
     bool scoresByGroups() const { return perGrups == u"si"; }

@@ -220,7 +220,7 @@ bool isClassifiedInSeries(const ClassifiedRace& race)
 
 bool isByTimeInSeries(const ClassifiedRace& race)
 {
-    return race.challenge.tipus == "tiempo" || ruleOf(race) == TeamRule::groupsByTime;
+    return race.challenge.isByTime() || ruleOf(race) == TeamRule::groupsByTime;
 }
 
 /// Where points decide, teams without any are left out.

@@ -84,7 +84,7 @@ bool isOn(const QString& name)
 
 bool hasStages(const RidersByTeam& race)
 {
-    return race.challenge.tipus == "vuelta" || race.challenge.tipus == "tiempo";
+    return race.challenge.isByTime() || race.challenge.tipus == "vuelta";
 }
 
 /// Amounts in "dietas.prm": places, euros, places, euros.

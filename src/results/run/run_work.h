@@ -40,11 +40,9 @@ struct RunSettings {
     static RunSettings of(const common::Race& race);
 
     /// A challenge whose races are added up by time.
-    bool isSeriesByTime() const { return record.isChallenge() && series.tipus == "tiempo"; }
-    bool isSeriesByPoints() const
-    {
-        return record.isChallenge() && series.tipus != "tiempo" && series.tipus != "vuelta";
-    }
+    bool isSeriesByTime() const { return record.isChallenge() && series.isByTime(); }
+    /// One that is not set up yet is taken for such a series.
+    bool isSeriesByPoints() const { return record.isChallenge() && !series.isByTime() && series.tipus != "vuelta"; }
     bool isInSeries() const { return record.isInSeries(); }
 };
 

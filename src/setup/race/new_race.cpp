@@ -81,7 +81,7 @@ void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
     record.nomClasEspecial = series.nomEspecial;
     record.senseBonificacions = record.puntsSectorRegularitat = 0; // said of one stage, not of those after it
     // Without settings the series doesn't say whether teams are ranked, which hangs on the sport.
-    if (series.isByTime() || series.isByPoints() || series.senseClasEquips)
+    if (series.isSetUp() || series.senseClasEquips)
         record.senseClasEquips = series.senseClasEquips;
     record.puntuenMarcats = series.nomesMarcats;
     record.maximCorredorsEquip = series.maxCorredorsEquip;

@@ -159,7 +159,7 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
         entries.category = race.installation().word(defaultCategory(race.installation().sport()));
     entries.scoring = Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
     entries.mostRiders = record.maxCorredorsEquip;
-    if (!record.isByTime() && !record.isByPoints()) {
+    if (!record.isSetUp()) {
         entries.chooseKind(race.record().isStageRace());
         entries.mostRiders = race.record().maximCorredorsEquip;
         entries.jerseys[ofGeneral].isOn = true;
