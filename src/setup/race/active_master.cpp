@@ -3,7 +3,6 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "racedata/masters/masters.h"
-#include "setup/race/race_offer.h"
 
 namespace setup {
 
@@ -11,7 +10,7 @@ QStringList mastersOffered(const common::Race& race)
 {
     const auto& masters = racedata::masterTables();
     QStringList names = {masters.front().nom};
-    if (seriesOf(race.record()) != Series::day)
+    if (race.record().isInSeries())
         names.append("Master_Challenge");
     // Those by kind of race are named as their tables; the federations' are not offered.
     for (const racedata::MasterTable& master : masters)

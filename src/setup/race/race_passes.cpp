@@ -4,7 +4,6 @@
 #include "common/values/scales.h"
 #include "racedata/texts.h"
 #include "setup/race/pass_orders.h"
-#include "setup/race/race_offer.h"
 #include "setup/texts.h"
 
 namespace setup {
@@ -74,7 +73,7 @@ void storePasses(common::Race& race, const PassClassification& classification, c
 
 bool givesSeconds(const common::Race& race, const PassClassification& classification)
 {
-    if (!classification.segons || seriesOf(race.record()) == Series::day)
+    if (!classification.segons || !race.record().isInSeries())
         return false;
     const RegistreChallenge series = common::readSeriesRecord(race.folderAround());
     return !(series.*classification.segons).trimmed().isEmpty();

@@ -192,7 +192,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
             gravaRegistre(record, entries, offer);
             llegirdades(race, record);
             record.camiCursa = race.folder();
-            if (seriesOf(record) != Series::day)
+            if (record.isInSeries())
                 record.numEtapa = common::numberInSeries(race.folder());
         });
     } catch (const platform::Failure&) {

@@ -2,7 +2,6 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "setup/race/race_offer.h"
 #include "setup/scales/scale.h"
 #include "setup/texts.h"
 
@@ -21,7 +20,7 @@ std::optional<QStringList> scalesOfSeries(const common::Race& race)
 {
     const QString series = race.folderAround();
     // The new race's day, and so its number, may not be the right one yet.
-    if (seriesOf(race.record()) == Series::day || platform::folderNames(series).size() <= 1)
+    if (!race.record().isInSeries() || platform::folderNames(series).size() <= 1)
         return {};
     const auto lines = platform::readLines(platform::joined(series, handedDown));
     return lines && lines->size() >= qsizetype(specialScales().size()) ? lines : std::nullopt;

@@ -17,11 +17,6 @@ using common::TeamRule;
 
 namespace {
 
-bool isInSeries(const common::Race& race)
-{
-    return seriesOf(race.record()) != Series::day;
-}
-
 /// What can be read, or the defaults and a word for the operator.
 template <class Read>
 auto orDefault(Read read, const std::function<void(const QString&)>& say)
@@ -36,7 +31,7 @@ auto orDefault(Read read, const std::function<void(const QString&)>& say)
 
 common::RegistreChallenge seriesRecordOf(const common::Race& race)
 {
-    return isInSeries(race) ? common::readSeriesRecord(race.folderAround()) : common::RegistreChallenge();
+    return race.record().isInSeries() ? common::readSeriesRecord(race.folderAround()) : common::RegistreChallenge();
 }
 
 /// What is stored stays, except where a race can have one kind only.
@@ -170,11 +165,11 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             TeamGroups groups = grups;
             groups.mode = teamGroupsMode(seriesOf(race.record()), teamRule);
             groups.write(teamGroupsFile(race));
-            if (teamRule == TeamRule::groupsByPoints && !isInSeries(race))
+            if (teamRule == TeamRule::groupsByPoints && !race.record().isInSeries())
                 writeGroupSelection(race, groups);
         }
         storeInRace(race, tieBreakPath);
-        if (isInSeries(race))
+        if (race.record().isInSeries())
             common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();
                 if (!record.prolog) { // which has no teams, whatever the other stages have
@@ -200,7 +195,7 @@ void RaceRules::storeAsPreset(common::Race& race) const
 {
     // The races of a challenge share the preset of the stages.
     Occasion occasion = Occasion::of(race);
-    if (isInSeries(race))
+    if (race.record().isInSeries())
         occasion.series = Series::tour;
     store(race, presetForNewRace(occasion, race.installation().folders()));
 }

@@ -82,14 +82,14 @@ FormDadesInicials::FormDadesInicials(
     restore();
     resize(1280, 700);
     // The races of a series begin with their rules.
-    if (isNew_ && seriesOf(race().record()) != Series::day && !race().isTrackMeeting())
+    if (isNew_ && race().record().isInSeries() && !race().isTrackMeeting())
         QTimer::singleShot(
             0, this, [this] { platform::guarded(this, [this] { openSideWindow([this] { return tieBreaks(); }); }); });
 }
 
 void FormDadesInicials::readSeries(const std::function<void(const QString&)>& add)
 {
-    if (seriesOf(race().record()) == Series::day)
+    if (!race().record().isInSeries())
         return;
     try {
         series_ = common::readSeriesRecord(race().folderAround());
@@ -101,7 +101,7 @@ void FormDadesInicials::readSeries(const std::function<void(const QString&)>& ad
 
 void FormDadesInicials::layOut()
 {
-    const bool inSeries = seriesOf(race().record()) != Series::day;
+    const bool inSeries = race().record().isInSeries();
     kind_ = new KindPanel(race().installation(),
         inSeries ? text::challengePor + series_.tipus : text::tipusDeCursa + race().record().nomCarpetaLlista);
     course_ = new CoursePanel;
@@ -222,7 +222,7 @@ bool FormDadesInicials::lacksTieBreaks() const
 
 void FormDadesInicials::refresh(common::Changes)
 {
-    const bool inSeries = seriesOf(race().record()) != Series::day;
+    const bool inSeries = race().record().isInSeries();
     const QString meeting = inSeries ? series_.nomChallenge : kindOfMeeting(race());
     setTitle(race().record().titolCursa, platform::dotted({platform::caption(text::dadesDeLaCursa), meeting}));
 }
