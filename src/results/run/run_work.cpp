@@ -72,7 +72,6 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.scoring = RaceScoring::of(race);
     settings.sprints = sprintsOfRaces(race, settings.races);
     settings.sprintScale = setup::sprintScale(race.installation());
-    settings.isOfSchools = race.kind().category == common::RaceCategory::escoles;
     return settings;
 }
 
@@ -138,7 +137,8 @@ QString Work::pointsPath(const QString& name) const
 std::optional<setup::Scale> Work::pointsScale(const QString& name, setup::ScalesOf whom)
 {
     const auto scale = setup::Scale::read(pointsPath(name));
-    const QString shown = setup::shownScaleTitle(settings.seriesFolder, whom, name, settings.isOfSchools);
+    const bool isOfSchools = rules::isSchoolsRace.holdsFor(settings.races.front().kind);
+    const QString shown = setup::shownScaleTitle(settings.seriesFolder, whom, name, isOfSchools);
     const QString remark
         = (whom == setup::ScalesOf::riders ? text::noPointsScale : text::noTeamPointsScale).with(shown);
     if (!scale && !remarks.contains(remark))

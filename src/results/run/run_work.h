@@ -32,7 +32,6 @@ struct RunSettings {
     RaceScoring scoring; ///< of its points towards the series
     std::map<int, racedata::Sprints> sprints; ///< of the points races among several, by their numbers
     common::PointsScale sprintScale;
-    bool isOfSchools = false;
     int shownRace = 1;
     bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
     QStringList remarks; ///< on what could not be read

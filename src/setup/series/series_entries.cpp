@@ -133,11 +133,6 @@ void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
     record.ordreEquips = "[punts] DESC,[llocs] DESC,primerClas;";
 }
 
-bool isOfSchools(const common::Race& race, const SeriesEntries& entries)
-{
-    return race.installation().raceCategory(entries.category) == common::RaceCategory::escoles;
-}
-
 QString digitOf(const PassTieBreak& passes)
 {
     constexpr int lastPassAlone = 7, beforeLastPass = 3;
@@ -209,6 +204,11 @@ SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntr
     return stored;
 }
 
+bool SeriesEntries::isOfSchools(const common::Installation& installation) const
+{
+    return installation.raceCategory(category) == common::RaceCategory::escoles;
+}
+
 void SeriesEntries::storeIn(R& record, bool isOfSchools) const
 {
     if (byTime)
@@ -256,7 +256,8 @@ int SeriesEntries::roomForName(int row)
 void gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
-    common::changeSeriesRecord(folder, [&](R& record) { entries.storeIn(record, isOfSchools(race, entries)); });
+    common::changeSeriesRecord(
+        folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     race.changeRecord([&](common::RegistreCursa& record) {
@@ -268,7 +269,7 @@ void gravar(common::Race& race, const SeriesEntries& entries)
         actualitzaCategories(race);
     followCategory(race);
 
-    if (entries.byTime || isOfSchools(race, entries))
+    if (entries.byTime || entries.isOfSchools(race.installation()))
         return;
     if (!entries.scopes[SeriesEntries::groups])
         platform::removeFile(platform::joined(folder, files::groupSelection));
@@ -282,7 +283,8 @@ void gravar(common::Race& race, const SeriesEntries& entries)
 
 bool lacksGroups(const common::Race& race, const SeriesEntries& entries)
 {
-    if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting() || isOfSchools(race, entries))
+    if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting()
+        || entries.isOfSchools(race.installation()))
         return false;
     const auto groups = readSelection(platform::joined(race.folderAround(), files::groupSelection));
     return !groups

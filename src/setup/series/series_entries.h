@@ -61,6 +61,7 @@ struct SeriesEntries {
     static SeriesEntries of(const common::RegistreChallenge& record, const common::Race& race);
     /// `stored` with what has been changed here since `shown`: another computer may have changed the rest.
     SeriesEntries changesSince(const SeriesEntries& shown, SeriesEntries stored) const;
+    bool isOfSchools(const common::Installation& installation) const;
     /// Sets the fields that the window owns. The categories of a schools series always score apart.
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
 

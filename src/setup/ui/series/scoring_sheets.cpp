@@ -68,14 +68,9 @@ Command trackOption(SeriesDesk& desk, Scoring scoring, const QString& caption)
     });
 }
 
-bool isOfSchools(const SeriesDesk& desk)
-{
-    return desk.race->installation().raceCategory(desk.entries.category) == common::RaceCategory::escoles;
-}
-
 std::optional<QString> askForScaleTitle(SeriesDesk& desk, ScalesOf whom)
 {
-    const QString usual = usualScaleTitle(whom, isOfSchools(desk));
+    const QString usual = usualScaleTitle(whom, desk.entries.isOfSchools(desk.race->installation()));
     return platform::askForText(&desk.window,
         whom == ScalesOf::riders
             ? platform::TextQuestion{text::entraTitolFitxerPuntsIndividualSegons, usual,
@@ -100,8 +95,9 @@ QWidget* scaleChooser(SeriesDesk& desk, const char* name, ScalesOf whom)
                 return;
             addScaleTitle(desk.folder, whom, title);
         }
-        platform::Window::open(new Datos_Puntos(
-            challengeScaleTask(desk.race, title, whom == ScalesOf::teams, isOfSchools(desk)), {}, &desk.window));
+        platform::Window::open(new Datos_Puntos(challengeScaleTask(desk.race, title, whom == ScalesOf::teams,
+                                                    desk.entries.isOfSchools(desk.race->installation())),
+            {}, &desk.window));
     };
     platform::on(box, &QComboBox::activated, &desk.window, [&desk, box, edit] {
         desk.window.attempt([&] { edit(box->text()); });
