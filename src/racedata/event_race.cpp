@@ -56,13 +56,13 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
 {
     common::RaceKind kind = event.kind();
     if (rules::withSeveralRaces.holdsFor(kind.category))
-        kind.type = event.installation().raceType(event.record().grup(std::max(number, 1)).titol);
+        kind.type = event.installation().raceType(event.record().grupOfRace(number).titol);
     return kind;
 }
 
 double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
 {
-    const double own = record.grup(std::max(number, 1)).km;
+    const double own = record.grupOfRace(number).km;
     const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && rules::withFixedCategories.holdsFor(kind));
     return isCommon ? record.grup(1).km : own;
 }

@@ -55,7 +55,7 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
         if (occasion.reunioPista)
             race.occasion.kind.type = common::RaceType::sprintsPerPunts;
         race.kind = race.occasion.kind;
-        race.record.grup(std::max(part.number, 1)).km = racedata::kmOfRace(record, race.kind, part.number);
+        race.record.grupOfRace(part.number).km = racedata::kmOfRace(record, race.kind, part.number);
         race.order = setup::generalOrdering(race.record, race.occasion, hasOffsets(event, part, race.kind));
         race.field.categories = part.categories;
         race.field.race = part.numCursa.value_or(0);

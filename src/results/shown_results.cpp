@@ -68,7 +68,7 @@ QString ShownResults::title() const
 
 double ShownResults::km() const
 {
-    return race_.record.grup(std::max(race_.race, 1)).km;
+    return race_.record.grupOfRace(race_.race).km;
 }
 
 QStringList ShownResults::figures() const
@@ -80,7 +80,7 @@ QStringList ShownResults::figures() const
     return {figure(text::inscrits, record.inscrits), figure(text::classificats, record.classificats),
         figure(text::retirats, record.retirats), figure(text::foraDeControl, record.foraControl),
         figure(text::distancia, km(), text::kms),
-        figure(text::promig, record.grup(std::max(race_.race, 1)).mitjana, text::kmsH)};
+        figure(text::promig, record.grupOfRace(race_.race).mitjana, text::kmsH)};
 }
 
 bool ShownResults::asksForDistance(const ReportEntry& entry) const

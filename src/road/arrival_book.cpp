@@ -368,7 +368,7 @@ void ArrivalBook::enterCounts(RegistreCursa& record) const
 
 void ArrivalBook::enterWinner(RegistreCursa& record) const
 {
-    common::Grup& group = record.grup(std::max(number(), 1));
+    common::Grup& group = record.grupOfRace(number());
     const auto time = winner();
     // The classification has counted his bonuses too.
     const bool isKnown = time == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();

@@ -73,7 +73,7 @@ int Trial::groupSize() const
 
 double Trial::km() const
 {
-    return race_->record().grup(std::max(cursaCRI_, 1)).km;
+    return race_->record().grupOfRace(cursaCRI_).km;
 }
 
 QString Trial::table() const

@@ -195,6 +195,9 @@ struct RegistreCursa {
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }
     const Grup& grup(int number) const { return grups.at(size_t(number - 1)); }
+    /// That of a race of the event. The event as a whole, 0, has that of its first race.
+    Grup& grupOfRace(int race) { return grup(race > 0 ? race : 1); }
+    const Grup& grupOfRace(int race) const { return grup(race > 0 ? race : 1); }
 
     bool operator==(const RegistreCursa&) const = default;
 

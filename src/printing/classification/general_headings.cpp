@@ -9,7 +9,7 @@ namespace {
 
 const common::Grup& group(const ClassifiedRace& race)
 {
-    return race.record.grup(std::max(race.race, 1));
+    return race.record.grupOfRace(race.race);
 }
 
 /// Where the parts of a line with distance and average speed end.

@@ -28,7 +28,7 @@ TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind 
     // Between timing points on the way there are no laps to lose: a missed one costs no time.
     const bool isStretched = !rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0;
     if (isStretched && race <= 4) {
-        rules.laps = record.grup(std::max(race, 1)).voltes;
+        rules.laps = record.grupOfRace(race).voltes;
         // An ordinary race always has one lap at least: that says nothing.
         if (race <= 1 && rules.laps <= 1)
             rules.laps = 0;

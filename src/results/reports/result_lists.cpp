@@ -114,7 +114,7 @@ RiderFigures figuresOf(const Rider& rider, const ClassifiedRace& race)
     const auto time = common::RaceTime::stored(rider.temps);
     if (!time || time->seconds() == 0)
         return figures;
-    const common::Grup& group = race.record.grup(std::max(race.race, 1));
+    const common::Grup& group = race.record.grupOfRace(race.race);
     if (!race.kind.circuit) {
         figures.speed = time->speedOver(group.km);
         return figures;

@@ -257,9 +257,9 @@ std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::
 void ClassificationRun::enterResults(common::RegistreCursa& record) const
 {
     for (const auto& [number, result] : results_) {
-        common::Grup& group = record.grup(std::max(number, 1));
-        group.tempsGuanyador = result.grup(std::max(number, 1)).tempsGuanyador;
-        group.mitjana = result.grup(std::max(number, 1)).mitjana;
+        common::Grup& group = record.grupOfRace(number);
+        group.tempsGuanyador = result.grupOfRace(number).tempsGuanyador;
+        group.mitjana = result.grupOfRace(number).mitjana;
     }
     // The race that is looked at comes last.
     const common::RegistreCursa& shown = results_.back().second;

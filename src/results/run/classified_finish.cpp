@@ -31,7 +31,7 @@ void addScoring(QCryptographicHash& checksum, const common::Race& race, const co
     // Lists of several races rank those over the same distance together.
     if (const auto races = racedata::racesToClassify(race); races.size() > 1)
         for (const racedata::EventRace& each : races) {
-            const common::Grup& ridden = race.record().grup(std::max(each.number, 1));
+            const common::Grup& ridden = race.record().grupOfRace(each.number);
             settings << QString::number(ridden.km) << QString::number(ridden.voltes);
         }
     checksum.addData(settings.join(u';').toUtf8());

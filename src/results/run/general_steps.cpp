@@ -70,7 +70,7 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
             && !rules::heatsReplaceTimes.holdsFor(race.day->kind)
             && std::ranges::any_of(
                 ofRace, [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) > RaceTime(); });
-        const common::Grup& ridden = race.day->record.grup(std::max(race.day->number, 1));
+        const common::Grup& ridden = race.day->record.grupOfRace(race.day->number);
         // Children of each age ride another distance, whether anybody has typed it or not.
         const bool isDistanceKnown
             = ridden.km > 0 || ridden.voltes > 0 || !rules::withSeveralRaces.holdsFor(race.day->kind);
@@ -205,7 +205,7 @@ void enterTimes(RaceAtWork& race)
     const auto winner = std::find_if(
         riders.begin(), riders.end(), [](const Rider& r) { return r.retirat == racedata::Status::arrived; });
     const auto time = winner == riders.end() ? RaceTime() : RaceTime::storedOrZero(winner->tempsTotal);
-    common::Grup& group = record.grup(std::max(race.day->number, 1));
+    common::Grup& group = record.grupOfRace(race.day->number);
     // Riders may have been deleted, or have lost their times, since the last time.
     group.tempsGuanyador = time > RaceTime() ? time.text() : QString();
     group.mitjana = time.cutTo(1000).speedOver(group.km);

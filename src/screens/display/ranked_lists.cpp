@@ -18,8 +18,7 @@ common::CategorySet categoriesOf(const ShownRace& race)
 {
     const common::RegistreCursa& record = race.record;
     const bool isSplit = record.numGrups >= 2 && record.numGrups <= 6;
-    return common::CategorySet::parse(
-        isSplit ? record.grup(std::max(race.race, 1)).categories : record.categoriesProva);
+    return common::CategorySet::parse(isSplit ? record.grupOfRace(race.race).categories : record.categoriesProva);
 }
 
 template <class Holds>

@@ -61,8 +61,8 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
     record.tipusCompeticio = "DIA";
     record.idiomaImpresio = finish.language;
     record.llistarRetirats = 1;
-    record.grup(std::max(finish.race, 1)).km = 142.5;
-    record.grup(std::max(finish.race, 1)).mitjana = 41.25;
+    record.grupOfRace(finish.race).km = 142.5;
+    record.grupOfRace(finish.race).mitjana = 41.25;
 
     std::vector<Rider> riders = someRiders(finish.riders);
     nameAwkwardly(riders);

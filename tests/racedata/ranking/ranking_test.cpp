@@ -118,7 +118,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         SCOPED_TRACE(c.what);
         common::RegistreCursa record;
         record.tipusCompeticio = c.competition;
-        record.grup(std::max(c.race, 1)).voltes = c.laps;
+        record.grupOfRace(c.race).voltes = c.laps;
         std::vector<Rider> riders(2);
         riders[0].temps = c.temps;
         riders[0].voltes = c.behind;
