@@ -45,7 +45,7 @@ bool EventRace::has(const Rider& rider) const
 
 int racesOf(const RegistreCursa& record, common::RaceKind kind)
 {
-    if (rules::withSeveralRaces.holdsFor(kind.category))
+    if (rules::racesHaveOwnTypes.holdsFor(kind.category))
         return std::clamp(record.particioProves, 0, 9);
     if (rules::withFixedCategories.holdsFor(kind.type))
         return 2;
@@ -55,7 +55,7 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
 common::RaceKind kindOfRace(const common::Race& event, int number)
 {
     common::RaceKind kind = event.kind();
-    if (rules::withSeveralRaces.holdsFor(kind.category))
+    if (rules::racesHaveOwnTypes.holdsFor(kind.category))
         kind.type = event.installation().raceType(event.record().grupOfRace(number).titol);
     return kind;
 }
@@ -83,12 +83,12 @@ static bool isDividedByType(const common::Race& event)
 std::vector<EventRace> racesToClassify(const common::Race& event)
 {
     const RegistreCursa& record = event.record();
-    const bool isMeeting = rules::withSeveralRaces.holdsFor(event.kind().category);
+    const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(event.kind().category);
     const int groups = std::clamp(record.numGrups, 0, int(record.grups.size()));
-    const int count = groups < 2 && !isMeeting && isDividedByType(event) ? 2 : groups;
+    const int count = groups < 2 && !haveOwnTypes && isDividedByType(event) ? 2 : groups;
     std::vector<EventRace> races;
     for (int number = std::min(count, 1); number <= count; ++number) {
-        EventRace race = EventRace::of(event, isMeeting ? std::max(number, 1) : number);
+        EventRace race = EventRace::of(event, haveOwnTypes ? std::max(number, 1) : number);
         race.number = number;
         if (record.repeatsCategories())
             race.numCursa = std::max(number, 1);
@@ -125,7 +125,7 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
             groups += !ofGroup(number).isEmpty();
         return divided(By::number, std::max(groups, 2), [&](int) { return whole; });
     }
-    if (rules::withSeveralRaces.holdsFor(event.kind().category))
+    if (rules::racesHaveOwnTypes.holdsFor(event.kind().category))
         return divided(By::groups, racesOf(record, event.kind()), ofGroup);
     if (rules::racesStartApart.holdsFor(event.kind().category))
         return divided(By::starts, isSplit ? record.particioProves : 0, ofJoinedGroups);

@@ -37,8 +37,8 @@ common::RaceKind kindOfRace(const common::Race& event, int number);
 /// ride as far as the men, unless their race has a distance of its own.
 double kmOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
 
-/// In their order: one for each group that has categories, else the whole event. At a meeting that one has the riders
-/// of race 1. Men and women who started apart in groups are two races, though nobody has divided them.
+/// In their order: one for each group that has categories, else the whole event. At a schools event that one has the
+/// riders of race 1. Men and women who started apart in groups are two races, though nobody has divided them.
 std::vector<EventRace> racesToClassify(const common::Race& event);
 
 struct RacesToRegister {

@@ -39,15 +39,15 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
 {
     const common::RegistreCursa& record = event.record();
     const setup::Occasion occasion = setup::Occasion::of(event);
-    const bool meeting = rules::withSeveralRaces.holdsFor(occasion.kind.category);
+    const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(occasion.kind.category);
     std::vector<RaceOfTheDay> races;
     for (const racedata::EventRace& part : racedata::racesToClassify(event)) {
         RaceOfTheDay race;
         race.number = part.number;
         race.record = record;
         race.occasion = occasion;
-        if (meeting) {
-            // At a meeting there is always a race of its own, with its own type.
+        if (haveOwnTypes) {
+            // At a schools event there is always a race of its own, with its own type.
             racedata::posaTipusCursa(race.record, event.installation(), std::max(part.number, 1));
             race.occasion.kind.type = event.installation().raceType(race.record.modalitat);
         }

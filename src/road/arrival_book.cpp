@@ -30,7 +30,7 @@ namespace {
 
 bool hasOwnTypes(const common::Race& race)
 {
-    return rules::withSeveralRaces.holdsFor(race.kind().category);
+    return rules::racesHaveOwnTypes.holdsFor(race.kind().category);
 }
 
 int ridersWith(const common::Race& event, const Condition& condition)

@@ -101,8 +101,8 @@ inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres s
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
 inline constexpr Rule lapsAreLegs{C::triatlo, C::duatlo}; ///< the record has their lengths where other events have those of their races
 
-// Several races in one event, each with its categories and its type
-inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+// Schools and kids' cup: several races in one event, each with its categories and its type
+inline constexpr Rule racesHaveOwnTypes{C::escoles, C::kidsCup};
 
 // Riders
 inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};

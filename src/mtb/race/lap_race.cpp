@@ -64,7 +64,7 @@ TimedRace LapRace::prepare(int number)
     const racedata::LapSetupRead read = setupOf(race_);
     TimedRace prepared = TimedRace::of(race_, read.setup, number);
     // The race that was entered last has lent the event its type, and the order of the riders.
-    if (prepared.isSplit() && rules::withSeveralRaces.holdsFor(race_.kind().category)
+    if (prepared.isSplit() && rules::racesHaveOwnTypes.holdsFor(race_.kind().category)
         && race_.record().modalitat != race_.record().grup(prepared.number()).titol) {
         const QScopedValueRollback ours(storing_, true);
         race_.changeRecord([&](common::RegistreCursa& record) {

@@ -201,7 +201,7 @@ LapSetup LapSetup::ofKidsEvent(const common::RegistreCursa& record, common::Race
 {
     LapSetup setup;
     const bool isSplit = record.particioProves >= 2 && record.particioProves <= mostRaces;
-    if (!rules::withSeveralRaces.holdsFor(kind.category) || !isSplit)
+    if (!rules::racesHaveOwnTypes.holdsFor(kind.category) || !isSplit)
         return setup;
     setup.races = record.particioProves;
     for (int number = 1; number <= setup.races; ++number) {

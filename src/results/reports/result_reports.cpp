@@ -272,7 +272,7 @@ const Joining joinings[] = {
 QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
 {
     const int number = std::max(race.race, 1);
-    if (rules::withSeveralRaces.holdsFor(race.kind))
+    if (rules::racesHaveOwnTypes.holdsFor(race.kind))
         return {' ' + race.titles[joining.meetingTitle] + joining.beforeNumber + QString::number(number)
                 + joining.afterNumber + race.titles[Title::afterRaceNumber],
             printing::posaGuions(2, joining.rule)};
@@ -308,7 +308,7 @@ QStringList linesOf(
 QStringList teamLines(ReportSource source, const std::vector<ClassifiedRace>& races,
     const printing::WrittenReports& written, const common::Folders& folders)
 {
-    if (source != ReportSource::meeting && rules::withSeveralRaces.holdsFor(races.front().kind))
+    if (source != ReportSource::meeting && rules::racesHaveOwnTypes.holdsFor(races.front().kind))
         return {};
     std::vector<Report> reports = {Report::equips};
     if (source == ReportSource::total)

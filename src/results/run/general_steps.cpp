@@ -73,7 +73,7 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
         const common::Grup& ridden = race.day->record.grupOfRace(race.day->number);
         // Children of each age ride another distance, whether anybody has typed it or not.
         const bool isDistanceKnown
-            = ridden.km > 0 || ridden.voltes > 0 || !rules::withSeveralRaces.holdsFor(race.day->kind);
+            = ridden.km > 0 || ridden.voltes > 0 || !rules::racesHaveOwnTypes.holdsFor(race.day->kind);
         const auto [field, isFirst]
             = fields.try_emplace({ridden.km, ridden.voltes, isTimed && isDistanceKnown ? 0 : -race.day->number},
                 RankedField{race.rules, {}});

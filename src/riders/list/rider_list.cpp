@@ -198,7 +198,7 @@ void RiderList::showRace(int number)
 {
     race_ = size_t(number);
     // Finish entry and classification follow the type of the race in work.
-    if (rules::withSeveralRaces.holdsFor(setting_.kind.category)) {
+    if (rules::racesHaveOwnTypes.holdsFor(setting_.kind.category)) {
         common::Race& event = *table_.race();
         event.cursaTriada = number;
         if (number > 0)

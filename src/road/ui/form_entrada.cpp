@@ -159,7 +159,7 @@ void FormEntrada::addRaceButtons()
         text::nomesCorredorsTerceraCursa, text::nomesCorredorsQuartaCursa, text::nomesCorredorsCinquenaCursa,
         text::nomesCorredorsSisenaCursa, text::solsCorredoresSeptimaCursa, text::solsCorredoresOctavaCursa};
     // Races with types of their own are never entered together.
-    const int first = rules::withSeveralRaces.holdsFor(race().kind().category) ? 1 : 0;
+    const int first = rules::racesHaveOwnTypes.holdsFor(race().kind().category) ? 1 : 0;
     races_ = new common::RaceButtons("Command5");
     addToBand(races_);
     races_->offer(first, racedata::racesOf(race().record(), race().kind()), tips.mid(first));
@@ -367,7 +367,7 @@ void FormEntrada::chooseRow(int row)
 
 void FormEntrada::chooseRace(int number)
 {
-    if (rules::withSeveralRaces.holdsFor(race().kind().category))
+    if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
     const bool asksForTimes = entry_->entersTimes() || entry_->entersTies();

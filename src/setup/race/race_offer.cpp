@@ -25,7 +25,7 @@ Distances distancesOf(const Occasion& occasion)
         return Distances::none;
     if (rules::isTriathlon.holdsFor(kind))
         return rules::withTwoLegs.holdsFor(kind) ? Distances::twoLegs : Distances::threeLegs;
-    if (rules::withSeveralRaces.holdsFor(kind))
+    if (rules::racesHaveOwnTypes.holdsFor(kind))
         return Distances::severalRaces;
     if (hasLapGroups(kind))
         return Distances::lapGroups;
@@ -87,7 +87,7 @@ Offer Offer::to(const Occasion& occasion)
         offer.categoria = Choice::fixed;
     if (track || triathlon)
         offer.modalitat = Choice::hidden;
-    else if (rules::isTimeTrialOnly.holdsFor(kind) || rules::withSeveralRaces.holdsFor(kind))
+    else if (rules::isTimeTrialOnly.holdsFor(kind) || rules::racesHaveOwnTypes.holdsFor(kind))
         offer.modalitat = Choice::fixed;
     if (track || rules::alwaysOnCircuit.holdsFor(kind))
         offer.escenari = Choice::hidden;
@@ -115,7 +115,7 @@ Offer Offer::to(const Occasion& occasion)
 bool isDivided(const RaceKind& kind)
 {
     return kind.circuit
-        && (rules::withLapGroups.holdsFor(kind.category) || rules::withSeveralRaces.holdsFor(kind.category));
+        && (rules::withLapGroups.holdsFor(kind.category) || rules::racesHaveOwnTypes.holdsFor(kind.category));
 }
 
 platform::Text circuitCaption(RaceCategory category)

@@ -232,8 +232,9 @@ void desaTipus(common::Race& race, const RaceEntries& entries)
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)
 {
-    const auto isOfSchools
-        = [&](const QString& word) { return rules::withSeveralRaces.holdsFor(race.installation().raceCategory(word)); };
+    const auto isOfSchools = [&](const QString& word) {
+        return rules::racesHaveOwnTypes.holdsFor(race.installation().raceCategory(word));
+    };
     const bool was = isOfSchools(record.categoriaCursa), becomes = isOfSchools(category);
     if (was && !becomes && record.particioProves > 0)
         platform::copyFile(race.file(files::raceRecord), race.file(recordOfSchools));
