@@ -11,5 +11,6 @@ inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule arrivesInBunches{T::none, T::linea, T::sprintsPerPunts, T::sprintsPerTemps}; ///< whose riders share a time
 inline constexpr Rule isTimedInSeconds{T::none, T::linea};
+inline constexpr Rule withoutScreens{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::kidsCup}};
 // clang-format on
 }

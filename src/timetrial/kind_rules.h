@@ -7,7 +7,6 @@ using common::Rule;
 using namespace common::rules;
 
 // clang-format off
-inline constexpr Rule timesTeams{T::contrarrellotgeEquips};
 inline constexpr Rule screensFollowRiders{T::contrarrellotgeIndividual}; ///< with the clock, the last arrivals and the next ones
 inline constexpr Rule boardShowsFirsts{C::mountainBike, C::cicloCross}; ///< the first rider of each category
 // clang-format on

@@ -48,7 +48,7 @@ Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track
 
 bool Trial::isOfTeams() const
 {
-    return !track_ && rules::timesTeams.holdsFor(race_->kind());
+    return !track_ && rules::isTeamTimeTrial.holdsFor(race_->kind());
 }
 
 bool Trial::entersTeamRiders() const

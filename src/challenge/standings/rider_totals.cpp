@@ -1,5 +1,6 @@
 #include "challenge/standings/rider_totals.h"
 
+#include "challenge/kind_rules.h"
 #include "challenge/texts.h"
 #include "racedata/entries/identities.h"
 
@@ -85,7 +86,7 @@ public:
     RaceRules(const SeriesRows& series, const RaceRows& race, bool senseArribada)
         : byTime_(series.settings.isByTime())
         , senseArribada_(senseArribada)
-        , withThousandths_(race.kind.type != common::RaceType::contrarrellotgeEquips)
+        , withThousandths_(!rules::isTeamTimeTrial.holdsFor(race.kind))
         , race_(race)
     {
         for (const RaceRider& rider : race.riders)

@@ -1,5 +1,6 @@
 #include "challenge/standings/team_totals.h"
 
+#include "challenge/kind_rules.h"
 #include "challenge/standings/rider_totals.h"
 #include "common/race/team_rule.h"
 #include "racedata/entries/same_club.h"
@@ -61,8 +62,7 @@ TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& c
         result.additionalPoints = team.puntsAdicionals;
         return result;
     }
-    const bool isTripled
-        = race.kind.type == common::RaceType::contrarrellotgeEquips && race.record.tempsEquipPerTres == 1;
+    const bool isTripled = rules::isTeamTimeTrial.holdsFor(race.kind) && race.record.tempsEquipPerTres == 1;
     const qint64 seconds = RaceTime::storedOrZero(team.*columns.temps).seconds();
     result.time = RaceTime(seconds * 1000 * (isTripled ? 3 : 1));
     result.thousandths = team.*columns.centesimes;

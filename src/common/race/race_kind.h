@@ -113,19 +113,18 @@ inline constexpr Rule bibsReturnInOtherRaces{C::escoles}; ///< of the same event
 inline constexpr Rule mayRepeatBibs{T::contrarrellotgeEquips}; ///< if the operator allows it
 
 // Start and timing
+inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< one after another, with the timing of time trials: the first to arrive need not be the fastest
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule withoutTiming{C::escoles}; ///< neither of laps nor of time trials
 
 // Finish
 inline constexpr Rule withSprintsEntry{T::sprintsPerPunts, T::sprintsPerTemps};
-inline constexpr Rule withoutScreens{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::kidsCup}};
 
 // Ranking
 inline constexpr Rule byPoints{T::sprintsPerPunts};
 inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
-inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule heatsReplaceTimes{T::contrarrellotgeGrups}; ///< for the first eight
