@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/event_race.h"
+#include "racedata/ranking/marked_classification.h"
 #include "results/kind_rules.h"
 #include "results/texts.h"
 
@@ -70,11 +71,10 @@ std::vector<Rider> classificaConjunt(const platform::Database& database, const R
 {
     if (categories.isEmpty())
         throw platform::Failure(text::noCategoriesToRank);
-    constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
     auto riders = racedata::readRows<Rider>(database, tables::riders);
     std::erase_if(riders, [&](const Rider& rider) {
         return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
-            || (marked > 0 && rider.*marks[marked - 1] != "*");
+            || (marked > 0 && !racedata::markedClassifications[size_t(marked - 1)].has(rider));
     });
     racedata::classifica(riders, rankingOf(race, titles));
     return riders;

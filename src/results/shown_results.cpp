@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
+#include "racedata/ranking/marked_classification.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
@@ -57,7 +58,7 @@ QString ShownResults::selectionName() const
 {
     if (marks_ == 0)
         return selection_.title;
-    return selection_.title + " - " + (marks_ == 1 ? race_.record.nomClas1 : race_.record.nomClas2).mid(1);
+    return selection_.title + " - " + racedata::markedClassifications[size_t(marks_ - 1)].name(race_.record);
 }
 
 QString ShownResults::title() const

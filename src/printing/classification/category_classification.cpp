@@ -6,6 +6,7 @@
 #include "printing/race/exchange_rows.h"
 #include "printing/race/listing_columns.h"
 #include "printing/race/sections.h"
+#include "racedata/ranking/marked_classification.h"
 
 #include <cmath>
 
@@ -16,9 +17,7 @@ namespace {
 template <int Marks>
 QString prize(const RiderRow& row)
 {
-    constexpr std::array prizes = {&racedata::Rider::premiClas1, &racedata::Rider::premiClas2,
-        &racedata::Rider::premiClas3, &racedata::Rider::premiClas4};
-    return money(row.rider.*prizes[Marks - 1]);
+    return money(row.rider.*racedata::markedClassifications[Marks - 1].premi);
 }
 constexpr std::array prizeOfMarks = {prize<1>, prize<2>, prize<3>, prize<4>};
 

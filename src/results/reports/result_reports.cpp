@@ -10,6 +10,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "printing/texts.h"
+#include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/ranking.h"
 #include "results/kind_rules.h"
@@ -69,8 +70,8 @@ int prizeColumns(const common::RegistreCursa& record)
     int count = 1;
     for (const racedata::PassFields& special : racedata::passFields)
         count += isHeld(record, special.kind);
-    for (const QString& name : {record.nomClas1, record.nomClas2, record.nomClas3, record.nomClas4})
-        count += name.startsWith(u'*');
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
+        count += marked.isHeld(record);
     return count;
 }
 

@@ -1,3 +1,4 @@
+#include "racedata/ranking/marked_classification.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "setup/scales/prize_list.h"
@@ -16,34 +17,24 @@ CategorySet withUnder21(const QString& title, const CategorySet& categories, con
 void premisClasMarcats(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const struct {
-        QString name;
-        QString Rider::*mark;
-        double Rider::*prize;
-    } lists[] = {
-        {record.nomClas1, &Rider::clas1, &Rider::premiClas1},
-        {record.nomClas2, &Rider::clas2, &Rider::premiClas2},
-        {record.nomClas3, &Rider::clas3, &Rider::premiClas3},
-        {record.nomClas4, &Rider::clas4, &Rider::premiClas4},
-    };
     for (RaceAtWork& race : work.races) {
         int number = 0;
-        for (const auto& [name, mark, prize] : lists) {
+        for (const racedata::MarkedClassification& marked : racedata::markedClassifications) {
             ++number;
-            if (!name.startsWith(u'*'))
+            if (!marked.isHeld(record))
                 continue;
             printing::Classification list;
-            list.title = name.mid(1).trimmed();
+            list.title = marked.name(record);
             list.categories = race.day->field.categories;
             list.marks = number;
-            list.riders = work.riders.those([&, marked = mark](const Rider& r) {
-                return racedata::isRanked(r) && r.*marked == "*" && race.day->field.has(r);
+            list.riders = work.riders.those([&](const Rider& rider) {
+                return racedata::isRanked(rider) && marked.has(rider) && race.day->field.has(rider);
             });
             if (list.riders.empty())
                 continue;
             racedata::classifica(list.riders, race.rules);
-            work.pay(list.riders, list.title, prize);
-            work.riders.keep(list.riders, prize);
+            work.pay(list.riders, list.title, marked.premi);
+            work.riders.keep(list.riders, marked.premi);
             race.result.marked.push_back(std::move(list));
         }
     }

@@ -17,6 +17,7 @@
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/ranking/marked_classification.h"
 #include "racedata/texts.h"
 #include "results/exports/mail_out.h"
 #include "results/exports/result_workbooks.h"
@@ -228,12 +229,13 @@ QLayout* FormClassificacions::selectionRow()
     on(categoryBox_, &QComboBox::activated, this, [this](int entry) { attempt([&] { chooseCategories(entry); }); });
     row->addWidget(platform::withTip(text::seleccionaCategoriesTinteressi, categoryBox_));
     for (const int marks : {1, 2}) {
-        const QString& name = marks == 1 ? race().record().nomClas1 : race().record().nomClas2;
-        row->addWidget(commands().checkBox(Command(indexed("Check2", marks - 1), name.mid(1), [this, marks] {
-            toggleMarks(marks);
-        }).ticked([this, marks] {
-              return marks_ == marks;
-          }).shownWhen([held = name.startsWith(u'*')] { return held; })));
+        const racedata::MarkedClassification& marked = racedata::markedClassifications[size_t(marks - 1)];
+        row->addWidget(
+            commands().checkBox(Command(indexed("Check2", marks - 1), marked.name(race().record()), [this, marks] {
+                toggleMarks(marks);
+            }).ticked([this, marks] {
+                  return marks_ == marks;
+              }).shownWhen([held = marked.isHeld(race().record())] { return held; })));
     }
     row->addStretch(1);
     row->addWidget(commands().checkBox(Command("Check1", text::activaDiplomaDobleclik, [this] {

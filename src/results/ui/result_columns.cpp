@@ -5,6 +5,7 @@
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
 #include "results/kind_rules.h"
 #include "results/reports/team_scores.h"
@@ -67,11 +68,6 @@ std::vector<RiderColumn> sanctionColumns(const ClassifiedRace& race)
     return columns;
 }
 
-QString nameOf(const QString& marked)
-{
-    return marked.mid(1);
-}
-
 std::vector<RiderColumn> headColumns(const ClassifiedRace& race, ResultKind kind)
 {
     std::vector<RiderColumn> columns = {explained(text::tipTied, column("E", 1, &Rider::exequo)),
@@ -96,11 +92,9 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
 {
     const common::RegistreCursa& record = race.record;
     std::vector<RiderColumn> columns;
-    const std::pair<QString, QString Rider::*> marks[] = {{record.nomClas1, &Rider::clas1},
-        {record.nomClas2, &Rider::clas2}, {record.nomClas3, &Rider::clas3}, {record.nomClas4, &Rider::clas4}};
-    for (const auto& [name, mark] : marks)
-        if (name.startsWith(u'*'))
-            columns.push_back(column(nameOf(name).left(1), 1, mark));
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
+        if (marked.isHeld(record))
+            columns.push_back(column(marked.name(record).left(1), 1, marked.mark));
     columns.push_back(column(text::vts, 3, &Rider::voltes));
     for (const RiderColumn& sanction : sanctionColumns(race))
         columns.push_back(sanction);
@@ -135,12 +129,9 @@ std::vector<RiderColumn> prizeColumns(const common::RegistreCursa& record)
     for (const auto& [kind, title] : specials)
         if (isHeld(record, kind))
             columns.push_back(column(title, 6, racedata::passColumnsOf(kind)->premi));
-    const std::pair<QString, double Rider::*> marked[]
-        = {{record.nomClas1, &Rider::premiClas1}, {record.nomClas2, &Rider::premiClas2},
-            {record.nomClas3, &Rider::premiClas3}, {record.nomClas4, &Rider::premiClas4}};
-    for (const auto& [name, prize] : marked)
-        if (name.startsWith(u'*'))
-            columns.push_back(column(nameOf(name).left(4), 6, prize));
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
+        if (marked.isHeld(record))
+            columns.push_back(column(marked.name(record).left(4), 6, marked.premi));
     return columns;
 }
 

@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/ranking/marked_classification.h"
 #include "results/reports/result_lists.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -83,12 +84,12 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
             if (list.kind == ResultKind::special && list.special == group.kind)
                 specials.push_back({100 + int(group.kind), list.caption,
                     platform::decimalText(racedata::pointsOf(rider, group.kind), u',') + " Pts"});
-    const common::RegistreCursa& record = race.record;
-    const std::pair<QString, QString> marks[] = {{record.nomClas1, rider.clas1}, {record.nomClas2, rider.clas2},
-        {record.nomClas3, rider.clas3}, {record.nomClas4, rider.clas4}};
-    for (int i = 0; i < 4; ++i)
-        if (marks[i].first.startsWith(u'*') && marks[i].second == "*")
-            specials.push_back({200 + i, marks[i].first.mid(1), "✓"});
+    int number = 200;
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications) {
+        if (marked.isHeld(race.record) && marked.has(rider))
+            specials.push_back({number, marked.name(race.record), "✓"});
+        ++number;
+    }
     if (!specials.empty())
         fill(sheet(body(), text::classificacionsEspecials), specials);
     resize(460, sizeHint().height());

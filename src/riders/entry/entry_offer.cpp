@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/marked_classification.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "setup/categories/offered_categories.h"
@@ -31,10 +32,9 @@ void offerRace(EntryOffer& offer, const common::Race& race)
     const QString list = record.nomCarpetaLlista.trimmed();
     offer.copa = list != platform::nameOf(folders.cursa) && list != platform::nameOf(folders.pista);
     offer.equips = record.puntuenMarcats == 1;
-    const QString* const names[] = {&record.nomClas1, &record.nomClas2, &record.nomClas3, &record.nomClas4};
     for (size_t i = 0; i < offer.classificacions.size(); ++i)
-        if (names[i]->startsWith(u'*'))
-            offer.classificacions[i] = names[i]->mid(1).trimmed();
+        if (const auto& marked = racedata::markedClassifications[i]; marked.isHeld(record))
+            offer.classificacions[i] = marked.name(record);
     if (rules::isRelay.holdsFor(race.kind())) {
         offer.relay = rules::isTeamOfThree.holdsFor(race.kind()) ? text::skySpeed : text::teamRelay;
         offer.legs = ridersPerBib(race.kind());

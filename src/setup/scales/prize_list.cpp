@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 
@@ -79,9 +80,9 @@ const std::array<SpecialTable, 5> specialTables = {{
 QStringList ownClassifications(const common::RegistreCursa& record)
 {
     QStringList names;
-    for (const QString& stored : {record.nomClas1, record.nomClas2, record.nomClas3, record.nomClas4})
-        if (stored.startsWith(u'*') && stored.size() > 1)
-            names.append(stored.mid(1));
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
+        if (const QString name = marked.name(record); marked.isHeld(record) && !name.isEmpty())
+            names.append(name);
     return names;
 }
 
