@@ -322,9 +322,7 @@ void ArrivalBook::judge(Arrivals& arrivals) const
 
 racedata::TotalRules ArrivalBook::totalsOf(const Arrivals& arrivals) const
 {
-    auto rules = racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, false);
-    rules.withBonuses = countsBonuses_;
-    return rules;
+    return racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, countsBonuses_);
 }
 
 ArrivalBook::Counts ArrivalBook::counts() const

@@ -141,12 +141,6 @@ Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules, c
     };
 }
 
-bool isOfSeriesByTime(const common::Race& race)
-{
-    const common::RegistreCursa& record = race.record();
-    return record.isStageRace() || (record.isChallenge() && common::readSeriesRecord(race.folderAround()).isByTime());
-}
-
 HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
 {
     HandOff handOff;
@@ -155,7 +149,7 @@ HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
     handOff.record = race.record();
     handOff.kind = race.kind();
     handOff.results = std::move(results);
-    handOff.hasGeneral = handOff.record.numEtapa > 1 && isOfSeriesByTime(race);
+    handOff.hasGeneral = handOff.record.numEtapa > 1 && common::isOfSeriesByTime(race);
     // Where categories ride in several races, the screen itself offers them.
     if (raceOfEvent > 0 && racedata::racesOf(handOff.record, handOff.kind) > 1 && !handOff.record.repeatsCategories())
         narrowTo(racedata::EventRace::of(race, raceOfEvent), handOff.record);

@@ -79,9 +79,6 @@ private:
     std::vector<racedata::Rider> general(const platform::Transaction& screens, Earlier& earlier) const;
 };
 
-/// A stage race, or a challenge by time: the only ones with a general that a race can be added to.
-bool isOfSeriesByTime(const common::Race& race);
-
 /// Writes what a window hands on, one after the other beside it. Results that newer ones have overtaken are dropped,
 /// and the earlier races of a series are worked out once.
 class Feed : public QObject {

@@ -1,5 +1,6 @@
 #include "timetrial/board.h"
 
+#include "common/series/series_record.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -108,7 +109,7 @@ QString titleOf(const Trial& trial)
 bool hasBoard(const Trial& trial)
 {
     const common::Race& race = trial.race();
-    const bool isLaterStage = screens::isOfSeriesByTime(race) && race.record().numEtapa > 1;
+    const bool isLaterStage = common::isOfSeriesByTime(race) && race.record().numEtapa > 1;
     const bool hasDisplayScreen = rules::screensFollowRiders.holdsFor(race.kind()) && !trial.isDownhill();
     return !trial.track() && !trial.isOfTeams() && !isLaterStage && !hasDisplayScreen;
 }

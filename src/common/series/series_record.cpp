@@ -1,5 +1,6 @@
 #include "common/series/series_record.h"
 
+#include "common/race/race.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -38,6 +39,12 @@ void changeSeriesRecord(const QString& folder, const std::function<void(Registre
     const QByteArray after = record.writtenInto(before);
     if (after != before)
         platform::writeBytes(pathIn(folder), after);
+}
+
+bool isOfSeriesByTime(const Race& race)
+{
+    const RegistreCursa& record = race.record();
+    return record.isStageRace() || (record.isChallenge() && readSeriesRecord(race.folderAround()).isByTime());
 }
 
 }

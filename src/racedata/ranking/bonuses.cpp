@@ -65,9 +65,7 @@ void assignaBonifPas(std::vector<Rider>& riders, const PassOrder& order, const Q
 
 bool countsBonuses(const common::Race& race)
 {
-    const common::RegistreCursa& record = race.record();
-    const bool isByTime = record.isChallenge() && common::readSeriesRecord(race.folderAround()).isByTime();
-    return TotalRules::of(record, race.kind(), 0, isByTime).withBonuses;
+    return !common::isOfSeriesByTime(race);
 }
 
 void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>& races,

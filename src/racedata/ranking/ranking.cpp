@@ -20,11 +20,11 @@ ranking::SortValue ranking::sortValue(const QString& text, const char* column)
     return {double(text == common::noTime ? longest : text.size()), text};
 }
 
-TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
+TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool withBonuses)
 {
     TotalRules rules;
     rules.kind = kind;
-    rules.withBonuses = !record.isStageRace() && !challengeByTime;
+    rules.withBonuses = withBonuses;
     // Between timing points on the way there are no laps to lose: a missed one costs no time.
     const bool isStretched = !rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0;
     if (isStretched && race <= 4) {

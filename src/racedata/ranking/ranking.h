@@ -169,7 +169,7 @@ struct TotalRules {
     /// Stage races and challenges by time count bonuses and penalties elsewhere.
     bool withBonuses = true;
 
-    static TotalRules of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime);
+    static TotalRules of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool withBonuses);
 
     /// Nothing for riders without a time, and for those who lack the whole distance.
     template <class Entry>

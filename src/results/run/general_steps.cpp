@@ -123,7 +123,7 @@ void classificacioGeneral(Work& work)
                 rider.temps.clear();
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
-                riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));
+                riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.countsBonuses));
         racedata::sortBy(riders, race.rules.order);
         if (work.settings.timeLimit)
             racedata::foraDeControl(riders, *work.settings.timeLimit);

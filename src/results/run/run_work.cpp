@@ -54,6 +54,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.titles = printing::carregaIdiomaImpresio(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
+    settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
     settings.timeLimit = setup::llegeixForaControl(race);
     settings.prizeMoney = setup::calculaTotalPremis(race.folder());

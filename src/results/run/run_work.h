@@ -24,6 +24,7 @@ struct RunSettings {
     common::PrintTitles titles;
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
+    bool countsBonuses = true; ///< in the riders' total times, and penalties too
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
     common::CategorySet categoriesProva; ///< all of them; the record may hold only some
     setup::CategorySelection categories;
@@ -38,9 +39,7 @@ struct RunSettings {
 
     static RunSettings of(const common::Race& race);
 
-    /// A challenge whose races are added up by time.
-    bool isSeriesByTime() const { return record.isChallenge() && series.isByTime(); }
-    /// One that is not set up yet is taken for such a series.
+    /// A challenge that is not set up yet is taken for one by points.
     bool isSeriesByPoints() const { return record.isChallenge() && !series.isByTime() && series.tipus != "vuelta"; }
     bool isInSeries() const { return record.isInSeries(); }
 };

@@ -1,4 +1,5 @@
 // What stands where in the window, its menus, and what its panels tell each other.
+#include "common/series/series_record.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -201,7 +202,7 @@ std::vector<Command> FormRavod::menus()
     const auto handOver = [this] { openScreen(); };
     const auto mayBeHandedOver = [this] { return mayTransfer(); };
     // In a series by time there is no live page, and both entries hand the race to the screens.
-    const Command page = screens::isOfSeriesByTime(race())
+    const Command page = common::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
         : Command("Command25(2)", text::liveWebPage, [this] { livePage_.turnOn(); }).when([this] {
               return !trial_.track() && !livePage_.isOn();

@@ -94,7 +94,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
     const struct {
         const char* what;
         common::RaceKind kind;
-        const char* competition;
+        bool withBonuses;
         int race;
         double laps;
         int behind;
@@ -102,22 +102,21 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         int points;
         QString total;
     } cases[] = {
-        {"bonus and penalty", road, "DIA", 0, 1, 0, "01:00:00", "00:00:10", "00:00:20", 0, "01:00:10"},
-        {"a stage counts them elsewhere", road, "VOLTES", 0, 1, 0, "01:00:00", "00:00:10", "", 0, "01:00:00"},
-        {"a bonus larger than the time", road, "DIA", 0, 1, 0, "00:00:05", "00:00:10", "", 0, "00:00:00"},
-        {"two of ten laps behind", road, "DIA", 1, 10, 2, "02:00:00", "", "", 0, "02:30:00"},
-        {"the same on a mountain bike", mountainBike, "DIA", 1, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
-        {"the legs of a triathlon differ", triathlon, "DIA", 1, 3, 1, "02:00:00", "", "", 0, "02:00:00"},
-        {"one lap says nothing in race 1", road, "DIA", 1, 1, 1, "02:00:00", "", "", 0, "02:00:00"},
-        {"race 5 is never stretched", road, "DIA", 5, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
-        {"all laps behind", road, "DIA", 2, 3, 3, "02:00:00", "", "", 0, "99:99:99"},
-        {"no time", road, "DIA", 0, 1, 0, "99:99:99", "00:00:10", "", 0, "99:99:99"},
-        {"points are seconds", seconds, "DIA", 0, 1, 0, "01:00:00", "", "", 12, "00:59:48"},
+        {"bonus and penalty", road, true, 0, 1, 0, "01:00:00", "00:00:10", "00:00:20", 0, "01:00:10"},
+        {"a stage counts them elsewhere", road, false, 0, 1, 0, "01:00:00", "00:00:10", "", 0, "01:00:00"},
+        {"a bonus larger than the time", road, true, 0, 1, 0, "00:00:05", "00:00:10", "", 0, "00:00:00"},
+        {"two of ten laps behind", road, true, 1, 10, 2, "02:00:00", "", "", 0, "02:30:00"},
+        {"the same on a mountain bike", mountainBike, true, 1, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
+        {"the legs of a triathlon differ", triathlon, true, 1, 3, 1, "02:00:00", "", "", 0, "02:00:00"},
+        {"one lap says nothing in race 1", road, true, 1, 1, 1, "02:00:00", "", "", 0, "02:00:00"},
+        {"race 5 is never stretched", road, true, 5, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
+        {"all laps behind", road, true, 2, 3, 3, "02:00:00", "", "", 0, "99:99:99"},
+        {"no time", road, true, 0, 1, 0, "99:99:99", "00:00:10", "", 0, "99:99:99"},
+        {"points are seconds", seconds, true, 0, 1, 0, "01:00:00", "", "", 12, "00:59:48"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         common::RegistreCursa record;
-        record.tipusCompeticio = c.competition;
         record.grupOfRace(c.race).voltes = c.laps;
         std::vector<Rider> riders(2);
         riders[0].temps = c.temps;
@@ -126,7 +125,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         riders[0].penalTemps = c.penalty;
         riders[0].puntos = c.points;
         riders[1].temps = "03:00:00";
-        calculaTempsTotal(riders, TotalRules::of(record, c.kind, c.race, false));
+        calculaTempsTotal(riders, TotalRules::of(record, c.kind, c.race, c.withBonuses));
         EXPECT_EQ(riders[0].tempsTotal, c.total);
         EXPECT_EQ(riders[1].tempsTotal, "03:00:00");
     }
@@ -140,7 +139,7 @@ TEST(Ranking, AMissedPassOnTheWayCostsNoTime)
     std::vector<Rider> riders(1);
     riders[0].temps = "03:02:06";
     riders[0].voltes = 1;
-    calculaTempsTotal(riders, TotalRules::of(record, {}, 0, false));
+    calculaTempsTotal(riders, TotalRules::of(record, {}, 0, true));
     EXPECT_EQ(riders[0].tempsTotal, "03:02:06");
 }
 

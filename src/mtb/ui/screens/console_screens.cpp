@@ -1,5 +1,6 @@
 #include "mtb/ui/screens/console_screens.h"
 
+#include "common/series/series_record.h"
 #include "mtb/kind_rules.h"
 #include "mtb/screens/console_copies.h"
 #include "mtb/screens/screen_groups.h"
@@ -74,7 +75,7 @@ std::vector<Command> ConsoleScreens::commands()
     };
     const auto toggleControl = [this] { remoteControl_ ? void(remoteControl_->close()) : openRemoteControl(); };
     const auto toggleLivePage = [this] { livePage_.isOn() ? livePage_.turnOff() : livePage_.turnOn(); };
-    const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
+    const bool isOfSeries = common::isOfSeriesByTime(*desk_.event);
     return {
         Command("Command25(2)", text::bigClockOfLaps, showBigClock)
             .withTip(text::activaPantallaCronometrePasosVoltes)
@@ -102,7 +103,7 @@ try {
         return;
     // The display folder may hold another race by now.
     const bool isHere = options.resultsScreen == ResultsScreen::here;
-    const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
+    const bool isOfSeries = common::isOfSeriesByTime(*desk_.event);
     link_.open(isHere && isOfSeries ? screens::ScreenLink::Where::here : screens::ScreenLink::Where::elsewhere);
     if (isHere && !isOfSeries)
         openResults();
@@ -198,7 +199,7 @@ void ConsoleScreens::activateResults()
 {
     using Where = screens::ScreenLink::Where;
     std::optional<Where> where;
-    if (screens::isOfSeriesByTime(*desk_.event)) {
+    if (common::isOfSeriesByTime(*desk_.event)) {
         where = link_.askWhere();
         if (!where)
             return;
