@@ -95,6 +95,11 @@ QString Condition::where() const
     return text.isEmpty() ? QString() : " WHERE " + text;
 }
 
+int countRows(const platform::Database& database, const QString& table, const Condition& rows)
+{
+    return database.number("SELECT count(*) FROM " + platform::quotedName(table) + rows.where(), rows.values);
+}
+
 int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,
     const platform::Value& value, const Condition& riders)
 {

@@ -20,11 +20,15 @@ struct Condition {
     static Condition beginsWith(const QString& column, const QStringList& texts);
     static Condition rider(int id) { return {"id=?", {id}}; }
     static Condition riders(const QList<int>& ids);
+    /// In time or not, as `hasCrossedTheLine` says of a rider.
+    static Condition hasCrossedTheLine() { return {"retirat IN ('','F')", {}}; }
 
     Condition operator&&(const Condition& other) const;
     /// " WHERE ..." or nothing.
     QString where() const;
 };
+
+int countRows(const platform::Database& database, const QString& table, const Condition& rows = {});
 
 /// Sets one column of the riders; the number of rows.
 int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,

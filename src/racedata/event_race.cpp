@@ -72,11 +72,9 @@ static bool isDividedByType(const common::Race& event)
 {
     if (!rules::withFixedCategories.holdsFor(event.kind().type))
         return false;
-    const auto riders = [&](const Condition& those) {
-        return event.database().number("SELECT count(*) FROM " + tables::riders + those.where(), those.values);
-    };
+    const auto riders = [&](const Condition& those) { return countRows(event.database(), tables::riders, those); };
     const Condition men = EventRace::of(event, 1).condition(), women = EventRace::of(event, 2).condition();
-    const Condition arrived{"retirat IN ('','F')", {}};
+    const Condition arrived = Condition::hasCrossedTheLine();
     return riders(men) > 0 && riders(women) > 0 && riders(arrived && men) + riders(arrived && women) == riders(arrived);
 }
 

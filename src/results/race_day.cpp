@@ -17,9 +17,9 @@ namespace {
 /// and their offsets tell of that.
 bool hasOffsets(const common::Race& event, const racedata::EventRace& race, common::RaceKind kind)
 {
-    const auto late = race.condition() && racedata::Condition{"retirat IN ('','F') AND difTemps GLOB '*[1-9]*'", {}};
-    return !rules::withLapGroups.holdsFor(kind)
-        && event.database().number("SELECT count(*) FROM " + tables::riders + late.where(), late.values) > 0;
+    using racedata::Condition;
+    const auto late = race.condition() && Condition::hasCrossedTheLine() && Condition{"difTemps GLOB '*[1-9]*'", {}};
+    return !rules::withLapGroups.holdsFor(kind) && racedata::countRows(event.database(), tables::riders, late) > 0;
 }
 
 }

@@ -35,7 +35,7 @@ bool hasOwnTypes(const common::Race& race)
 
 int ridersWith(const common::Race& event, const Condition& condition)
 {
-    return event.database().number("SELECT count(*) FROM " + tables::riders + condition.where(), condition.values);
+    return racedata::countRows(event.database(), tables::riders, condition);
 }
 
 /// Behind the gun: then the first to arrive need not be the fastest.
@@ -343,7 +343,7 @@ int ArrivalBook::restaDifTemps()
             read();
         returnResults(transaction);
         riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
-            Condition{"retirat IN ('','F')", {}} && field_.condition(), racedata::restaDifTemps);
+            Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);
         const auto judgeAgain
             = [&](const Arrivals& race) { storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {}); };
         if (races_.empty())

@@ -34,7 +34,7 @@ std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& ri
     std::map<int, int> counts;
     for (const RacesByArrival::Race& race : event.races) {
         const Condition those = race.riders.condition() && Condition{"dorsal IN (" + bibs.join(u',') + ")", {}};
-        if (const int count = riders.number("SELECT count(*) FROM " + tables::riders + those.where(), those.values))
+        if (const int count = countRows(riders, tables::riders, those))
             counts[race.riders.number] = count;
     }
     return counts;

@@ -177,10 +177,9 @@ void RiderEntry::numberFillers()
 {
     const auto isTaken = [this](int number) {
         const QString text = platform::numberOrNothing(number);
-        return table_.database().number("SELECT count(*) FROM " + platform::quotedName(table_.name())
-                       + " WHERE id<>? AND (llicencia=? OR DNI=?)",
-                   {stored_.id, "llicen-" + text, "DNI-" + text})
-            > 0;
+        const racedata::Condition others{
+            "id<>? AND (llicencia=? OR DNI=?)", {stored_.id, "llicen-" + text, "DNI-" + text}};
+        return racedata::countRows(table_.database(), table_.name(), others) > 0;
     };
     int number = typed.dorsal;
     while (isTaken(number))

@@ -229,9 +229,7 @@ void storeNumbers(Import& intake, const char* column, int field, const char* by,
         if (number.isEmpty())
             return text::lineHasOtherForm;
         const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
-        if (intake.transaction.database().number(
-                "SELECT count(*) FROM " + platform::quotedName(intake.table) + others.where(), others.values)
-            > 0)
+        if (racedata::countRows(intake.transaction, intake.table, others) > 0)
             return text::numberIsAnothers;
         return unlessFound(racedata::posaCamp(
             intake.transaction, intake.table, column, number, Condition::equal(by, line.field(key))));

@@ -98,8 +98,7 @@ ListRows readByNames(const platform::Database& database, const QString& table, c
 {
     // Side by side in memory and in this order, a hundred thousand are gone through several times as fast.
     const auto read = std::make_shared<std::vector<ListedRider>>();
-    read->reserve(
-        size_t(database.number("SELECT count(*) FROM " + platform::quotedName(table) + riders.where(), riders.values)));
+    read->reserve(size_t(racedata::countRows(database, table, riders)));
     const auto columns = racedata::allColumns<ListedRider>();
     database.each(
         racedata::selectStatement(table, columns) + riders.where(), riders.values, [&](const platform::Row& row) {

@@ -52,8 +52,7 @@ void desaForaControl(const common::Race& race, double percent)
 void endForaControl(common::Race& race)
 {
     const racedata::Condition late{"retirat=?", {racedata::letterOf(racedata::Status::outsideLimit)}};
-    if (foraControlUsual(race.kind())
-        || race.database().number("SELECT count(*) FROM " + tables::riders + late.where(), late.values) == 0)
+    if (foraControlUsual(race.kind()) || racedata::countRows(race.database(), tables::riders, late) == 0)
         return;
     race.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, tables::riders, "retirat", QString(), late);

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
+#include "racedata/conditions.h"
 #include "track/meeting/scoring.h"
 #include "track/texts.h"
 
@@ -124,7 +125,7 @@ QString dateLine(const common::RegistreCursa& record, const common::PrintTitles&
 QStringList officialHeading(const common::Race& race, const common::PrintTitles& titles)
 {
     const common::RegistreCursa& record = race.record();
-    const int registered = race.database().number("SELECT count(*) FROM " + tables::riders);
+    const int registered = racedata::countRows(race.database(), tables::riders);
     return {{}, blanks(44) + titles[Title::officialReport] + blanks(45), {}, titleLine(record, titles), {},
         dateLine(record, titles) + "  " + titles[Title::classInReport] + fittedLeft(record.codiClase, 6) + "  "
             + titles[Title::federation] + "  " + fittedLeft(record.federacio, 15),

@@ -58,8 +58,7 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
 /// Riders of the table who belong to other categories or races than those in view.
 int unlisted(const ListDesk& desk)
 {
-    return desk.table().database().number("SELECT count(*) FROM " + platform::quotedName(desk.table().name()))
-        - int(desk.list.rows().size());
+    return racedata::countRows(desk.table().database(), desk.table().name()) - int(desk.list.rows().size());
 }
 
 void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,

@@ -54,7 +54,7 @@ void offerToDropTourists(const ListDesk& desk)
 {
     const RiderTable& master = desk.table();
     const auto tourists = racedata::Condition::categories(common::CategorySet({"CLTUR", "FCLTU"}));
-    if (master.database().number("SELECT count(*) FROM master" + tourists.where(), tourists.values) == 0
+    if (racedata::countRows(master.database(), master.name(), tourists) == 0
         || !platform::confirmsLoss(
             desk.window, text::volsEsborraBaseDadesCicloturistes, text::borrarCorredors.trimmed()))
         return;

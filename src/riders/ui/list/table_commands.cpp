@@ -181,7 +181,7 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
         const platform::Busy busy(desk.window);
         const QString toCheck = storeWithIdentities(desk.table(), [&](Transaction& transaction) {
             const platform::Database& database = transaction.database();
-            const int all = database.number("SELECT count(*) FROM " + platform::quotedName(target.table));
+            const int all = racedata::countRows(database, target.table);
             const int before = changesOf(database);
             remark = change.run(transaction, target);
             riders = std::min(all, changesOf(database) - before); // some change a rider twice
@@ -259,7 +259,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     const platform::Busy busy(desk.window);
     const QString remark = table.recuperaCopiaSeguretat(backup);
     desk.changed();
-    const int riders = table.database().number("SELECT count(*) FROM " + platform::quotedName(table.name()));
+    const int riders = racedata::countRows(table.database(), table.name());
     tell(desk, text::backupRestored.with(riders), {remark});
 }
 
