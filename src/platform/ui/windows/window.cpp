@@ -338,10 +338,11 @@ void Window::say(const QString& problem, QWidget* box)
     message_->setVisible(!problem.isEmpty());
 }
 
-void Window::report(const QString& outcome)
+void Window::report(const QString& outcome, QStringList remarks)
 {
-    say(outcome);
-    setState(message_, "done", true);
+    remarks.removeAll({});
+    say((QStringList{outcome} + remarks).join(u'\n'));
+    setState(message_, "done", remarks.isEmpty());
 }
 
 QString Window::said() const

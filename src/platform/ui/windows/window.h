@@ -86,8 +86,8 @@ public:
 
     /// What is wrong, in the window's line and at the box that it is about; empty clears both.
     void say(const QString& problem, QWidget* box = nullptr);
-    /// What has been done, in the same line.
-    void report(const QString& outcome);
+    /// What has been done, in the same line. With remarks on it there is something to look at, as `say` shows it.
+    void report(const QString& outcome, QStringList remarks = {});
     QString said() const;
     /// Whether the line tells of something wrong.
     bool complains() const;

@@ -40,11 +40,7 @@ void merge(const ListDesk& desk, const racedata::Merge& what, const std::functio
             platform::Progress& progress) { return fusionaMasters(masters, what, watchedBy(progress)); },
         [desk, afterwards](const racedata::Merged& merged) {
             desk.changed();
-            const QString outcome = text::ridersMerged.with(merged.added, merged.updated);
-            if (merged.avisos.isEmpty())
-                desk.window->report(outcome);
-            else
-                desk.window->say((QStringList{outcome} + merged.avisos).join(u'\n'));
+            desk.window->report(text::ridersMerged.with(merged.added, merged.updated), merged.avisos);
             if (afterwards)
                 afterwards();
         });

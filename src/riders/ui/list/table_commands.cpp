@@ -43,16 +43,6 @@ QString store(const ListDesk& desk, Work work)
     return remark;
 }
 
-/// What has gone well stays apart from what the operator has to look at.
-void tell(const ListDesk& desk, const QString& outcome, QStringList remarks)
-{
-    remarks.removeAll({});
-    if (remarks.isEmpty())
-        desk.window->report(outcome);
-    else
-        desk.window->say((QStringList{outcome} + remarks).join(u'\n'));
-}
-
 /// How many rows its connection has written so far.
 int changesOf(const platform::Database& database)
 {
@@ -128,7 +118,7 @@ void tellNumbered(const ListDesk& desk, int riders, int losers, const QString& r
         remarks.append(text::bibsLost.with(losers));
     if (const auto& race = desk.table().race())
         remarks.append(comprovaDorsalsRepetits(*race));
-    tell(desk, text::ridersChanged.with(riders), remarks << remark);
+    desk.window->report(text::ridersChanged.with(riders), remarks << remark);
 }
 
 void offerSanctions(const ListDesk& desk)
@@ -190,7 +180,7 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
             remark = toCheck;
         desk.changed();
     }
-    tell(desk, text::ridersChanged.with(riders), {remark}); // more than those in view
+    desk.window->report(text::ridersChanged.with(riders), {remark}); // more than those in view
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
@@ -260,7 +250,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     const QString remark = table.recuperaCopiaSeguretat(backup);
     desk.changed();
     const int riders = racedata::countRows(table.database(), table.name());
-    tell(desk, text::backupRestored.with(riders), {remark});
+    desk.window->report(text::backupRestored.with(riders), {remark});
 }
 
 void empty(const ListDesk& desk)
@@ -319,11 +309,10 @@ void enterCupTeams(const ListDesk& desk)
         return;
     const OldEntries old = agreesToEmpty(desk, cupTable) ? OldEntries::intoBackup : OldEntries::kept;
     const CupEntries entries = carregaInscripcioEquips(*desk.table().race(), *path, old);
-    const QString outcome = text::cupTeamsEntered.with(entries.teams, platform::nameOf(entries.workbook));
-    if (entries.withMore.isEmpty())
-        desk.window->report(outcome);
-    else
-        desk.window->say(outcome + u'\n' + text::cupTeamsWithMore.with(cupRidersOfTeam, entries.withMore.join(", ")));
+    QStringList remarks;
+    if (!entries.withMore.isEmpty())
+        remarks.append(text::cupTeamsWithMore.with(cupRidersOfTeam, entries.withMore.join(", ")));
+    desk.window->report(text::cupTeamsEntered.with(entries.teams, platform::nameOf(entries.workbook)), remarks);
 }
 
 }

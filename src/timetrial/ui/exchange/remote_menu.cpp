@@ -118,12 +118,7 @@ void importEntries(Remote& remote)
             });
             showAgain(desk);
             // Riders who have arrived may have started at another time.
-            QStringList outcome = {text::registrationsImported.with(changed), emptied, recalculaTemps(desk.trial)};
-            outcome.removeAll(QString());
-            if (outcome.size() == 1)
-                desk.window.report(outcome.front());
-            else
-                desk.window.say(outcome.join(u'\n'));
+            desk.window.report(text::registrationsImported.with(changed), {emptied, recalculaTemps(desk.trial)});
         });
 }
 
