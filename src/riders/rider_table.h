@@ -1,8 +1,7 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/files_by_bib.h"
+#include "racedata/change_of_riders.h"
 #include "racedata/masters/masters.h"
-#include "racedata/ranking/arrivals_by_race.h"
 
 #include <functional>
 
@@ -57,10 +56,9 @@ public:
         QStringList remarks;
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
-                racedata::FilesByBib files(transaction);
-                racedata::ArrivalsByRace arrivals(transaction, racesByArrival());
+                racedata::ChangeOfRiders change(transaction, racesByArrival());
                 work(transaction);
-                remarks = {files.follow(), arrivals.follow()};
+                remarks = change.follow();
                 last();
             });
         else
@@ -68,7 +66,6 @@ public:
                 work(transaction);
                 last();
             });
-        remarks.removeAll({});
         return remarks.join(u'\n');
     }
 

@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
+#include "racedata/change_of_riders.h"
 #include "racedata/copies.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
@@ -95,12 +96,10 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
         attempted(problems, [&] {
             platform::Database database(path);
             platform::Transaction transaction(database);
-            racedata::FilesByBib files(transaction);
-            racedata::ArrivalsByRace arrivals(transaction, races);
+            racedata::ChangeOfRiders change(transaction, races);
             merge(race.database(), transaction);
-            QStringList remarks = {files.follow(), arrivals.follow()};
+            const QStringList remarks = change.follow();
             transaction.commit();
-            remarks.removeAll({});
             for (const QString& remark : remarks)
                 problems.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
         });

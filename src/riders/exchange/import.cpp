@@ -1,8 +1,8 @@
 #include "riders/exchange/import.h"
 
 #include "racedata/backups.h"
+#include "racedata/change_of_riders.h"
 #include "racedata/entries/transponders.h"
-#include "racedata/files_by_bib.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/texts.h"
 
@@ -90,8 +90,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
-    racedata::FilesByBib files(transaction);
-    racedata::ArrivalsByRace arrivals(transaction, target.races);
+    racedata::ChangeOfRiders change(transaction, target.races);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     if (format.soughtBy)
@@ -106,7 +105,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        report.toCheck = QString(files.follow() + u'\n' + arrivals.follow()).trimmed();
+        report.toCheck = change.follow().join(u'\n');
         renumbering.passOn();
         transaction.commit();
     }

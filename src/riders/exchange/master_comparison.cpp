@@ -1,8 +1,8 @@
 #include "riders/exchange/master_comparison.h"
 
+#include "racedata/change_of_riders.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
-#include "racedata/files_by_bib.h"
 #include "racedata/masters/passed_riders.h"
 
 namespace riders {
@@ -70,8 +70,7 @@ QString MasterComparison::changeTheRest(const racedata::Reached& reached)
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
-    racedata::FilesByBib files(transaction);
-    racedata::ArrivalsByRace arrivals(transaction, races_);
+    racedata::ChangeOfRiders change(transaction, races_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
@@ -83,7 +82,7 @@ QString MasterComparison::changeTheRest(const racedata::Reached& reached)
     }
     if (reached && !reached(1, 1))
         return {};
-    const QString remark = QString(files.follow() + u'\n' + arrivals.follow()).trimmed();
+    const QString remark = change.follow().join(u'\n');
     renumbering.passOn();
     transaction.commit();
     return remark;
