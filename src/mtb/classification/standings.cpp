@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
@@ -62,6 +63,26 @@ double averageSpeed(const TimedRace& timed, const Rider& rider, double km)
     const int due = timed.lapsDue(rider);
     const double ridden = rider.voltesG < due && timed.laps > 1 ? km * rider.voltesG / due : km;
     return common::RaceTime::storedOrZero(rider.tempsTotal).speedOver(ridden);
+}
+
+QString remarkOnRiders(const LapRace& race)
+{
+    if (race.field().riders().empty())
+        return text::lapRaceHasNoRiders;
+    const TimedRace& timed = race.timed();
+    std::vector<int> withoutRace, withoutLeg;
+    for (const Rider& rider : race.field().riders()) {
+        if (rider.dorsal == 0)
+            continue;
+        if (timed.repeatedCategories && rider.numCursa == 0)
+            withoutRace.push_back(rider.dorsal);
+        if (timed.isRelay() && rider.copa.isEmpty())
+            withoutLeg.push_back(rider.dorsal);
+    }
+    if (!withoutLeg.empty())
+        return text::ridersWithoutLeg.with(int(withoutLeg.size()), firstBibs(withoutLeg));
+    return withoutRace.empty() ? QString()
+                               : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), firstBibs(withoutRace));
 }
 
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed)

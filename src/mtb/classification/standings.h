@@ -41,6 +41,9 @@ struct Standings {
 /// In km/h, over the laps that he has ridden so far; `km` is the distance of all his laps.
 double averageSpeed(const TimedRace& timed, const Rider& rider, double km);
 
+/// Why some riders, or all, will not be in the classification; empty when they will.
+QString remarkOnRiders(const LapRace& race);
+
 /// For a race without a selection of categories.
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 

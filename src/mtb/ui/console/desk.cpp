@@ -66,26 +66,6 @@ void Desk::show(const View& view)
         writeWithdrawn(race);
 }
 
-QString Desk::remarkOnRiders() const
-{
-    if (race.field().riders().empty())
-        return text::lapRaceHasNoRiders;
-    const TimedRace& timed = race.timed();
-    std::vector<int> withoutRace, withoutLeg;
-    for (const Rider& rider : race.field().riders()) {
-        if (rider.dorsal == 0)
-            continue;
-        if (timed.repeatedCategories && rider.numCursa == 0)
-            withoutRace.push_back(rider.dorsal);
-        if (timed.isRelay() && rider.copa.isEmpty())
-            withoutLeg.push_back(rider.dorsal);
-    }
-    if (!withoutLeg.empty())
-        return text::ridersWithoutLeg.with(int(withoutLeg.size()), firstBibs(withoutLeg));
-    return withoutRace.empty() ? QString()
-                               : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), firstBibs(withoutRace));
-}
-
 void Desk::soon(Due work)
 {
     due_ = std::max(due_, work);

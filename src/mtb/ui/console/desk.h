@@ -38,9 +38,6 @@ public:
     /// Another list; only a ranking stores anything.
     void show(const View& view);
 
-    /// Why some riders, or all, will not be in the classification; empty when they will.
-    QString remarkOnRiders() const;
-
     /// Work that must not hold up the keys is done a moment later; the greater of two that are due.
     enum class Due { nothing, list, rows, classification, classificationWithCopies };
     void soon(Due work);

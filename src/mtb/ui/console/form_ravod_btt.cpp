@@ -87,7 +87,7 @@ QString FormRavodBTT::openingRemark() const
 {
     if (!desk_.typed.isEmpty())
         return text::bibsAreNotStored.with(desk_.typed.bibs(), desk_.race.complaint());
-    return desk_.race.complaint().isEmpty() ? desk_.remarkOnRiders() : desk_.race.complaint();
+    return desk_.race.complaint().isEmpty() ? remarkOnRiders(desk_.race) : desk_.race.complaint();
 }
 
 void FormRavodBTT::layOut()

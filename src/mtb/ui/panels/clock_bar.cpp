@@ -114,7 +114,7 @@ void ClockBar::chooseRace(int number)
     hour_->clear();
     desk_.race.carregaCursa(number);
     desk_.refresh(Classification::Copies::ofTheLap);
-    if (const QString remark = desk_.remarkOnRiders(); !remark.isEmpty())
+    if (const QString remark = remarkOnRiders(desk_.race); !remark.isEmpty())
         desk_.window.say(remark);
 }
 
