@@ -26,7 +26,7 @@ std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
 {
     bool isMark = false;
     const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
-    return isMark ? std::optional(RaceTime(hundredths * 10)) : std::nullopt;
+    return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
 }
 
 }

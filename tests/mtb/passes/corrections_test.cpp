@@ -101,6 +101,12 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
                 moveToNextLap(race, {2, 3});
             },
             first, "3 20:59,1 20:00,0,0", "2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"a lap that was begun too late, and is short",
+            [this](LapRace& race) {
+                ride("2@21:10 1@21:20");
+                moveToNextLap(race, {2, 4});
+            },
+            first, "3 19:00,1 20:00,2 20:10,0,0,0", "3 21:00,2 21:10,1 21:20"},
         {"everybody",
             [](LapRace& race) {
                 enterAll(race, {4, 5});
