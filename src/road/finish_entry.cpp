@@ -31,8 +31,23 @@ bool looksLikeBib(const QString& time)
     return form.match(time).hasMatch();
 }
 
-/// What becomes of a time that is keyed into the box for laps: "010000".
-const QRegularExpression timeAmongLaps(R"(^(\d\d)(\d\d)(\d\d)$)");
+/// A time that is keyed into another box: "010000".
+const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
+
+QString withColons(QString time)
+{
+    return time.replace(timeElsewhere, R"(\1:\2:\3)");
+}
+
+/// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
+std::optional<RaceTime> hundredthsIn(const QString& text)
+{
+    constexpr qsizetype longest = 4;
+    constexpr double most = 99.9;
+    const auto hundredths = text.trimmed().isEmpty() ? std::optional(0.0) : platform::parseDecimal(text);
+    const bool isValid = hundredths && text.size() <= longest && *hundredths >= 0 && *hundredths <= most;
+    return isValid ? std::optional(RaceTime(qRound(*hundredths * 10))) : std::nullopt;
+}
 
 /// Where laps are counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
 int lapsBehind(const racedata::Finisher& rider, const common::Race& race)
@@ -89,6 +104,17 @@ void FinishEntry::refuse(int dorsal, const QString& reason)
     refusals_.add(dorsal, reason);
 }
 
+/// The bib in front of a time may have passed for the hundredths of the finish before.
+void FinishEntry::refuseAsBib(const QString& text)
+{
+    const Row before = entered_.empty() ? nullptr : book_.arrivalOf(entered_.back());
+    const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
+    if (hundredths > 0)
+        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
+    else
+        refuse(0, text::tooLongForBib.with(text));
+}
+
 void FinishEntry::drop(const QString& typed)
 {
     const int dorsal = boxes_.dorsal.toInt();
@@ -143,7 +169,7 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_ = {};
     stalled_.clear();
     if (text.size() > longestBib)
-        return refuse(0, text::tooLongForBib.with(text));
+        return refuseAsBib(text);
     const int dorsal = platform::parseWhole(text).value_or(0);
     if (corrects()) {
         if (const int row = rowOf(dorsal); row >= 0)
@@ -191,9 +217,9 @@ bool FinishEntry::comprobacions(int dorsal)
 
 void FinishEntry::enterVoltes(const QString& text)
 {
-    if (!correction_ && stalled_.isEmpty() && timeAmongLaps.match(text).hasMatch()) {
+    if (!correction_ && stalled_.isEmpty() && timeElsewhere.match(text).hasMatch()) {
         boxes_.focus = FinishBox::temps; // the laps are those that were proposed
-        return enterTemps(QString(text).replace(timeAmongLaps, R"(\1:\2:\3)"));
+        return enterTemps(withColons(text));
     }
     if (text.size() > longestLaps) {
         if (correction_)
@@ -243,6 +269,7 @@ void FinishEntry::enterTemps(const QString& text)
     boxes_.temps = text;
     if (withThousandths() && !withoutTime && !isBonus) {
         boxes_.focus = FinishBox::centesimes;
+        stalled_.clear();
         return;
     }
     complete(time);
@@ -250,15 +277,36 @@ void FinishEntry::enterTemps(const QString& text)
 
 void FinishEntry::enterCentesimes(const QString& text)
 {
-    constexpr double most = 99.9;
-    const auto hundredths = text.trimmed().isEmpty() ? std::optional(0.0) : platform::parseDecimal(text);
-    const auto time = RaceTime::parse(boxes_.temps);
-    if (!hundredths || *hundredths < 0 || *hundredths > most || !time) {
-        problem_ = text::hundredthsNotValid;
+    const RaceTime time = RaceTime::parse(boxes_.temps).value();
+    if (const auto hundredths = hundredthsIn(text)) {
+        boxes_.centesimes = text;
+        return complete(time + *hundredths);
+    }
+    const QString reason = text::hundredthsNotValid.with(text);
+    if (correction_) {
+        problem_ = reason;
         return;
     }
-    boxes_.centesimes = text;
-    complete(*time + RaceTime(qRound(*hundredths * 10)));
+    const QString refused = std::exchange(stalled_, text);
+    if (refused.isEmpty())
+        return refuse(boxes_.dorsal.toInt(), reason);
+    if (refused.size() > longestBib || !timeElsewhere.match(text).hasMatch()) {
+        drop(boxes_.temps + u' ' + refused);
+        return enterDorsal(text);
+    }
+    // Whoever keys bib, time, bib, time has no hundredths: what was refused is the next rider.
+    complete(time);
+    enterDorsal(refused);
+    if (boxes_.focus == FinishBox::dorsal)
+        return enterDorsal(text);
+    boxes_.focus = FinishBox::temps;
+    enterTemps(withColons(text));
+}
+
+void FinishEntry::endWithoutHundredths()
+{
+    if (boxes_.focus == FinishBox::centesimes && !correction_)
+        enterCentesimes({});
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time)

@@ -79,6 +79,8 @@ public:
     void enter(FinishBox box, const QString& text);
     /// Typed under a question: the next bib, unless a correction goes on.
     void enterUnseen(const QString& text);
+    /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
+    void endWithoutHundredths();
     /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
@@ -138,6 +140,7 @@ private:
     void complete(std::optional<common::RaceTime> time);
 
     void refuse(int dorsal, const QString& reason);
+    void refuseAsBib(const QString& text);
     /// Gives up the finish in the boxes, so that the next keys cannot complete it.
     void drop(const QString& typed);
     /// A Failure is also kept among the refusals.
@@ -176,7 +179,7 @@ private:
     QString remark_;
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
-    QString stalled_; ///< the time of the finish in the boxes, once it has been refused
+    QString stalled_; ///< what was refused last of the finish in the boxes
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib

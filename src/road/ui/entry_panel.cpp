@@ -19,7 +19,7 @@ using platform::EntryKind;
 using platform::named;
 
 namespace {
-/// More than any bib or number of laps: a time that is keyed there must be refused, not cut to fit.
+/// More than any bib, number of laps or hundredths: a time that is keyed there must be refused, not cut to fit.
 constexpr int longestKeyed = 12;
 }
 
@@ -50,8 +50,7 @@ EntryPanel::EntryPanel(QWidget* message)
 
     auto* dorsal = new platform::EntryBox("Text1(0)", EntryKind::digits, longestKeyed);
     auto* voltes = new platform::EntryBox("Text1(1)", EntryKind::digits, longestKeyed);
-    auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, 4);
-    centesimes->setLimits(0, 99.9);
+    auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, longestKeyed);
     addField(FinishBox::dorsal, text::dorsal, dorsal, text::esperaEntradaUnDorsal, "00000");
     addField(FinishBox::voltes, text::voltes1343, voltes, text::enterLapsLost, "00000");
     addField(FinishBox::temps, text::hhMmSs, new common::TimeBox("Text2"), text::entraElTemps, "00:00:000");

@@ -367,6 +367,7 @@ void FormEntrada::chooseRow(int row)
 
 void FormEntrada::chooseRace(int number)
 {
+    entry_->endWithoutHundredths();
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
@@ -407,6 +408,7 @@ void FormEntrada::leaveTo(Job job)
 bool FormEntrada::mayClose()
 {
     try {
+        entry_->endWithoutHundredths();
         entry_->book().close(!goesOn_);
         return true;
     } catch (const platform::Failure& failure) {

@@ -171,6 +171,39 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     }
 }
 
+TEST_F(FormEntradaTest, WhereHundredthsAreAskedWhoKeysNoneLosesNobodyUnheard)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* stored;
+        const char* said;
+    } cases[] = {
+        {"bib, time, bib, time", "102\n000130\n101\n000135\n104\n000140\n", "102 01:30 0, 101 01:35 0, 104 01:40 0",
+            ""},
+        {"a bib that can be hundredths", "2\n000130\n3\n000135\n", "2 01:30 30", "«000135» no és un dorsal. Si el 3"},
+        {"one figure too many, and seen", "2\n000130\n455\n45\n", "2 01:30 450", ""},
+        {"and not seen", "2\n000130\n455\n104\n000140\n\n", "104 01:40 0", "El dorsal 2 NO s'ha entrat (00:01:30 455)"},
+        {"a time, whatever its value", "2\n000130\n000050\n", "2 01:30 0", "«000050»"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(104, [this](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::gynkama);
+        });
+        keys(c.typed);
+        EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
+        EXPECT_EQ(window_->said().isEmpty(), QString(c.said).isEmpty()) << window_->said().toStdString();
+        window_->close();
+        QStringList stored;
+        race_->database().each("SELECT dorsal,temps,centesimes FROM master WHERE retirat='' ORDER BY arribada", {},
+            [&](const platform::Row& row) {
+                stored << row.text(0) + u' ' + row.text(1).right(5) + u' ' + row.text(2);
+            });
+        EXPECT_EQ(stored.join(", "), c.stored);
+    }
+}
+
 TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
 {
     /// The real question, and somebody who types on under it.
