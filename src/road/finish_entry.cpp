@@ -107,7 +107,7 @@ void FinishEntry::refuse(int dorsal, const QString& reason)
 /// The bib in front of a time may have passed for the hundredths of the finish before.
 void FinishEntry::refuseAsBib(const QString& text)
 {
-    const Row before = entered_.empty() ? nullptr : book_.arrivalOf(entered_.back());
+    const Row before = entered_.empty() ? nullptr : book_.arrivalOf(entered_.back().id);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));

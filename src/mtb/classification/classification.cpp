@@ -29,7 +29,7 @@ std::vector<Rider> withResults(
 {
     std::vector<Rider> riders = field.riders();
     calculaResultatsVoltes(riders, book, timed, options);
-    if (hasLegs(sport))
+    if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
         tempsParcials(riders, book, timed, options);
     return riders;
 }

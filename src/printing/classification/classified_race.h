@@ -91,4 +91,7 @@ struct ClassifiedRace {
     double pointsOf(const racedata::Rider& rider) const { return isTrackMeeting ? rider.puntsChallenge : rider.puntos; }
 };
 
+/// The `chosen` one, unless the race is a triathlon or duathlon whose legs were timed: its reports have them anywhere.
+common::Sport sportOf(const common::RaceKind& kind, const std::vector<racedata::Rider>& riders, common::Sport chosen);
+
 }

@@ -89,7 +89,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.record = day.record;
         race.result.challenge = settings.series;
         race.result.kind = day.kind;
-        race.result.sport = settings.sport;
+        race.result.sport = printing::sportOf(day.kind, riders.all(), settings.sport);
         race.result.isTrackMeeting = day.occasion.reunioPista;
         race.result.race = day.number;
         race.result.categories = day.field.categories;

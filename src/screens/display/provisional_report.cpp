@@ -25,7 +25,7 @@ printing::Listing provisionalReport(const common::Installation& installation, co
     // A meeting has events of all types.
     if (race.isTrack() && std::ranges::any_of(riders, [](const Rider& rider) { return rider.puntos != 0; }))
         classified.kind.type = common::RaceType::sprintsPerPunts;
-    classified.sport = installation.sport();
+    classified.sport = printing::sportOf(race.kind, riders, installation.sport());
     classified.titles = subject.titles;
     classified.riders = riders;
     printing::Classification shown;

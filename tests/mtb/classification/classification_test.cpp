@@ -483,6 +483,8 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     EXPECT_EQ(listed(), "1:3 2:1 3:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:59:30")))
         << "he was still on the bicycle when the winner came in";
+    classification_->desaTancament();
+    EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:30:00-00:13:00-");
 }
 
 TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)

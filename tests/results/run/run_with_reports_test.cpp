@@ -49,6 +49,19 @@ TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
     EXPECT_TRUE(rows[0].contains("02:04:123  --:--:--- - 02:04:123")) << rows[0].toStdString();
 }
 
+TEST_F(RunWithReports, TheLegsOfATriathlonArePrintedWhateverSportTheProgramWasStartedFor)
+{
+    const auto race = finishedRace(1);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    changeRiders(*race, [](racedata::Rider& rider) { rider.tempsTotals = "00:20:11-02:10:05-00:57:05-"; });
+    classify(*race);
+    const QStringList rows = platform::readLines(report("Clasificacion-General.txt"))->filter("Vidal");
+    ASSERT_EQ(rows.size(), 1);
+    EXPECT_TRUE(rows[0].contains(" 00:20:11-02:10:05-00:57:05- ")) << rows[0].toStdString();
+}
+
 TEST_F(RunWithReports, ARelayHasOneRowForEachTeam)
 {
     const auto race = finishedRelay();
