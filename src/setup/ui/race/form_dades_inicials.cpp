@@ -313,10 +313,6 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 bool FormDadesInicials::accept()
 {
     say({});
-    if (lacksTieBreaks()) {
-        openSideWindow([this] { return tieBreaks(); });
-        return false;
-    }
     takeEntries();
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
         for (const Panel* panel : panels_)
@@ -330,11 +326,16 @@ bool FormDadesInicials::accept()
     QString remark = desaDadesCursa(race(), entries_);
     if (wasDivided_ && !isDivided(race().kind()))
         remark += removeDivision(race());
-    // From here on everything is stored, and the window goes.
+    // From here on everything is stored.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     if (!remark.isEmpty())
         platform::tell(this, remark);
-    return true;
+    if (!lacksTieBreaks())
+        return true;
+    opened_ = race().record();
+    restore();
+    openSideWindow([this] { return tieBreaks(); });
+    return false;
 }
 
 bool FormDadesInicials::mayClose()

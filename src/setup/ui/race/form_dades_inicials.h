@@ -40,7 +40,7 @@ private:
     /// Other windows go by the kind of race and its classifications as they stand here.
     void opens(QPushButton* button, std::function<Window*()> make);
     void openSideWindow(const std::function<Window*()>& make);
-    /// The rules by which ties are broken; a new race has to have them before it is stored.
+    /// The rules by which ties are broken; those of a new race have to be seen before the window closes.
     Window* tieBreaks();
     bool lacksTieBreaks() const;
     bool hasLapGroups() const;
@@ -48,13 +48,13 @@ private:
     Window* circuitData();
     void takeCategories();
 
-    /// Stores everything; false when something is refused, which then stands at its box.
+    /// Stores everything; false when something is refused, which then stands at its box, or when rules are to be seen.
     bool accept();
     bool refuse(const QString& reason, QWidget* box);
 
     RaceEntries entries_;
     RaceEntries stored_; ///< as last read from the race; what differs on screen is the operator's
-    common::RegistreCursa opened_; ///< the record when the window opened
+    common::RegistreCursa opened_; ///< the record when the window opened, or as it was confirmed here
     common::RegistreChallenge series_; ///< blank for a race by itself
     std::vector<Panel*> panels_;
     KindPanel* kind_ = nullptr;

@@ -176,19 +176,24 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     EXPECT_EQ(race_->record().passosIntermedis, 0);
 }
 
-TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
+TEST_F(FormDadesInicialsTest, WhatIsConfirmedOfANewRaceIsStoredBeforeItsTieBreaksAreAskedFor)
 {
     marcaCursaNova(race_->folder());
     auto window = open();
     test::choose(*window, "ComboCategoria", "JUNIORS");
+    test::type(*window, "Text1(9)", "110");
     window->close();
     EXPECT_TRUE(window->isVisible());
-    EXPECT_TRUE(esCursaNova(*race_));
+    const auto stored = [this] { return common::Race(installation(), race_->folder()).record(); };
+    EXPECT_EQ(stored().grup(1).km, 110);
+    EXPECT_TRUE(stored().categoriesProva.startsWith("'JUNIO'"));
+    EXPECT_FALSE(esCursaNova(*race_)) << "nothing sets it back at the next start";
+
     test::opened("DatosDesempates").close();
+    test::control<QLineEdit>(*window, "Text1(9)").clear();
     test::click(*window, "Command5");
     EXPECT_FALSE(window->isVisible());
-    EXPECT_FALSE(esCursaNova(*race_));
-    EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
+    EXPECT_EQ(stored().grup(1).km, 0) << "as it was when the window opened";
 }
 
 TEST_F(FormDadesInicialsTest, ANewRaceOfASeriesShowsItsRulesInEverySport)
