@@ -213,7 +213,7 @@ void FormEntrada::connectPanels()
         QApplication::clipboard()->setText(entry_->boxes().temps);
     });
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
-        if (entry_->asksForValues())
+        if (entry_->asksForValues() || tiesOnClick())
             act([&] { entry_->choose(cell.row()); });
     });
     on(grid_, &ArrivalGrid::enterPressed, this,
@@ -355,8 +355,15 @@ void FormEntrada::displayBoxes()
         box->selectAll();
 }
 
+bool FormEntrada::tiesOnClick() const
+{
+    return entry_->mode() == EntryMode::tie && !printsDiplomas_;
+}
+
 void FormEntrada::chooseRow(int row)
 {
+    if (tiesOnClick())
+        return; // the first of the two clicks has done it
     if (!printsDiplomas_)
         return act([&] { entry_->choose(row); });
     const racedata::Finisher& rider = *entry_->rows().at(size_t(row));

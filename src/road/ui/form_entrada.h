@@ -43,6 +43,8 @@ private:
     void displayBoxes();
     void displayTitle();
 
+    /// In the mode for ties. While a double click prints diplomas, only Enter sets the mark.
+    bool tiesOnClick() const;
     void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);

@@ -80,8 +80,10 @@ protected:
     {
         const QPoint place = list.visualRect(list.model()->index(row, 0)).center();
         QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, place);
-        if (twice)
+        if (twice) {
             QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, place);
+            QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, place);
+        }
     }
 
     QWidget opener_;
@@ -409,6 +411,28 @@ TEST_F(FormEntradaTest, EachClickedRiderGetsTheLapsThatAreTyped)
     EXPECT_EQ(race_->database().number("SELECT voltes FROM master WHERE dorsal=4"), 2);
     EXPECT_EQ(race_->database().number("SELECT voltes FROM master WHERE dorsal=7"), 0);
     EXPECT_TRUE(test::find(*window_, "mode")->isVisible());
+}
+
+TEST_F(FormEntradaTest, EachClickedRiderIsTiedByOneClickOrTwo)
+{
+    open(20);
+    keys("4\n032726\n7\n032726\n9\n032726\n11\n032726\n");
+    const auto tied = [this] {
+        QStringList bibs;
+        race_->database().each("SELECT dorsal FROM master WHERE exequoArr='*' ORDER BY dorsal", {},
+            [&](const platform::Row& row) { bibs << row.text(0); });
+        return bibs.join(u' ');
+    };
+    press(grid("DataGrid1"), 0, false);
+    test::click(*window_, "Toolbar1(9)");
+    press(grid("DataGrid1"), 1, false);
+    press(grid("DataGrid1"), 2, true);
+    EXPECT_EQ(tied(), "4 7 9");
+    press(grid("DataGrid1"), 2, false);
+    EXPECT_EQ(tied(), "4 7") << "a mistake";
+    test::click(*window_, "Toolbar1(9)");
+    press(grid("DataGrid1"), 3, true);
+    EXPECT_EQ(tied(), "4 7") << "the mode has ended";
 }
 
 TEST_F(FormEntradaTest, ASecondComputerNeitherStopsTheKeysNorLosesThem)
