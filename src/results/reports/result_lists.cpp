@@ -101,7 +101,8 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
         title = text::classificacioGeneral1Cursa.trimmed().replace(u'1', QString::number(race.race));
     while (title.endsWith(u':') || title.endsWith(u' '))
         title.chop(1);
-    const QString only = race.record.competicio;
+    const bool isOfThoseChosen = list.kind == ResultKind::general || list.kind == ResultKind::retired;
+    const QString only = isOfThoseChosen ? race.record.competicio : QString();
     if (race.record.takesDayLicences())
         title += " - " + (only == "C" ? text::competicio : only == "P" ? text::populars : text::competicioPopulars);
     return title;
