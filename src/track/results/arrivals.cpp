@@ -74,9 +74,11 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
 
 void commutaExequoArribada(Entrants& entrants, Entrant& rider)
 {
-    rider.exequoArr = isTied(rider) ? "" : "*";
     const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
     const auto own = std::ranges::find(finishers, &rider);
+    if (own == finishers.end()) // another computer has just taken his finish away
+        return;
+    rider.exequoArr = isTied(rider) ? "" : "*";
     if (isTied(rider) && own != finishers.begin() && isTied(**(own - 1)))
         join(finishers, **(own - 1), rider);
     if (isTied(rider) && own + 1 != finishers.end() && isTied(**(own + 1)))

@@ -253,6 +253,8 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     expect(
         "he who stood between them is gone", [&] { remove(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
+        "nobody can be tied who is gone", [&] { mark(3); }, "1 1, 2 1, 4 3, 5 3");
+    expect(
         "one of them crossed alone", [&] { mark(1); }, "1 1, 2 2, 4 3, 5 3");
     expect(
         "the next finisher changes nothing of that", [&] { type("3"); }, "1 1, 2 2, 4 3, 5 3, 3 5");
