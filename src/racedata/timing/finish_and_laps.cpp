@@ -5,11 +5,11 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/timing/lap_setup.h"
 
 #include <QHash>
 
 #include <algorithm>
-#include <numeric>
 
 namespace racedata {
 
@@ -169,18 +169,15 @@ bool canHaveNewRead(const Rider& then, const Rider& now)
 /// A finish that was timed by hand may lie so far ahead of its read.
 constexpr RaceTime handTiming = RaceTime::ofSeconds(10);
 
-/// Whether a lap that took him until the `read`, and not until the finish before it, is more like his fastest one.
-/// Nobody knows of a chip that was hardly read before.
-bool endsLapWith(RaceTime read, RaceTime finish, std::vector<RaceTime> passes)
+/// Those of the race that his group rides in.
+LapFiles lapFilesOf(const Rider& rider, const common::Race& event)
 {
-    passes.erase(std::ranges::lower_bound(passes, read), passes.end());
-    if (passes.empty())
-        return false;
-    const RaceTime begin = passes.back();
-    std::adjacent_difference(passes.begin(), passes.end(), passes.begin(), std::minus());
-    if (passes.size() > 1 || begin > finish)
-        passes.erase(passes.begin()); // the way from the start, which need not be a lap
-    return !passes.empty() && (finish - begin) + (read - begin) < std::ranges::min(passes) + std::ranges::min(passes);
+    const LapSetup setup
+        = readLapSetup(ownLapSetup(event)).value_or(LapSetup::ofKidsEvent(event.record(), event.kind()));
+    for (int group = 1; group <= int(setup.groups.size()); ++group)
+        if (EventRace::of(event, group).has(rider))
+            return {event.folder(), setup.races, setup.group(group).race};
+    return {event.folder(), setup.races, 1};
 }
 
 /// What the finish says of all riders, and what the laps said `then` and say `now`.
@@ -189,27 +186,24 @@ struct Sources {
     Riders then;
     Riders now;
 
-    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted. A later
-    /// read does not: his rider has rolled over the line again, unless he was still riding.
-    void passOverLapsShortOfFinish(const QString& folder)
+    /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted. Whoever
+    /// is read again within half a lap has rolled over the line on his way home; later than that, he was still riding.
+    void passOverLapsShortOfFinish(const common::Race& event)
     {
-        std::optional<TimesOfPasses> times; // many files, which nearly nobody needs
-        const auto passesOf = [&](const Rider& rider) {
-            if (!times)
-                times = timesOfPasses(folder);
-            std::vector<RaceTime> passes = (*times)[{rider.dorsal, rider.categoria}];
-            for (RaceTime& pass : passes)
-                pass = pass - RaceTime::storedOrZero(rider.difTemps);
-            return passes;
+        std::map<int, std::map<int, RaceTime>> passes; // by race and bib: many files, which nearly nobody needs
+        const auto lastPassOf = [&](const Rider& rider) {
+            if (hasArrived(rider))
+                return timeOf(rider);
+            const LapFiles files = lapFilesOf(rider, event);
+            if (!passes.contains(files.race()))
+                passes[files.race()] = files.lastPasses();
+            return passes[files.race()][rider.dorsal] - RaceTime::storedOrZero(rider.difTemps);
         };
         const auto stands = [&](size_t i) {
             const RaceTime entered = timeOf(finish[i]);
-            if (entered > RaceTime() && canHaveNewRead(then[i], now[i])) {
-                const std::vector<RaceTime> passes = passesOf(now[i]);
-                const RaceTime last = hasArrived(now[i]) ? timeOf(now[i]) : passes.empty() ? entered : passes.back();
-                if (last > entered + handTiming)
-                    return !endsLapWith(last, entered, passes);
-            }
+            if (entered > RaceTime() && canHaveNewRead(then[i], now[i]))
+                if (const RaceTime since = lastPassOf(now[i]) - entered; since > handTiming)
+                    return since <= halfALap(finish[i], now[i]);
             return !reachFinish(now[i], finish[i]);
         };
         for (size_t i = 0; i < finish.size(); ++i)
@@ -301,7 +295,7 @@ struct Joined {
 Joined joined(const platform::Database& database, const common::Race& event, const Riders& finish, const Riders& now)
 {
     Sources sources{withResultsOf(finish, now), withResultsOf(storedRiders(database, lapsTable), now), now};
-    sources.passOverLapsShortOfFinish(event.folder());
+    sources.passOverLapsShortOfFinish(event);
     Joined result;
     result.riders = withCorrections(sources, result.corrections);
     for (const EventRace& race : racesToClassify(event))

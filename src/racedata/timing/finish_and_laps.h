@@ -8,7 +8,7 @@
 /// The results of a lap race have two sources: its console works them out from the laps, and the finish entry enters
 /// and corrects them. While a console is open, the race has what the laps say. When it is left, whoever they say
 /// nothing new of has the result of the finish again; who was entered there keeps it until the laps reach his finish,
-/// also when he rolls over the line again later.
+/// also when he rolls over the line again within half a lap.
 namespace racedata {
 
 /// What a console works out and stores.

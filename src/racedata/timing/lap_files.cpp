@@ -31,15 +31,6 @@ QString threeDigits(int lap)
     return QString::number(lap).rightJustified(3, u'0').right(3);
 }
 
-LapPasses passesOfEvent(const QString& folder)
-{
-    LapPasses passes;
-    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
-        std::ranges::move(platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read(),
-            std::back_inserter(passes));
-    return passes;
-}
-
 }
 
 DadesPas::Kind DadesPas::kind() const
@@ -75,21 +66,12 @@ void DadesPas::markRepeated(int firstPlace)
 std::set<int> bibsWithLaps(const QString& folder)
 {
     std::set<int> bibs;
-    for (const DadesPas& pass : passesOfEvent(folder))
-        if (pass.counts())
-            bibs.insert(pass.Dorsal);
+    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
+        for (const DadesPas& pass :
+            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
+            if (pass.counts())
+                bibs.insert(pass.Dorsal);
     return bibs;
-}
-
-TimesOfPasses timesOfPasses(const QString& folder)
-{
-    TimesOfPasses times;
-    for (const DadesPas& pass : passesOfEvent(folder))
-        if (const auto time = pass.time(); time && pass.kind() == DadesPas::Kind::rider)
-            times[{pass.Dorsal, pass.Categoria}].push_back(*time);
-    for (auto& [rider, passes] : times)
-        std::ranges::sort(passes);
-    return times;
 }
 
 LapFiles::LapFiles(QString folder, int races, int race)
@@ -113,6 +95,16 @@ QString LapFiles::calculaFitxerVolta(int lap) const
 platform::RecordFile<DadesPas> LapFiles::lap(int lap) const
 {
     return {calculaFitxerVolta(lap), passLength, passFields};
+}
+
+std::map<int, common::RaceTime> LapFiles::lastPasses() const
+{
+    std::map<int, common::RaceTime> last;
+    for (int number = 1; number <= lapInWork(); ++number)
+        for (const DadesPas& pass : read(number))
+            if (const auto time = pass.time(); time && pass.counts())
+                last[pass.Dorsal] = std::max(last[pass.Dorsal], *time);
+    return last;
 }
 
 int LapFiles::lapInWork() const

@@ -50,10 +50,6 @@ using LapPasses = std::vector<DadesPas>;
 
 /// Those that have passed in any race of the event.
 std::set<int> bibsWithLaps(const QString& folder);
-/// When each rider did so, one after the other on the clock of his race. Another one may have the same bib, in another
-/// category.
-using TimesOfPasses = std::map<std::pair<int, QString>, std::vector<common::RaceTime>>;
-TimesOfPasses timesOfPasses(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {
@@ -70,6 +66,9 @@ public:
     platform::RecordFile<DadesPas> lap(int lap) const;
     /// A lap without a file has no passes.
     LapPasses read(int number) const { return lap(number).read(); }
+
+    /// When each bib has passed last.
+    std::map<int, common::RaceTime> lastPasses() const;
 
     /// 1 until the first change of lap.
     int lapInWork() const;

@@ -839,42 +839,47 @@ TEST_F(LeftLapRace, KeepsNoFinishOfSomebodyWhoRodeOn)
         classification_->correctionsTold(), text::correctionsStay.with(4) + u'\n' + text::correctionsGiveWay.with(2));
 }
 
-TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhenItsRiderRollsOverTheLineLater)
+TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhenItsRiderIsReadAgainWithinHalfALap)
 {
-    start(4, oneGroup(3));
-    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20");
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20 4@20:30");
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) {
-        arrivals.posaArribada(3, {at("23:00")}); // another bib was meant
         arrivals.posaArribada(2, {at("30:10")});
         arrivals.posaArribada(4, {at("30:40")}); // his chip is hardly ever read
+        arrivals.posaArribada(3, {at("23:00")}); // another bib was meant
+        arrivals.posaArribada(5, {at("03:00")}); // here too; he rides one lap and gives up
     });
-    ride("| 1@30:00 3@30:20 2@36:00 4@36:30 4@47:00");
+    ride("5@20:40 | 1@30:00 3@30:20 2@33:00 4@35:00");
     classification_->desaTancament();
-    EXPECT_EQ(std::tuple(resultOf(2), resultOf(3), resultOf(4)),
-        std::tuple(QString("0 00:30:10"), QString("0 00:30:20"), QString("0 00:30:40")));
+    EXPECT_EQ(std::tuple(resultOf(2), resultOf(4), resultOf(3), stored(5).retirat),
+        std::tuple(QString("0 00:30:10"), QString("0 00:30:40"), QString("0 00:30:20"), Status::notArrived));
     EXPECT_EQ(classification_->correctionsTold(),
-        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
+        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with("3, 5"));
 }
 
-TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredThoughSomebodyWithThatBibRidesOnInAnotherRace)
+TEST_F(LeftLapRace, TellsWhoRodeOnByTheReadsOfHisRace)
 {
-    start(3, twoGroups(2));
+    start(4, twoGroups(2));
     run("UPDATE master SET dorsal=2 WHERE id=3");
     race_->catchUp();
-    ride("1@10:00 2@10:10 | 1@20:00");
+    ride("1@10:00 2@10:10 4@10:20 | 1@20:00");
     classification_->faClasificacio();
-    road::ArrivalBook(event_, 1).store(
-        {}, [&](racedata::Arrivals& arrivals) { arrivals.posaArribada(2, {at("30:10")}); });
-    ride("2@20:10 | 1@30:00");
+    road::ArrivalBook(event_, 1).store({}, [&](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(2, {at("30:10")});
+        arrivals.posaArribada(4, {at("12:00")}); // another bib was meant
+    });
+    ride("2@20:10 4@20:20 | 1@30:00");
     race_->carregaCursa(2);
     race_->startClock();
     ride("2@25:00 | 2@50:00");
+    run("UPDATE master SET categoria='SUB23' WHERE dorsal=4"); // the passes of his race have the other one
     classification_->desaTancament();
     QStringList times;
     for (const Rider& rider : ridersOf(*event_, "WHERE dorsal=2 ORDER BY id"))
         times << rider.temps;
     EXPECT_EQ(times, QStringList({"00:30:10", "00:50:00"}));
+    EXPECT_EQ(stored(4).retirat, Status::notArrived);
 }
 
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
