@@ -63,6 +63,7 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     : race_(race)
     , folders_(race.installation().folders())
     , series_(common::Series::of(race))
+    , version_(series_.database().foreignVersion())
     , standings_(computedStandings(series_))
     , paper_(StandingsPaper::read(
           series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
@@ -80,6 +81,16 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     const auto first = std::ranges::find_if(entries_,
         [this](const ListEntry& entry) { return !seleccionaClassificats(standings_, entry.selection).empty(); });
     showEntry(first == entries_.end() ? entries_.front() : *first);
+}
+
+bool StandingsDesk::areOld()
+{
+    const int version = series_.database().foreignVersionUnlessLocked().value_or(version_);
+    if (version != version_) {
+        areOld_ = readStandings(series_) != standings_; // riders are entered there too
+        version_ = version;
+    }
+    return areOld_;
 }
 
 void StandingsDesk::showEntry(ListEntry entry)

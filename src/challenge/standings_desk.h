@@ -35,6 +35,8 @@ public:
     const Standings& standings() const { return standings_; }
     const std::vector<ListEntry>& entries() const { return entries_; }
     const StandingsView& view() const { return view_; }
+    /// Newer standings have been stored since these were read.
+    bool areOld();
 
     void showEntry(ListEntry entry);
     void showGeneral() { showEntry(paper_.general()); }
@@ -71,7 +73,9 @@ private:
     const common::Race& race_;
     const common::Folders& folders_;
     common::Series series_;
+    int version_; ///< of the series' database
     Standings standings_;
+    bool areOld_ = false;
     StandingsPaper paper_;
     std::vector<ListEntry> entries_;
     StandingsView view_;

@@ -77,6 +77,7 @@ FormClasChallenges::FormClasChallenges(
     layOutButtons();
     display();
     say(desk_->handOnRiders().join(u'\n'));
+    every(std::chrono::seconds(1), [this] { showState(); });
     resize(1280, 720);
 }
 
@@ -279,7 +280,6 @@ void FormClasChallenges::display()
     const QString riders
         = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
     setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
-    setBandNote(paper.options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed() : QString());
     const int counted = paper.record.racesThatCount(paper.races());
     const QString listed = view.teams
         ? text::teamsClassified.with(int(teams_.entries().size()))
@@ -290,6 +290,14 @@ void FormClasChallenges::display()
                 .join(u' ')
                 .simplified()},
         2);
+    showState();
+}
+
+void FormClasChallenges::showState()
+{
+    setBandNote(desk_->areOld()                  ? QString(text::standingsAreOld)
+            : desk_->paper().options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed()
+                                                 : QString());
 }
 
 void FormClasChallenges::togglePrizes()

@@ -39,6 +39,8 @@ private:
     /// Shows what `change` makes the desk show.
     void present(const std::function<void()>& change);
     void display();
+    /// In the band: whether the standings are provisional, or others have been made since.
+    void showState();
     void togglePrizes();
     void findBib();
     void openRiderSheet(const Placed<RiderStanding>& rider);

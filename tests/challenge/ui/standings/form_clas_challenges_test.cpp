@@ -135,6 +135,25 @@ TEST_F(StandingsWindow, ARaceButtonKeepsTheGeneralToItsCategoriesAlsoOnPaper)
     EXPECT_EQ(bibs(), "1 5 2 3 4");
 }
 
+TEST_F(StandingsWindow, SaysThatAnotherComputerHasMadeNewStandings)
+{
+    const test::Season season = test::smallStageRace(installation());
+    open(season, 1);
+    StandingsDesk desk(*race_);
+    const auto store = [&](const char* statement) {
+        common::Series there = season.series();
+        platform::Transaction transaction(there.database());
+        transaction.run(statement);
+        transaction.commit();
+    };
+    store("INSERT INTO master (dorsal,llocsEtapa) VALUES (7,'')");
+    EXPECT_FALSE(desk.areOld()) << "somebody was entered late";
+    store("UPDATE master SET clasificacio=9 WHERE dorsal=1");
+    EXPECT_TRUE(desk.areOld());
+    test::waitUntil(
+        [&] { return test::control<QLabel>(*window_, "bandNote").text() == QString(text::standingsAreOld); });
+}
+
 TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
 {
     test::Season season(installation(), test::Season::Kind::points);
