@@ -116,6 +116,9 @@ Taken Timekeeper::takeTyped(RaceTime time)
         throw Failure(dorsal_ > 0 ? text::bibNotInStartOrder.with(dorsal_) : QString(text::typedTimeNeedsBib));
     const CapturedTime typed{dorsal_, time};
     const Taken taken = give({&typed, 1});
+    // A second computer may have renumbered him just now.
+    if (taken.unknown.contains(QString::number(dorsal_)))
+        throw Failure(text::bibNotInStartOrder.with(dorsal_));
     dorsal_ = 0;
     return taken;
 }
@@ -246,11 +249,6 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
     const std::vector<Gift> gifts = giftsOf(times);
     const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };
     QStringList remarks, unknown;
-    for (const Gift& gift : gifts)
-        if (gift.dorsal > 0 && !isStarting(gift))
-            unknown.append(QString::number(gift.dorsal));
-    unknown.removeDuplicates();
-
     int dorsal = 0;
     if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
         LastArrivals last = last_;
@@ -268,6 +266,10 @@ Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
         if (!trial_.track())
             platform::attempted(remarks, [this] { last_.write(trial_); });
     }
+    for (const Gift& gift : gifts)
+        if (gift.dorsal > 0 && !isStarting(gift))
+            unknown.append(QString::number(gift.dorsal));
+    unknown.removeDuplicates();
     remarks.removeAll(QString());
     remarks.removeDuplicates();
     return {trial_.starting(dorsal), remarks.join(u' '), unknown};

@@ -596,6 +596,26 @@ TEST_F(Timing, TwoProgramsCaptureIntoOneList)
     EXPECT_EQ(listed(), (Times{{1, 2, "00:21:00:000"}, {2, 4, "00:30:00:000"}}));
 }
 
+TEST_F(Timing, ATimeOfWhoeverHasJustGotAnotherBibIsNotGivenInVain)
+{
+    makeRace(4);
+    begin();
+    common::Race other(installation(), race_->folder());
+    const auto renumber = [&](int dorsal) {
+        other.store({}, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET dorsal=dorsal*11 WHERE dorsal=?", {dorsal});
+        });
+    };
+    timekeeper_->awaitDorsal(3);
+    renumber(3);
+    EXPECT_THROW(timekeeper_->takeTyped(at("00:20:00")), platform::Failure);
+    EXPECT_EQ(timekeeper_->dorsal(), 3);
+
+    timekeeper_->awaitDorsal(2);
+    renumber(2);
+    EXPECT_EQ(timekeeper_->takeReading(at("00:20:00")).unknown, QStringList("2"));
+}
+
 TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
 {
     makeRace(2);
