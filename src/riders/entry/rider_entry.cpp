@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "common/values/times.h"
+#include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -34,6 +35,21 @@ std::optional<EntryProblem> problem(const std::optional<Finding>& finding)
     const bool refused = finding->weight == racedata::Weight::refused;
     return EntryProblem{
         columnOf(finding->field), finding->message, refused, finding->field == Field::llicencia ? finding->altre : 0};
+}
+
+/// What the form holds in boxes. The rest follows from it, or has only two values.
+const racedata::Columns<Rider>& typedColumns()
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "categoria",
+        "nacio", "llicencia", "DNI", "codiUCI", "club", "publicitat", "abrClub", "federacio", "eMail", "mobil",
+        "difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat", "nCurtTransponder"});
+    return columns;
+}
+
+QString shown(const Rider& rider, const racedata::ColumnOf<Rider>& column)
+{
+    const auto* number = std::get_if<int Rider::*>(&column.member);
+    return number ? platform::numberOrNothing(rider.*(*number)) : std::get<QString>(valueOf(rider, column)).trimmed();
 }
 
 /// The masters in which the riders of a table are looked up.
@@ -384,8 +400,32 @@ std::optional<EntryProblem> RiderEntry::unclearStartDelay() const
     return EntryProblem{column.name, text::tempsRetrasSortida.caption() + ": " + text::hMmSs};
 }
 
+/// Where somebody else has changed what is typed here, his entry takes its place.
+std::optional<EntryProblem> RiderEntry::typedOver()
+{
+    const auto now = isNew() ? std::nullopt : racedata::findRider(table_.database(), table_.name(), stored_.id);
+    common::TypedOver refused;
+    QStringList columns;
+    for (const auto* column : now ? typedColumns() : racedata::Columns<Rider>()) {
+        const QString there = shown(*now, *column), here = shown(typed, *column);
+        if (!isChanged(*column) || there == shown(stored_, *column) || there == here)
+            continue;
+        refused.add(here, there);
+        columns.append(column->name);
+        for (Rider* each : {&typed, &stored_, &begun_, &basis_})
+            std::visit([&](auto member) { each->*member = (*now).*member; }, column->member);
+    }
+    if (refused.isEmpty())
+        return {};
+    if (columns.contains("categoria"))
+        typed.sexe = now->sexe; // it had followed the category chosen here
+    return EntryProblem{columns.front(), refused.words()};
+}
+
 std::optional<EntryProblem> RiderEntry::refusal()
 {
+    if (auto elsewhere = typedOver())
+        return elsewhere;
     if (auto number = aboveHighest())
         return number;
     if (auto delay = unclearStartDelay())
@@ -425,9 +465,10 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     return all;
 }
 
-std::optional<EntryProblem> RiderEntry::takenNumber()
+std::optional<EntryProblem> RiderEntry::takenElsewhere()
 {
-    for (const auto check : {&RiderEntry::checkBib, &RiderEntry::checkLicence, &RiderEntry::checkDNI})
+    for (const auto check :
+        {&RiderEntry::typedOver, &RiderEntry::checkBib, &RiderEntry::checkLicence, &RiderEntry::checkDNI})
         if (auto taken = (this->*check)())
             return taken;
     return {};
@@ -461,7 +502,7 @@ QString RiderEntry::store()
     if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
         rider.copiaDNI.clear();
     const QString remark = storeWithIdentities(table_, [&](Transaction& transaction) {
-        if (const auto taken = RiderEntry(*this).takenNumber())
+        if (const auto taken = RiderEntry(*this).takenElsewhere())
             throw platform::Failure(taken->message);
         if (isNew()) {
             completeSponsor(rider);

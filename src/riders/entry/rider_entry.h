@@ -97,8 +97,8 @@ public:
     /// sanction.
     std::vector<EntryProblem> warnings() const;
     /// As a new row or in his own. In the other races of the day he gets the same identity number and licence. A
-    /// Failure when a second computer has given his bib or his numbers to somebody meanwhile. Gives what the operator
-    /// should look at.
+    /// Failure when a second computer has given his bib or his numbers to somebody meanwhile, or has changed what was
+    /// typed here. Gives what the operator should look at.
     QString store();
     void markPreRegistered(int id) const;
 
@@ -112,7 +112,8 @@ private:
     std::optional<EntryProblem> aboveHighest() const;
     std::optional<EntryProblem> unclearStartDelay() const;
     std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
-    std::optional<EntryProblem> takenNumber();
+    std::optional<EntryProblem> typedOver();
+    std::optional<EntryProblem> takenElsewhere();
     void numberFillers();
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);

@@ -283,6 +283,33 @@ TEST_F(RiderEntryTest, WhomASecondComputerHasEnteredMeanwhileIsNotStoredAgain)
     EXPECT_EQ(ridersOf(*race_).size(), 4u);
 }
 
+TEST_F(RiderEntryTest, WhatASecondComputerHasTypedMeanwhileIsWrittenOverOnlyByWhoeverKnowsOfIt)
+{
+    RiderEntry here = entry({id(0)}), there = entry({id(0)});
+    there.typed.nom = "Martin";
+    there.typed.dorsal = 22;
+    there.typed.club = "C.C. VIC";
+    ASSERT_FALSE(there.refusal());
+    there.store();
+
+    here.typed.nom = "Lluisa";
+    here.typed.dorsal = 33;
+    here.typed.mobil = "600";
+    EXPECT_THROW(here.store(), platform::Failure) << "in the last moment too";
+    const auto told = here.refusal();
+    ASSERT_TRUE(told);
+    for (const char* entry : {"Martin", "Lluisa", "22", "33"})
+        EXPECT_TRUE(told->message.contains(entry)) << entry;
+    EXPECT_EQ(here.typed.nom, "Martin");
+
+    here.typed.nom = "Lluisa";
+    ASSERT_FALSE(here.refusal());
+    here.store();
+    const Rider rider = stored(id(0));
+    EXPECT_EQ(QStringList({rider.nom, QString::number(rider.dorsal), rider.mobil, rider.club}).join(u' '),
+        "Lluisa 22 600 C.C. VIC");
+}
+
 TEST_F(RiderEntryTest, WhatAMasterBringsIsCheckedLikeWhatIsTyped)
 {
     holder("500", "500", "master", 2);

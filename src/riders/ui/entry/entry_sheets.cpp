@@ -98,6 +98,15 @@ void EntrySheets::layRoute()
     identity_->sex()->changed = [this] { platform::guarded(window(), [this] { followBirth(); }); };
 }
 
+QWidget* EntrySheets::controlOf(const QString& column) const
+{
+    if (column == "nacio")
+        return identity_->nation();
+    if (column == "categoria")
+        return identity_->category();
+    return column == "federacio" ? static_cast<QWidget*>(club_->federation()) : box(column);
+}
+
 void EntrySheets::endRouteAt(QWidget* button)
 {
     end_ = button;

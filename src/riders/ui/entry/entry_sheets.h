@@ -18,6 +18,8 @@ public:
 
     /// By the column that it holds.
     platform::EntryBox* box(const QString& column) const { return boxes_[column]; }
+    /// The same, and what is chosen in a list.
+    QWidget* controlOf(const QString& column) const;
     IdentityPanel& identity() const { return *identity_; }
     ClubPanel& club() const { return *club_; }
 

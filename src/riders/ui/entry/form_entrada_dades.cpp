@@ -210,8 +210,7 @@ bool FormEntradaDades::mayClose()
 void FormEntradaDades::tellProblem(const EntryProblem& problem)
 {
     sheets_->display();
-    QWidget* box = problem.column == "categoria" ? static_cast<QWidget*>(sheets_->identity().category())
-                                                 : sheets_->box(problem.column);
+    QWidget* box = sheets_->controlOf(problem.column);
     box->setFocus();
     if (auto* typed = qobject_cast<QLineEdit*>(box))
         typed->selectAll();
