@@ -55,6 +55,13 @@ QString faultOf(const QString& typed, Field field)
     return platform::faultOfEntry(typed, platform::EntryKind::decimal, limits.minimum, limits.maximum);
 }
 
+/// Otherwise the laps or races of the event have theirs, in a window of their own.
+bool hasDistanceBoxes(const Offer& offer)
+{
+    return offer.distancies != Distances::none && offer.distancies != Distances::lapGroups
+        && offer.distancies != Distances::severalRaces;
+}
+
 /// Passes are kept only while their classification is held.
 void dropPassesWithoutClassification(RegistreCursa& record)
 {
@@ -131,26 +138,43 @@ Occasion RaceEntries::occasion(const common::Race& race) const
     return occasion;
 }
 
-RaceEntries RaceEntries::changesSince(const RaceEntries& shown, RaceEntries stored) const
+RaceEntries RaceEntries::changesSince(
+    const RaceEntries& shown, RaceEntries stored, const Offer& offer, common::TypedOver& refused) const
 {
     const auto take = [](const auto& entered, const auto& before, auto& value) {
         if (entered != before)
             value = entered;
     };
+    const auto areRivals = [](const auto& entered, const auto& before, const auto& value) {
+        return entered != before && value != before && entered != value;
+    };
+    const auto takeTyped = [&](const QString& entered, const QString& before, QString& value) {
+        if (areRivals(entered, before, value))
+            refused.add(entered, value);
+        else
+            take(entered, before, value);
+    };
     for (QString R::*const text : textFields)
-        take(record.*text, shown.record.*text, stored.record.*text);
+        takeTyped(record.*text, shown.record.*text, stored.record.*text);
     for (QString R::*const text : classificationFields)
         take(record.*text, shown.record.*text, stored.record.*text);
     for (int R::*const number : numberFields)
         take(record.*number, shown.record.*number, stored.record.*number);
     take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
-    take(data, shown.data, stored.data);
-    take(distancies, shown.distancies, stored.distancies);
-    take(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
-    take(foraControl, shown.foraControl, stored.foraControl);
+    takeTyped(data, shown.data, stored.data);
+    // They go together: the total is that of its laps.
+    if (hasDistanceBoxes(offer) && areRivals(distancies, shown.distancies, stored.distancies)) {
+        for (size_t i = 0; i < distancies.size(); ++i)
+            if (distancies[i] != stored.distancies[i])
+                refused.add(distancies[i], stored.distancies[i]);
+    } else {
+        take(distancies, shown.distancies, stored.distancies);
+    }
+    takeTyped(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
+    takeTyped(foraControl, shown.foraControl, stored.foraControl);
     take(percentUsual, shown.percentUsual, stored.percentUsual);
-    take(llargadaPista, shown.llargadaPista, stored.llargadaPista);
-    take(master, shown.master, stored.master);
+    takeTyped(llargadaPista, shown.llargadaPista, stored.llargadaPista);
+    takeTyped(master, shown.master, stored.master);
     return stored;
 }
 
@@ -207,8 +231,7 @@ std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
     };
     if (!common::parseDate(entries.data))
         found.push_back({Field::data, text::dataEstaMalEntradaEntralaFormat});
-    const bool boxes = offer.distancies != Distances::none && offer.distancies != Distances::lapGroups
-        && offer.distancies != Distances::severalRaces;
+    const bool boxes = hasDistanceBoxes(offer);
     if (boxes && offer.distancies != Distances::total) {
         examine(Field::distancia1, entries.distancies[0]);
         examine(Field::distancia2, entries.distancies[1]);

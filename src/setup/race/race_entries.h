@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/typed_over.h"
 #include "setup/race/race_offer.h"
 
 #include <array>
@@ -27,8 +28,9 @@ struct RaceEntries {
 
     Occasion occasion(const common::Race& race) const;
     /// `stored` with all that differs between these entries and those that they began with, so
-    /// that what others have stored meanwhile is not lost.
-    RaceEntries changesSince(const RaceEntries& shown, RaceEntries stored) const;
+    /// that what others have stored meanwhile is not lost. What was typed over their entries is refused.
+    RaceEntries changesSince(
+        const RaceEntries& shown, RaceEntries stored, const Offer& offer, common::TypedOver& refused) const;
     /// Category, course and classifications as this record has them.
     void takeChoicesOf(const common::RegistreCursa& other);
     /// Takes over what the chosen kind of race brings with it.

@@ -242,21 +242,24 @@ void FormDadesInicials::collect()
         panel->collect(entries_);
 }
 
-/// What was entered here, on top of what others have stored meanwhile.
-void FormDadesInicials::takeEntries()
+/// What was entered here, on top of what others have stored meanwhile. Gives what of it was refused.
+common::TypedOver FormDadesInicials::takeEntries()
 {
     collect();
     race().lookForForeignChanges();
     const RaceEntries now = RaceEntries::of(race());
-    entries_ = entries_.changesSince(stored_, now);
+    common::TypedOver refused;
+    entries_ = entries_.changesSince(stored_, now, Offer::to(entries_.occasion(race())), refused);
     entries_.settle(race());
     stored_ = now;
     display();
+    return refused;
 }
 
 void FormDadesInicials::storeKind()
 {
-    takeEntries();
+    if (const auto refused = takeEntries(); !refused.isEmpty())
+        platform::tell(this, refused.words());
     desaTipus(race(), entries_);
     stored_ = RaceEntries::of(race());
     wasDivided_ = wasDivided_ || isDivided(race().kind());
@@ -313,7 +316,8 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 bool FormDadesInicials::accept()
 {
     say({});
-    takeEntries();
+    if (const auto refused = takeEntries(); !refused.isEmpty())
+        return refuse(refused.words(), nullptr);
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
         for (const Panel* panel : panels_)
             if (QWidget* box = panel->boxOf(finding.field))

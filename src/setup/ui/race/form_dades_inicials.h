@@ -30,7 +30,7 @@ private:
 
     void display();
     void collect();
-    void takeEntries();
+    common::TypedOver takeEntries();
     /// Stores the kind of race and its classifications ahead of the rest.
     void storeKind();
     void restore();

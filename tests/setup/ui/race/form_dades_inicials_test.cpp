@@ -85,6 +85,31 @@ TEST_F(FormDadesInicialsTest, WhatAnotherComputerStoresMeanwhileStays)
     EXPECT_EQ(race_->record().grup(1).km, 120);
 }
 
+TEST_F(FormDadesInicialsTest, WhatAnotherComputerHasStoredInTheSameBoxIsWrittenOverOnlyByWhoeverKnowsOfIt)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    test::type(*window, "Text1(9)", "140");
+    test::type(*window, "Text1(6)", "CATALANA");
+    common::Race other(installation(), race_->folder());
+    other.changeRecord([](common::RegistreCursa& record) {
+        record.llocCelebracio = "OSONA";
+        record.grup(1).km = 130;
+    });
+    test::click(*window, "Command5");
+    EXPECT_TRUE(window->isVisible());
+    for (const char* entry : {"OSONA", "VALLVERD", "130", "140"})
+        EXPECT_TRUE(window->said().contains(entry)) << entry;
+    EXPECT_EQ(text(*window, "Text1(9)"), "130");
+
+    test::type(*window, "Text1(9)", "140");
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(race_->record().grup(1).km, 140);
+    EXPECT_EQ(race_->record().llocCelebracio, "OSONA");
+    EXPECT_EQ(race_->record().federacio, "CATALANA");
+}
+
 TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
 {
     auto window = open();
