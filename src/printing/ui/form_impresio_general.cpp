@@ -52,10 +52,12 @@ QButtonGroup* choices(QGridLayout* into, const QString& name, const QStringList&
 
 }
 
-FormImpresioGeneral::FormImpresioGeneral(const common::Folders& folders, Listing listing, QWidget* opener)
+FormImpresioGeneral::FormImpresioGeneral(
+    const common::Folders& folders, Listing listing, QWidget* opener, std::function<bool(QWidget*)> mayPrint)
     : Window("FormImpresioGeneral", opener)
     , folders_(folders)
     , listing_(std::move(listing))
+    , mayPrint_(std::move(mayPrint))
     , options_(folders, listing_.look.print)
     , paper_(pdfOf(listing_, folders))
 {
@@ -206,7 +208,7 @@ void FormImpresioGeneral::showPage()
 
 void FormImpresioGeneral::print()
 {
-    if (!takeEntries())
+    if (!takeEntries() || (mayPrint_ && !mayPrint_(this)))
         return;
     const PrintSettings& settings = options_.settings;
     const PagePainter painter(folders_, settings);

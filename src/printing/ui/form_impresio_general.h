@@ -15,7 +15,9 @@ class PagePreview;
 /// The options of a print, beside its first page as it will come out.
 class FormImpresioGeneral : public platform::Window {
 public:
-    FormImpresioGeneral(const common::Folders& folders, Listing listing, QWidget* opener);
+    /// `mayPrint` is asked before each print.
+    FormImpresioGeneral(
+        const common::Folders& folders, Listing listing, QWidget* opener, std::function<bool(QWidget*)> mayPrint = {});
 
 private:
     void addPrinter(QBoxLayout* into);
@@ -34,6 +36,7 @@ private:
 
     const common::Folders folders_;
     const Listing listing_;
+    const std::function<bool(QWidget*)> mayPrint_;
     PrintOptions options_;
     platform::Paper paper_;
 

@@ -9,18 +9,20 @@
 
 namespace printing {
 
-void sendListing(
-    platform::Window* window, Output output, const Listing& listing, const std::vector<platform::Command>& commands)
+void sendListing(platform::Window* window, Output output, const Listing& listing,
+    const std::vector<platform::Command>& commands, const std::function<bool(QWidget*)>& mayGoOut)
 {
     if (listing.lines.isEmpty())
         return window->say(text::nothingToList);
+    if (output != Output::print && mayGoOut && !mayGoOut(window))
+        return;
     window->say({});
     const auto folders = common::Folders::read(platform::language());
     const QString path = pathOf(listing, folders);
     platform::writeRenewable(path, platform::bytesOf(listing.lines));
     switch (output) {
     case Output::print:
-        return platform::Window::open(new FormImpresioGeneral(folders, listing, window));
+        return platform::Window::open(new FormImpresioGeneral(folders, listing, window, mayGoOut));
     case Output::edit:
         return platform::Window::open(new FormRichText(folders,
             {.path = path,

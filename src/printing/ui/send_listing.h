@@ -18,9 +18,10 @@ namespace printing {
 /// function that makes a report gives none, rather than a heading alone. The lines of a report
 /// that a `ReportSet` has written come from `WrittenReports::lines`.
 ///
-/// The editor offers `commands` too.
+/// The editor offers `commands` too. `mayGoOut` is asked at the last moment, with the window in front: before the
+/// paper is printed, else before anything opens.
 void sendListing(platform::Window* window, Output output, const Listing& listing,
-    const std::vector<platform::Command>& commands = {});
+    const std::vector<platform::Command>& commands = {}, const std::function<bool(QWidget*)>& mayGoOut = {});
 
 /// "Impressió", "Edició", "Passar a Word": for the three menus.
 QString captionOf(Output output);

@@ -130,6 +130,22 @@ void fillTeams(Work& stored)
         stored.races[race].result.teams = std::move(work.races[race].result.teams);
 }
 
+void takeWinner(common::Grup& race, const common::Grup& result)
+{
+    race.tempsGuanyador = result.tempsGuanyador;
+    race.mitjana = result.mitjana;
+}
+
+void takeFigures(common::RegistreCursa& record, const common::RegistreCursa& result)
+{
+    record.inscrits = result.inscrits;
+    record.classificats = result.classificats;
+    record.retirats = result.retirats;
+    record.foraControl = result.foraControl;
+    record.tempsPrimer = result.tempsPrimer;
+    record.tempsUltim = result.tempsUltim;
+}
+
 /// Ranked anew by the stored points; all else stays as it is in the rows.
 std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 {
@@ -256,19 +272,9 @@ std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::
 
 void ClassificationRun::enterResults(common::RegistreCursa& record) const
 {
-    for (const auto& [number, result] : results_) {
-        common::Grup& group = record.grupOfRace(number);
-        group.tempsGuanyador = result.grupOfRace(number).tempsGuanyador;
-        group.mitjana = result.grupOfRace(number).mitjana;
-    }
-    // The race that is looked at comes last.
-    const common::RegistreCursa& shown = results_.back().second;
-    record.inscrits = shown.inscrits;
-    record.classificats = shown.classificats;
-    record.retirats = shown.retirats;
-    record.foraControl = shown.foraControl;
-    record.tempsPrimer = shown.tempsPrimer;
-    record.tempsUltim = shown.tempsUltim;
+    for (const auto& [number, result] : results_)
+        takeWinner(record.grupOfRace(number), result.grupOfRace(number));
+    takeFigures(record, results_.back().second); // the race that is looked at comes last
 }
 
 void ClassificationRun::finish(common::Race& race) const
@@ -279,6 +285,14 @@ void ClassificationRun::finish(common::Race& race) const
             record.competicio.clear();
     });
     noteClassifiedFinish(race);
+}
+
+bool haveSettingsChanged(const common::RegistreCursa& before, common::RegistreCursa now)
+{
+    takeFigures(now, before);
+    for (size_t group = 0; group < now.grups.size(); ++group)
+        takeWinner(now.grups[group], before.grups[group]);
+    return now != before;
 }
 
 std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options)

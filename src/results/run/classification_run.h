@@ -69,6 +69,9 @@ private:
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
 };
 
+/// Whether more of an event's record has changed than the results that runs enter, each those of the race it looks at.
+bool haveSettingsChanged(const common::RegistreCursa& before, common::RegistreCursa now);
+
 /// A run from beginning to end, without reports.
 std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options = {});
 

@@ -311,7 +311,11 @@ void FormClassificacions::fetchResults(Opens how, int number)
             if (provisional && !progress.cancelled())
                 results->makeProvisional(number);
         },
-        [this, results, number] { take(results, number); });
+        [this, results, how, number] {
+            take(results, number);
+            if (how == Opens::classifying)
+                markAsOld(false);
+        });
 }
 
 void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int number)
@@ -321,6 +325,7 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
         const QScopedValueRollback own(settling_, true);
         results->finish(race());
         race().lookForForeignChanges();
+        settings_ = race().record();
     }
     const ResultList& list = shown_ ? shown_->list() : resultLists().front();
     shown_.emplace(race(), results, number, list);
@@ -338,8 +343,18 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
 
 void FormClassificacions::refresh(common::Changes what)
 {
-    if (!settling_ && shown_ && what & (Change::riders | Change::finishes | Change::settings))
+    if (settling_ || !shown_)
+        return;
+    if (what & (Change::riders | Change::finishes) || haveSettingsChanged(settings_, race().record())) {
+        markAsOld(true);
         say(text::resultsAreOld);
+    }
+}
+
+void FormClassificacions::markAsOld(bool old)
+{
+    areOld_ = old;
+    setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
 }
 
 void FormClassificacions::chooseCompetition(const QString& only)
@@ -480,7 +495,8 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
             return;
         km = platform::parseDecimal(*typed).value_or(0);
     }
-    sendListing(this, output, shown_->listing(entry, km));
+    sendListing(this, output, shown_->listing(entry, km), {},
+        [this](QWidget* inFront) { return !areOld_ || platform::confirms(inFront, text::listOldResults); });
 }
 
 }

@@ -52,6 +52,8 @@ private:
     /// The reports that all races of an event share are then those of this race.
     void fetchResults(Opens how, int number);
     void take(const std::shared_ptr<EventResults>& results, int number);
+    /// Said in the band until the race has been classified again.
+    void markAsOld(bool old);
     void chooseCompetition(const QString& only);
     void makeProvisional();
 
@@ -72,11 +74,13 @@ private:
     bool started_ = false;
     bool settling_ = false; ///< the changes that the race tells of come from this window's own run
     bool provisional_ = false;
+    bool areOld_ = false; ///< the results, since something that they are made from has changed
     int number_ = 1; ///< of the race that is shown
     bool printsDiplomas_ = false; ///< of the riders who are chosen
     int marks_ = 0; ///< 1 or 2 while categories are narrowed to the riders marked for that classification
     RunOptions options_;
     std::optional<ShownResults> shown_; ///< nothing until the first results are there
+    common::RegistreCursa settings_; ///< of the race when they were made
 
     ResultGrids* grids_;
     common::RaceButtons* raceButtons_;

@@ -193,6 +193,35 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     EXPECT_EQ(desktop_.opened.size(), 2);
 }
 
+TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoeverWantsItSo)
+{
+    test::Clerk clerk;
+    open(finishedRace(4));
+    const auto print = [] { test::click(test::opened("FormImpresioGeneral"), "botoImprimir"); };
+    common::Race other(installation(), race_->folder());
+    other.changeRecord([](common::RegistreCursa& record) { record.inscrits = 77; }); // of another race of the event
+    choose("subimpresionn(3)");
+    race_->lookForForeignChanges();
+    EXPECT_EQ(label(*window_, "bandNote"), "");
+
+    other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=1"); });
+    race_->lookForForeignChanges();
+    clerk.answers(text::listOldResults, platform::Answer::cancel);
+    print();
+    EXPECT_EQ(desktop_.opened, QStringList());
+    clerk.answers(text::listOldResults, platform::Answer::ok);
+    print();
+    EXPECT_EQ(desktop_.opened.size(), 1);
+    EXPECT_NE(label(*window_, "bandNote"), "") << "whatever the window has said since";
+
+    test::click(*window_, "Command5(0)");
+    waitForResults();
+    EXPECT_EQ(label(*window_, "bandNote"), "");
+    choose("subimpresionn(3)");
+    print();
+    EXPECT_EQ(desktop_.opened.size(), 2);
+}
+
 TEST_F(FormClassificacionsTest, SpecialClassificationsCanBeProvisional)
 {
     const auto race = finishedRace(4);
