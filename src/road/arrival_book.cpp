@@ -194,7 +194,7 @@ void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
         if (!shown)
             throw platform::Failure(text::riderGoneFromList);
         const auto now = arrivals_.find(shown->id);
-        if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
+        if (!now || now->dorsal != shown->dorsal || now->retirat != shown->retirat || now->temps != shown->temps)
             throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
     }
 }

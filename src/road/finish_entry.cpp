@@ -115,6 +115,11 @@ void FinishEntry::refuseAsBib(const QString& text)
         refuse(0, text::tooLongForBib.with(text));
 }
 
+void FinishEntry::refuseTyped(int dorsal, const QString& reason)
+{
+    refuse(dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":"));
+}
+
 void FinishEntry::drop(const QString& typed)
 {
     const int dorsal = boxes_.dorsal.toInt();
@@ -127,7 +132,7 @@ void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook:
     try {
         book_.store(concerned, edit);
     } catch (const platform::Failure& failure) {
-        refuse(dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, failure.message()).replace(" :", ":"));
+        refuseTyped(dorsal, failure.message());
         // Enter tries again. In the box for hundredths the next bib would pass for them.
         if (boxes_.focus != FinishBox::dorsal)
             boxes_.focus = FinishBox::temps;
@@ -357,6 +362,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     // Another computer may have entered him since his bib was accepted.
     const bool isChecked = !checked_.empty() && haveSameResults(checked_, arrivals().withDorsal(dorsal));
     if (!isChecked && !comprobacions(dorsal)) {
+        if (!boxes_.temps.isEmpty())
+            refuseTyped(dorsal, problem_);
         boxes_ = {};
         return false;
     }

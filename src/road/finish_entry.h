@@ -141,6 +141,8 @@ private:
 
     void refuse(int dorsal, const QString& reason);
     void refuseAsBib(const QString& text);
+    /// With the time that was typed, which is wanted again once the rider has been found.
+    void refuseTyped(int dorsal, const QString& reason);
     /// Gives up the finish in the boxes, so that the next keys cannot complete it.
     void drop(const QString& typed);
     /// A Failure is also kept among the refusals.

@@ -585,6 +585,35 @@ TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
     EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
 }
 
+TEST_F(FinishEntryTest, WhoeverHasJustGotAnotherBibIsNotEnteredInVain)
+{
+    open(9);
+    common::Race other(installation(), race().folder());
+    const auto renumber = [&](int from, int to) {
+        platform::Transaction transaction(other.database());
+        transaction.run("UPDATE master SET dorsal=? WHERE dorsal=?", {to, from});
+        transaction.commit();
+    };
+    keys("5");
+    renumber(5, 55);
+    renumber(6, 5);
+    EXPECT_THROW(keys("01:00:10"), platform::Failure);
+    EXPECT_EQ(list(), "") << "nor does anybody else arrive";
+    EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:10"));
+
+    keys("7");
+    renumber(7, 77);
+    entry_->refresh(common::Change::riders);
+    keys("01:00:20");
+    EXPECT_EQ(entry_->boxes(), FinishBoxes());
+    EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:20"));
+
+    entry_->press(EntryMode::withdrawn);
+    renumber(8, 88);
+    EXPECT_THROW(keys("8"), platform::Failure);
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({5, 7, 8}));
+}
+
 TEST_F(FinishEntryTest, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnasked)
 {
     open(9);

@@ -65,7 +65,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 
     book.store({}, [&](Arrivals& arrivals) {
         for (const auto& [dorsal, finish] : finishes)
-            if (!arrivals.withDorsal(dorsal).empty() && faultOfFinish(arrivals, dorsal))
+            if (!book.isInRace(dorsal) || (!arrivals.withDorsal(dorsal).empty() && faultOfFinish(arrivals, dorsal)))
                 throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
         arrivals.posaArribades(finishes);
     });

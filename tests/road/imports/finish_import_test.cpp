@@ -144,6 +144,18 @@ TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
     EXPECT_EQ(std::pair(book.numberOf(4), book.numberOf(5)), std::pair(1, 2));
 }
 
+TEST_F(FinishImportTest, WhoeverHasJustGotAnotherBibIsNotLeftOutWithoutAWord)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    ArrivalBook book(race, 0);
+    common::Race other(installation(), race->folder());
+    other.store(
+        {}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=33 WHERE dorsal=3"); });
+    EXPECT_THROW(enterFinishes(book, finishes("1 3"), {}), platform::Failure);
+    EXPECT_EQ(enterFinishes(book, finishes("1 3"), {}).leftOut.size(), 1u);
+    EXPECT_EQ(list(book), "1");
+}
+
 TEST_F(FinishImportTest, AFullDiskStoresNobody)
 {
     ArrivalBook book(race(40), 0);
