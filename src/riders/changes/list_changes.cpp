@@ -1,6 +1,7 @@
 #include "riders/changes/list_changes.h"
 
 #include "common/stored_names.h"
+#include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -123,13 +124,22 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     changed.dorsal = *bib;
     const auto whoHasIt = [&] { return comprovaDorsalEntrat(table.database(), table.name(), changed, rules); };
     auto taken = whoHasIt();
+    int worn = rider.dorsal;
     QString remark;
     if (!taken)
         remark = table.store([&](platform::Transaction& transaction) {
-            taken = whoHasIt(); // another computer may just have given it away
-            if (!taken)
+            // Another computer may just have given it away, or given him another one.
+            taken = whoHasIt();
+            if (const auto now = racedata::findRider(transaction, table.name(), rider.id))
+                worn = now->dorsal;
+            if (!taken && worn == rider.dorsal)
                 racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
+    if (!taken && worn != rider.dorsal && worn != *bib) {
+        common::TypedOver refused;
+        refused.add(typed, QString::number(worn));
+        return {refused.words(), worn};
+    }
     if (taken)
         return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
     return {.remark = remark};

@@ -614,6 +614,18 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
     }
 }
 
+TEST_F(ListChangesTest, ABibFromAnotherComputerIsReplacedOnlyByWhoeverKnowsOfIt)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    const RiderList list(race, racedata::masterOf(*race));
+    const Rider asked = list.stored(1);
+    posa(list.table(), asked, "dorsal", 7);
+    EXPECT_TRUE(cambiaDorsal(list, asked, "8").refusal.contains("7"));
+    EXPECT_EQ(shown(race->database(), "dorsal"), "7 2 3");
+    EXPECT_EQ(cambiaDorsal(list, list.stored(1), "8").refusal, "");
+    EXPECT_EQ(shown(race->database(), "dorsal"), "8 2 3");
+}
+
 TEST_F(ListChangesTest, BibsThatMayBeRepeatedAreRefusedAndReportedNowhere)
 {
     std::shared_ptr<common::Race> race = this->race(3);

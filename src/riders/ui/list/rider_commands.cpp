@@ -127,7 +127,7 @@ void deleteRiders(const ListDesk& desk)
 
 void askForBib(const ListDesk& desk, int id, const std::function<void(const QString& typed)>& nextRider)
 {
-    const Rider rider = desk.list.stored(id);
+    Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
         numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
@@ -146,6 +146,7 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
         asked.shown = answer.refusal + "\n\n" + question;
         if (answer.instead)
             asked.preset = numberOrNothing(*answer.instead);
+        rider = desk.list.stored(id);
     }
 }
 
