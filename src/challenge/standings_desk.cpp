@@ -301,8 +301,12 @@ QStringList StandingsDesk::handOnRiders() const
 
 void StandingsDesk::writeStartOrders() const
 {
+    // As the standings are now: another computer may have made them anew since they were read here.
+    const common::Series series = common::Series::of(race_);
+    const Standings standings = computedStandings(series);
     // The next race looks for them in the one before it, which need not be the one that is chosen.
-    challenge::writeStartOrders(ordresSortida(paper_), series_.file(standings_.races.back().name));
+    challenge::writeStartOrders(ordresSortida(StandingsPaper::read(series, standings, paper_.options)),
+        series.file(standings.races.back().name));
 }
 
 }

@@ -199,6 +199,25 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
+TEST_F(Updating, WhoeverLeavesOldStandingsLastWritesTheStartOrdersOfTheNewOnes)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 10), scored(2, 2, 5)});
+    add(cup, 1);
+    const auto race = cup.race(1);
+    const StandingsDesk old(*race);
+    const auto order = [&] { return platform::readLines(joined(race->folder(), "Orden CRI general.cri")); };
+    old.writeStartOrders();
+    const auto ofOld = order();
+    change(cup, 1, "UPDATE master SET puntsChallenge=puntsChallenge+20 WHERE dorsal=2");
+    add(cup, 1);
+    StandingsDesk(*cup.race(1)).writeStartOrders();
+    const auto ofNew = order();
+    ASSERT_NE(ofNew, ofOld);
+    old.writeStartOrders();
+    EXPECT_EQ(order(), ofNew);
+}
+
 TEST_F(Updating, ARaceThatComesBeforeTheOthersCountsUnlessOnlyTheBestDo)
 {
     Season cup(installation(), Season::Kind::points);
