@@ -22,4 +22,13 @@ private:
     QStringList stored_;
 };
 
+/// For a text of many lines: those that somebody else has added to what both began with, and that are not here yet.
+inline QStringList linesAdded(const QString& there, const QString& here, const QString& before)
+{
+    const QStringList known = here.split(u'\n') + before.split(u'\n');
+    QStringList added = there.split(u'\n');
+    added.removeIf([&](const QString& line) { return known.contains(line); });
+    return added;
+}
+
 }

@@ -1,6 +1,7 @@
 #include "printing/ui/form_rich_text.h"
 
 #include "common/texts.h"
+#include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
@@ -80,6 +81,7 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
     : Window("formRichText", opener)
     , folders_(folders)
     , file_(file)
+    , stored_(platform::readBytes(file.path).value_or(QByteArray()))
     , text_(named(new QTextEdit, "RichTextBox1"))
 {
     setTitle(file.title, file.about);
@@ -259,10 +261,28 @@ void FormRichText::leave()
         close();
 }
 
+bool FormRichText::takeOthersLines()
+{
+    const QByteArray now = platform::readBytes(file_.path).value_or(QByteArray());
+    if (now == stored_)
+        return false;
+    QTextDocument there, before;
+    platform::readText(now, there);
+    platform::readText(std::exchange(stored_, now), before);
+    for (const QString& line :
+        common::linesAdded(there.toPlainText(), text_->document()->toPlainText(), before.toPlainText()))
+        text_->append(line);
+    return true;
+}
+
 void FormRichText::finish()
 {
-    if (file_.storedOnClosing)
+    const bool isTouched = text_->document()->isModified() || shown_ != file_.path;
+    if (file_.storedOnClosing && isTouched) {
+        if (takeOthersLines())
+            return say(text::writtenByBoth);
         platform::writeBytes(file_.path, platform::richText(*text_->document()));
+    }
     close();
 }
 

@@ -40,6 +40,8 @@ private:
     void correu();
     void obreAlProcessador();
     void chooseColour();
+    /// True when another computer has written on meanwhile: its lines stand here now, to be looked at first.
+    bool takeOthersLines();
     /// Stores what is to be stored on closing.
     void finish();
     /// Where a print goes without a printer. Its name tells the race.
@@ -47,6 +49,7 @@ private:
 
     const common::Folders folders_;
     const TextFile file_;
+    QByteArray stored_; ///< what the file held when it was read
     QString shown_; ///< path of the file loaded last
     QTextEdit* text_;
     QColor colour_ = Qt::black;

@@ -53,6 +53,23 @@ TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
     EXPECT_TRUE(platform::readBytes(notes_)->contains("sortida"));
 }
 
+TEST_F(RichTextWindow, NotesOfTwoComputersAreKeptTogether)
+{
+    const TextFile file{.path = notes_, .title = "Notes", .storedOnClosing = true};
+    platform::writeBytes(notes_, "sortida a les 9");
+    const auto reader = open(file), writer = open(file);
+    platform::writeBytes(notes_, "sortida a les 9\r\ncarretera tallada");
+    test::click(*reader, "Command2");
+    EXPECT_EQ(platform::readLines(notes_)->size(), 2) << "who only reads them changes nothing";
+
+    text(*writer).append("metge: Roca");
+    test::click(*writer, "Command2");
+    EXPECT_TRUE(writer->isVisible());
+    test::click(*writer, "Command2");
+    EXPECT_FALSE(writer->isVisible());
+    EXPECT_EQ(text(*open(file)).toPlainText(), "sortida a les 9\nmetge: Roca\ncarretera tallada");
+}
+
 TEST_F(RichTextWindow, ALoadedFileBecomesTheNotesAndStaysAsItIs)
 {
     const QString other = "C:\\Brunvel\\reglament.txt";

@@ -2,6 +2,7 @@
 
 #include "common/series/series_record.h"
 #include "common/texts.h"
+#include "common/values/typed_over.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
@@ -36,7 +37,8 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     : JobWindow("FormActa", std::move(race), std::move(closed), opener)
     , of_(of)
     , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
-    , stored_(printing::Acta::read(folder_))
+    , read_(printing::Acta::read(folder_))
+    , stored_(read_)
     , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
 {
     setTitle(of == Of::race ? this->race().record().titolCursa : common::readSeriesRecord(folder_).nomChallenge,
@@ -139,11 +141,41 @@ printing::Acta FormActa::typed() const
     return acta;
 }
 
+/// Where two computers have changed the same, the other's entry stands in the boxes now, and its incidents behind those
+/// written here. Gives what there is to look at.
+QString FormActa::takeOthers(const printing::Acta& now)
+{
+    const printing::Acta here = typed();
+    common::TypedOver refused;
+    for (size_t official = 0; official < rows_.size(); ++official) {
+        const Official &own = here.officials[official], &there = now.officials[official];
+        if (own == stored_.officials[official] || there == read_.officials[official] || there == own)
+            continue;
+        refused.add(
+            (own.name + u' ' + own.identityNumber).trimmed(), (there.name + u' ' + there.identityNumber).trimmed());
+        rows_[official].name->setText(there.name);
+        rows_[official].identityNumber->setText(there.identityNumber);
+        stored_.officials[official] = typed().officials[official];
+    }
+    QStringList told;
+    if (!refused.isEmpty())
+        told.append(refused.words());
+    if (here.incidents != stored_.incidents && now.incidents != read_.incidents && now.incidents != here.incidents) {
+        for (const QString& line : common::linesAdded(now.incidents, here.incidents, read_.incidents))
+            incidents_->appendPlainText(line);
+        told.append(text::writtenByBoth);
+    }
+    read_ = now;
+    return told.join(u'\n');
+}
+
 void FormActa::finish()
 {
+    const printing::Acta now = printing::Acta::read(folder_);
+    if (const QString told = takeOthers(now); !told.isEmpty())
+        return say(told);
     printing::Acta acta = typed();
     // What has not been changed here stays as another computer may have stored it since.
-    const printing::Acta now = printing::Acta::read(folder_);
     if (acta.incidents == stored_.incidents)
         acta.incidents = now.incidents;
     for (size_t official = 0; official < acta.officials.size(); ++official)

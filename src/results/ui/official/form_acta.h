@@ -33,11 +33,13 @@ private:
     void search(int official);
     const riders::RiderTable& masters();
     printing::Acta typed() const;
+    QString takeOthers(const printing::Acta& now);
     void finish();
 
     const Of of_;
     const QString folder_;
-    printing::Acta stored_;
+    printing::Acta read_; ///< as it lies in the folder
+    printing::Acta stored_; ///< the same as the boxes show it
     std::vector<Row> rows_;
     QPlainTextEdit* incidents_;
     std::optional<riders::RiderTable> masters_;

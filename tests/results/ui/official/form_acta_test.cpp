@@ -110,6 +110,29 @@ TEST_F(FormActaTest, WhatAnotherComputerHasStoredMeanwhileStays)
     EXPECT_EQ(printing::Acta::read(race->folder()), there);
 }
 
+TEST_F(FormActaTest, WhatTwoComputersWriteInOnePlaceIsSeenBeforeItIsStored)
+{
+    const std::shared_ptr<common::Race> race = this->race(1);
+    printing::Acta acta;
+    acta.incidents = "Caiguda al km 100";
+    acta.write(race->folder());
+    FormActa& window = open(race);
+    auto& incidents = test::control<QPlainTextEdit>(window, "Text4");
+    incidents.setPlainText("Caiguda al km 100\nDescalificat el dorsal 9");
+    test::type(window, "Text2(0)", "Pau Vidal");
+    acta.incidents += "\nMulta al dorsal 5";
+    acta.officials[0].name = "Marc Roca";
+    acta.write(race->folder());
+    test::click(window, "botoImprimir");
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_TRUE(window.said().contains("Marc Roca") && window.said().contains("Pau Vidal"));
+    test::type(window, "Text2(0)", "Pau Vidal");
+    test::click(window, "botoImprimir");
+    acta.incidents = "Caiguda al km 100\nDescalificat el dorsal 9\nMulta al dorsal 5";
+    acta.officials[0].name = "Pau Vidal";
+    EXPECT_EQ(printing::Acta::read(race->folder()), acta);
+}
+
 TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
 {
     test::Season season(installation(), test::Season::Kind::points);
