@@ -30,7 +30,7 @@ TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind 
     if (isStretched && race <= 4) {
         rules.laps = record.grupOfRace(race).voltes;
         // An ordinary race always has one lap at least: that says nothing.
-        if (race <= 1 && rules.laps <= 1)
+        if (rules.laps <= 1)
             rules.laps = 0;
     }
     return rules;
