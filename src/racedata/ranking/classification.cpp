@@ -97,6 +97,7 @@ RankingRules RankingRules::of(
 void classifica(std::vector<Rider>& riders, const RankingRules& rules)
 {
     sortBy(riders, rules.order);
+    std::ranges::stable_partition(riders, [](const Rider& rider) { return rider.retirat != Status::outsideLimit; });
     posaLlocs(riders, rules);
 }
 

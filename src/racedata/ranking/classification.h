@@ -16,7 +16,7 @@ struct Entrants {
     bool has(const Rider& rider) const;
 };
 
-/// Arrived, even if outside the time limit: such riders are ranked with the others.
+/// Arrived, even if outside the time limit: such riders are ranked behind the others.
 bool isRanked(const Rider& rider);
 
 /// Stages are ranked by arrival, which a lap race numbers anew in each lap: riders who are laps behind come last all
@@ -34,7 +34,8 @@ struct RankingRules {
         const common::RegistreCursa& record, common::RaceKind kind, const common::PrintTitles& titles);
 };
 
-/// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules.
+/// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules. Whoever is outside the
+/// time limit comes last, even behind those who were lapped.
 void classifica(std::vector<Rider>& riders, const RankingRules& rules);
 /// The same for riders who stand in that order already.
 void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules);

@@ -97,7 +97,6 @@ void classificaJunts(const Work& work, std::vector<Rider>& riders)
     auto ahead = std::ptrdiff_t(0), aheadOfLate = std::ranges::count_if(riders, isInTime);
     std::vector<Rider> ranked;
     for (RankedField& field : fieldsByDistance(work, riders)) {
-        field.rules.order.keys.insert(field.rules.order.keys.begin(), {"retirat"});
         racedata::classifica(field.riders, field.rules);
         const auto inTime = std::ranges::count_if(field.riders, isInTime);
         for (Rider& rider : field.riders) {
@@ -124,10 +123,11 @@ void classificacioGeneral(Work& work)
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.countsBonuses));
-        racedata::sortBy(riders, race.rules.order);
-        if (work.settings.timeLimit)
+        if (work.settings.timeLimit) {
+            racedata::sortBy(riders, race.rules.order);
             racedata::foraDeControl(riders, *work.settings.timeLimit);
-        racedata::posaLlocs(riders, race.rules);
+        }
+        racedata::classifica(riders, race.rules);
         work.riders.keep(riders, &Rider::tempsTotal, &Rider::retirat, &Rider::clasificacio, &Rider::exequo,
             &Rider::puntometro, &Rider::diferencia, &Rider::Unitats);
         race.result.riders = std::move(riders);

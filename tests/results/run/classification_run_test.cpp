@@ -52,7 +52,7 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     ASSERT_EQ(results.size(), 1u);
     EXPECT_EQ(shown(results[0].riders),
         QStringList(
-            {"1 b4", "2* b1 +mt.", "2* b7 +mt.", "4 b2 +1:05 min.", "5 b3 +18:00 min.", "6 b5 +18:01 min. F", "7 b6"}));
+            {"1 b4", "2* b1 +mt.", "2* b7 +mt.", "4 b2 +1:05 min.", "5 b3 +18:00 min.", "6 b6", "7 b5 +18:01 min. F"}));
     QStringList out;
     for (const Rider& rider : results[0].notClassified)
         out.append(QString::number(rider.dorsal) + letterOf(rider.retirat));

@@ -371,7 +371,7 @@ TEST_F(ListsTest, InAStageWithStartOffsetsTheFastestRiderWinsAndSetsTheTimeLimit
         rider.voltes = rider.dorsal == 5 ? 1 : 0;
     });
     EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders),
-        QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b4 +10:00 min. F", "5 b5 +1 Vt."}));
+        QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b5 +1 Vt.", "5 b4 +10:00 min. F"}));
 }
 
 }
