@@ -273,18 +273,44 @@ void storeStartOrder(Import& intake)
 
 // ---- Transponders
 
+/// A chip that is read tells of one rider only, or of a team that rides under one bib.
+void remarkOnSharedTransponders(Import& intake, const QHash<QString, const ImportLine*>& given)
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"nTransponder", "dorsal", "nom", "cognom1"});
+    std::map<const ImportLine*, std::vector<Rider>> wearers;
+    for (const Rider& rider : racedata::readRows<Rider>(intake.transaction, intake.table, columns))
+        if (const ImportLine* line = given.value(rider.nTransponder))
+            wearers[line].push_back(rider);
+    for (const auto& [line, riders] : wearers) {
+        const int bib = riders.front().dorsal;
+        if (riders.size() == 1 || (bib > 0 && std::ranges::count(riders, bib, &Rider::dorsal) == std::ssize(riders)))
+            continue;
+        QStringList names;
+        for (const Rider& rider : riders)
+            names.append(
+                (rider.dorsal > 0 ? QString::number(rider.dorsal) + u' ' : QString()) + common::shownName(rider));
+        intake.remark(*line, text::transponderIsShared.with(names.join("; ")));
+    }
+}
+
 template <racedata::TransponderKey key>
 void storeTransponders(Import& intake)
 {
+    QHash<QString, const ImportLine*> given; // each chip by its last line
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto list = racedata::transponderList({line.text}, separatorOf(line.text), key);
         if (list.lines.empty())
             return text::lineHasOtherForm;
-        return unlessReached(intake,
-            assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories),
+        const int riders
+            = assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories);
+        if (riders > 0)
+            given[racedata::tidied(list.lines.front().nTransponder)] = &line;
+        return unlessReached(intake, riders,
             key == racedata::TransponderKey::DNI ? racedata::Field::DNI : racedata::Field::dorsal,
             list.lines.front().key);
     });
+    given.remove("0"); // stands for none
+    remarkOnSharedTransponders(intake, given);
 }
 
 void storeActiveTransponders(Import& intake)

@@ -133,6 +133,28 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     }
 }
 
+TEST_F(ExchangeTest, WhoSharesATransponderIsNamed)
+{
+    run("UPDATE master SET nTransponder='AB'||dorsal");
+    const struct {
+        const char* content;
+        QStringList bibs; ///< of each remark
+    } cases[] = {
+        {"1,AB2,1\n2,AB1,2\n", {}}, // they have changed theirs
+        {"1,AB3,1\n2,0,2\n3,0,3\n", {}}, {"1,AB7,1\n2,AB7,2\n3,AB8,3\n", {"1 2"}},
+        {"1,AB8,1\n", {"1 3"}}, // the other is not in the file
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.content);
+        QStringList bibs;
+        for (const ImportNote& remark : takeText(imports::transpondersByBib, c.content).remarks)
+            bibs.append(remark.why.section(": ", 1).replace(QRegularExpression("[^0-9]+"), " ").trimmed());
+        EXPECT_EQ(bibs, c.bibs);
+    }
+    run("UPDATE master SET dorsal=5");
+    EXPECT_TRUE(takeText(imports::transpondersByBib, "5,AB9,1\n").remarks.empty()) << "a team hands it on";
+}
+
 TEST_F(ExchangeTest, AStartOrderByMakeshiftIdentityNamesWhoGetsIt)
 {
     run("UPDATE master SET DNI='000000002' WHERE dorsal=2");
