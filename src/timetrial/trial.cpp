@@ -5,7 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/arrival_file.h"
-#include "racedata/timing/departures.h"
+#include "racedata/timing/chip_reads.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/team_rows.h"
@@ -231,7 +231,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
     if (!track_)
-        racedata::storeDepartures(*race_, *before, *after);
+        racedata::storeChipReads(transaction, *race_, *before, *after);
     QStringList changed;
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
@@ -265,7 +265,7 @@ std::shared_ptr<const Starters> Trial::readStarters(const platform::Database& da
 {
     auto starters = std::make_shared<Starters>(racedata::readStarters(database, table()));
     if (!track_)
-        racedata::readDepartures(*race_, *starters);
+        racedata::readChipReads(*race_, *starters);
     return starters;
 }
 

@@ -2,7 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/timing/departures.h"
+#include "racedata/timing/chip_reads.h"
 
 namespace racedata {
 
@@ -32,7 +32,7 @@ const std::vector<TimingPoint>& pointsWithArrivals()
 void removeArrivals(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points)
 {
-    QStringList names = {departuresFile};
+    QStringList names = {chipReadsFile};
     for (const TimingPoint at : points)
         names.append(platform::nameOf(arrivalFile(race, at).path()));
     platform::removeTogether(transaction, names);

@@ -23,7 +23,7 @@ inline platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& ra
 /// Every one that a race can have.
 const std::vector<TimingPoint>& pointsWithArrivals();
 
-/// Together with the riders' times, which the transaction takes away, and their departures.
+/// Together with the riders' times, which the transaction takes away, and the reads of their chips.
 void removeArrivals(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);
 

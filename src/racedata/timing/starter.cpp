@@ -120,16 +120,9 @@ std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 {
-    if (const auto former = this->arrival(at); at.point == 0 && arrival != former) {
-        const auto departure = departures.find(at.serie);
-        const bool isSameCrossing
-            = departure != departures.end() && arrival && *arrival - departure->second < RaceTime::ofSeconds(60);
-        if (!arrival || time(at) || isSameCrossing)
-            departures.erase(at.serie);
-        else if (former)
-            departures.emplace(at.serie, *former);
-    }
     this->*arrivalColumn(at) = textOf(arrival);
+    if (const auto reads = chipReads.find(at); reads != chipReads.end())
+        reads->second.decided = reads->second.times.size();
 }
 
 std::optional<RaceTime> Starter::time(TimingPoint at) const

@@ -3,6 +3,7 @@
 #include "racedata/rows.h"
 
 #include <map>
+#include <span>
 
 namespace racedata {
 
@@ -13,7 +14,16 @@ struct TimingPoint {
     int serie = 0; ///< 0 in a race of one run, else the run 1 or 2
     int point = 0; ///< 0 the finish, 1 to 4 on the way
 
-    bool operator==(const TimingPoint&) const = default;
+    auto operator<=>(const TimingPoint&) const = default;
+};
+
+/// When the chip of a starter was read at a point, in the order in which the reads came.
+struct ChipReads {
+    std::vector<common::RaceTime> times;
+    size_t decided = 0; ///< the first ones: an official has spoken on his arrival since, and they count no more
+
+    std::span<const common::RaceTime> counting() const { return std::span(times).subspan(decided); }
+    bool operator==(const ChipReads&) const = default;
 };
 
 /// Who starts alone against the clock: a rider, a team, or a rider in an event of the track. Members are named as the
@@ -59,10 +69,8 @@ struct Starter {
     QString exequo;
     double puntometro = 0;
 
-    /// By run: the first time captured for him that gave way, or was passed over, as it was no finish by his start and
-    /// the kilometres. It may be one once these are put right. A time that is replaced or deleted by hand ends it. A
-    /// file of the time trial holds it, no column.
-    std::map<int, common::RaceTime> departures;
+    /// A file of the time trial holds them, no column.
+    std::map<TimingPoint, ChipReads> chipReads;
 
     bool operator==(const Starter&) const = default;
 
@@ -81,6 +89,7 @@ struct Starter {
 
     /// What the clock read when he passed.
     std::optional<common::RaceTime> arrival(TimingPoint at) const;
+    /// By an official's word, which holds over what his chip has told so far.
     void setArrival(TimingPoint at, std::optional<common::RaceTime> arrival);
     /// From his start to there.
     std::optional<common::RaceTime> time(TimingPoint at) const;

@@ -28,12 +28,16 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         if (starter.time(at))
             continue; // typed in the finish
         QStringList times;
+        racedata::ChipReads reads;
         for (const racedata::RegistreArribada& captured : racedata::arrivalFile(trial.race(), at).read())
             if (const auto time = RaceTime::parse(captured.tempsEntrada); captured.dorsalEntrada == starter.dorsal) {
-                if (times.isEmpty())
-                    starter.setArrival(at, time);
+                reads.times.push_back(*time);
                 times.append(trial.shown(time));
             }
+        if (times.isEmpty())
+            continue;
+        starter.setArrival(at, reads.times.front());
+        starter.chipReads[at] = reads; // one of them may be that of his departure
         if (times.size() > 1)
             remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
     }

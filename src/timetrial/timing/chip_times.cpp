@@ -3,10 +3,9 @@
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/crossings.h"
 
 #include <algorithm>
-#include <map>
 
 namespace timetrial {
 
@@ -20,10 +19,7 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
-    std::vector<Crossed> crossed;
-    // The program may have ended, or the database been locked, between the list and the rider.
-    std::vector<CapturedTime> overdue;
-    std::map<int, std::optional<RaceTime>> times; // of each bib, with these reads
+    std::vector<CapturedTime> counting;
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const capture::ChipRead& read : reads) {
         if (read.isTimeOfDay && !timekeeper_.clock().runs())
@@ -32,54 +28,40 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const auto reading = readingOf(read, result);
         if (!reading)
             continue;
-        const CapturedTime captured{dorsalOf(read), *reading};
-        // Of a team each rider has a chip, and the operator may need the time of the fourth.
-        const bool isRepeated = !trial_.isOfTeams() && captured.dorsal > 0 && captured.dorsal == previous.dorsal
-            && captured.time - previous.time < RaceTime::ofSeconds(60);
-        previous = captured;
-        const Row starter = onlyBibs_ ? nullptr : trial_.starting(captured.dorsal);
-        auto& own
-            = times.try_emplace(captured.dorsal, starter ? starter->time(trial_.at()) : std::nullopt).first->second;
-        const auto time
-            = starter ? racedata::elapsed(starter->start(trial_.serieActual()), trial_.cut(*reading)) : std::nullopt;
-        const Meaning meaning = starter ? meaningOf(*starter, time, own) : Meaning::other;
-        if (meaning == Meaning::finish) {
-            own = time;
-            std::erase_if(overdue, [&](const CapturedTime& each) { return each.dorsal == captured.dorsal; });
-        }
-        const bool isListed = isKnown(captured);
-        if (isListed && meaning == Meaning::finish)
-            overdue.push_back(captured);
-        else if (!isListed && (meaning == Meaning::finish || !isRepeated))
-            crossed.push_back({captured, meaning});
+        const CapturedTime time{dorsalOf(read), trial_.cut(*reading)};
+        const bool isThere = isListed(time);
+        const bool isAgain = !isThere && isSameCrossing(previous, time);
+        previous = time;
+        if (!isThere && !isAgain)
+            result.times.push_back(time);
+        if (!isAgain && !isCounted(time))
+            counting.push_back(time);
     }
-    give(result, crossed, overdue);
+    // The riders come first: what is only listed would not count before it is read again.
+    const Taken taken = onlyBibs_ ? Taken() : timekeeper_.giveReads(counting);
+    timekeeper_.listTimes(result.times, false);
+    timekeeper_.give();
     at_ = trial_.at();
     previous_ = previous;
-    return result;
-}
 
-ChipTimes::Meaning ChipTimes::meaningOf(
-    const Starter& starter, std::optional<RaceTime> time, std::optional<RaceTime> own) const
-{
-    const bool isAtFinish = trial_.puntControl() == 0;
-    const bool mayLeave = isAtFinish && time && starter.start(trial_.serieActual());
-    const Crossing crossing = mayLeave ? crossingAfter(trial_, starter, *time) : Crossing::finish;
-    if (crossing == Crossing::departure)
-        return Meaning::passing;
-    if (isAtFinish && starter.retirat == racedata::Status::withdrawn)
-        return Meaning::withdrawn;
-    const auto mayGiveWay = [&](RaceTime sinceStart) {
-        const Crossing meant = crossingAfter(trial_, starter, sinceStart);
-        return meant == Crossing::departure || meant == Crossing::unclear;
-    };
-    if (own && !(time && mayGiveWay(*own) && !mayGiveWay(*time))) {
-        const bool isWithTeam = trial_.isOfTeams() && time && *time - *own < RaceTime::ofSeconds(60);
-        return isWithTeam ? Meaning::passing : Meaning::again;
+    QStringList remarks;
+    if (!taken.unknown.isEmpty())
+        remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
+    for (const CapturedTime& time : counting) {
+        const Row starter = onlyBibs_ ? nullptr : trial_.starting(time.dorsal);
+        if (!starter)
+            continue;
+        if (starter->arrival(trial_.at()) == time.time)
+            result.starters.push_back(starter);
+        else if (const platform::Text* remark = remarkOn(*starter, time.time))
+            remarks.append(remark->with(time.dorsal, trial_.shown(time.time)));
     }
-    if (crossing == Crossing::tooEarly)
-        return Meaning::tooEarly;
-    return time ? Meaning::finish : Meaning::other;
+    if (!taken.remark.isEmpty())
+        remarks.append(taken.remark);
+    result.remark = remarks.join(u' ');
+    if (std::ranges::count(result.starters, timekeeper_.dorsal(), &Starter::dorsal) > 0)
+        timekeeper_.awaitDorsal(0);
+    return result;
 }
 
 CapturedTime ChipTimes::lastInList() const
@@ -100,68 +82,30 @@ std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Resu
     return time && !time->isNegative() ? time : std::nullopt;
 }
 
-void ChipTimes::give(Result& result, const std::vector<Crossed>& crossed, const std::vector<CapturedTime>& overdue)
+bool ChipTimes::isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const
 {
-    noteEarly(crossed);
-    std::vector<CapturedTime> given = overdue;
-    for (const auto& [captured, meaning] : crossed) {
-        const bool isForRider = !onlyBibs_ && (meaning == Meaning::finish || meaning == Meaning::other);
-        timekeeper_.listTimes({&captured, 1}, isForRider);
-        result.times.push_back(captured);
-        if (isForRider)
-            given.push_back(captured);
-    }
-    const Taken taken = timekeeper_.give(overdue);
-
-    QStringList remarks;
-    if (!taken.unknown.isEmpty())
-        remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
-    for (const Crossed& each : crossed)
-        if (const platform::Text* remark = remarkOn(each))
-            remarks.append(remark->with(each.captured.dorsal, trial_.shown(each.captured.time)));
-    if (!taken.remark.isEmpty())
-        remarks.append(taken.remark);
-    result.remark = remarks.join(u' ');
-
-    for (const CapturedTime& captured : given)
-        if (const Row starter = trial_.starting(captured.dorsal))
-            result.starters.push_back(starter);
-    if (std::ranges::count(given, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
-        timekeeper_.awaitDorsal(0);
+    // Of a team each rider has a chip, and the operator may need the time of the fourth.
+    if (trial_.isOfTeams() || time.dorsal <= 0 || time.dorsal != previous.dorsal)
+        return false;
+    // On the shortest courses a rider is back within a minute.
+    const Row starter = trial_.starting(time.dorsal);
+    const bool isLeaving = starter && crossingAt(trial_, *starter, trial_.at(), previous.time) == Crossing::departure;
+    return (time.time - previous.time).magnitude() < RaceTime::ofSeconds(isLeaving ? 10 : 60);
 }
 
-const platform::Text* ChipTimes::remarkOn(const Crossed& crossed) const
+const platform::Text* ChipTimes::remarkOn(const Starter& starter, RaceTime read) const
 {
-    if (crossed.meaning == Meaning::again)
-        return &text::crossedAgain;
-    if (crossed.meaning == Meaning::withdrawn)
+    const auto isJustBehind = [&](RaceTime other) { return other < read && read - other < RaceTime::ofSeconds(60); };
+    const Crossing crossing = crossingAt(trial_, starter, trial_.at(), read);
+    const auto arrival = starter.arrival(trial_.at());
+    if (crossing == Crossing::departure)
+        return nullptr;
+    if (trial_.puntControl() == 0 && starter.retirat == racedata::Status::withdrawn)
         return &text::withdrawnHasCrossed;
-    const Row starter = trial_.starting(crossed.captured.dorsal);
-    if (crossed.meaning != Meaning::tooEarly || !starter || starter->time(trial_.at()))
-        return nullptr; // he may have come back with the same reads
-    const auto isBehind = [&](const std::pair<const int, RaceTime>& departure) {
-        const RaceTime gap = trial_.cut(crossed.captured.time) - departure.second;
-        return gap > RaceTime() && gap < RaceTime::ofSeconds(60);
-    };
-    return std::ranges::any_of(starter->departures, isBehind) ? nullptr : &text::crossedTooEarly;
-}
-
-void ChipTimes::noteEarly(const std::vector<Crossed>& crossed)
-{
-    std::map<int, RaceTime> early; // the first of each bib
-    for (const auto& [captured, meaning] : crossed)
-        if (meaning == Meaning::tooEarly)
-            early.emplace(captured.dorsal, trial_.cut(captured.time));
-    if (early.empty())
-        return;
-    trial_.change([&](Starters& starters, platform::Transaction&) {
-        for (const auto& [dorsal, time] : early)
-            for (Starter* starter : trial_.carrying(starters, dorsal)) {
-                RaceTime& departure = starter->departures[trial_.serieActual()];
-                if (!isKnown({dorsal, departure})) // else he has crossed even earlier
-                    departure = time;
-            }
-    });
+    if (arrival && starter.time(trial_.at()))
+        return read < *arrival || (trial_.isOfTeams() && isJustBehind(*arrival)) ? nullptr : &text::crossedAgain;
+    const bool isSaid = std::ranges::any_of(starter.chipReads.at(trial_.at()).times, isJustBehind);
+    return crossing == Crossing::tooEarly && !isSaid ? &text::crossedTooEarly : nullptr;
 }
 
 int ChipTimes::dorsalOf(const capture::ChipRead& read) const
@@ -181,9 +125,18 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
     return trial_.race().database().readOne(carrier, {read.transponder}, bib).value_or(0);
 }
 
-bool ChipTimes::isKnown(const CapturedTime& time) const
+bool ChipTimes::isCounted(const CapturedTime& time) const
 {
-    const QString text = trial_.cut(time.time).textWithThousandths();
+    const Row starter = trial_.starting(time.dorsal);
+    if (!starter)
+        return isListed(time);
+    const auto reads = starter->chipReads.find(trial_.at());
+    return reads != starter->chipReads.end() && std::ranges::count(reads->second.times, time.time) > 0;
+}
+
+bool ChipTimes::isListed(const CapturedTime& time) const
+{
+    const QString text = time.time.textWithThousandths();
     return std::ranges::any_of(timekeeper_.arrivals(), [&](const RegistreArribada& arrival) {
         return arrival.tempsEntrada == text && (time.dorsal == 0 || arrival.dorsalEntrada == time.dorsal);
     });

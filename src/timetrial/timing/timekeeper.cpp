@@ -5,6 +5,7 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/crossings.h"
 
 #include <QScopeGuard>
 
@@ -151,7 +152,7 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
 {
     try {
         list_->store();
-        const Taken taken = giveToRiders(times);
+        const Taken taken = giveToRiders(giftsOf(times));
         list_->settle();
         return taken;
     } catch (const Failure& failure) {
@@ -209,11 +210,10 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
         time = *former;
     }
     const Row starter = trial_.starting(dorsal);
-    const auto start = starter && trial_.puntControl() == 0 ? starter->start(trial_.serieActual()) : std::nullopt;
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
         const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
-        const Crossing crossing = start ? crossingAfter(trial_, *starter, captured - *start) : Crossing::finish;
-        return each.dorsalEntrada == dorsal && crossing != Crossing::departure && crossing != Crossing::tooEarly;
+        return each.dorsalEntrada == dorsal
+            && (!starter || crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart);
     });
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
@@ -235,18 +235,33 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
 {
     const Starter& first = *carriers.front();
     const auto former = first.arrival(trial_.at());
-    if (former != gift.time)
-        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, gift.time}, former);
     for (Starter* starter : carriers)
-        racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
+        if (gift.isRead) {
+            starter->chipReads[trial_.at()].times.push_back(gift.time);
+            followChip(trial_, *starter, trial_.at());
+        } else {
+            racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
+        }
+    const auto arrival = first.arrival(trial_.at());
+    if (arrival != former)
+        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
+    else if (gift.isRead)
+        return {};
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
     return remarkOn(trial_, former, first);
 }
 
-Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
+Taken Timekeeper::giveReads(std::span<const CapturedTime> reads)
 {
-    const std::vector<Gift> gifts = giftsOf(times);
+    std::vector<Gift> gifts;
+    for (const CapturedTime& read : reads)
+        gifts.push_back({read, 0, true});
+    return giveToRiders(gifts);
+}
+
+Taken Timekeeper::giveToRiders(const std::vector<Gift>& gifts)
+{
     const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };
     QStringList remarks, unknown;
     int dorsal = 0;

@@ -63,6 +63,8 @@ public:
     void listTimes(std::span<const CapturedTime> times, bool forRiders);
     /// What was captured and waits, and then `times`, to the riders with their bibs.
     Taken give(std::span<const CapturedTime> times = {});
+    /// Of chips: each rider gets the arrival that follows from all his reads.
+    Taken giveReads(std::span<const CapturedTime> reads);
     /// The disk has refused something, or the program has ended in the middle of it.
     bool hasWaiting() const { return !list_->isStored() || !list_->due().empty(); }
     /// Of times that the riders have: see CapturedList.
@@ -88,11 +90,12 @@ private:
     /// A time on its way to its rider.
     struct Gift : CapturedTime {
         int formerDorsal = 0; ///< who must no longer have it; 0 for nobody
+        bool isRead = false; ///< of a chip: it may be no arrival
     };
 
     void openPoint();
     void startByComputer();
-    Taken giveToRiders(std::span<const CapturedTime> times);
+    Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
     /// Gives what the operator must know.

@@ -109,7 +109,7 @@ void FormRavod::showEvent(QShowEvent* event)
                     askForWhatIsMissing(desk_);
                 enterTeamRiders();
                 taking_.giveWaiting();
-                if (const QString remark = countMissedFinishes(trial_); !remark.isEmpty())
+                if (const QString remark = followChips(trial_); !remark.isEmpty())
                     say(remark);
             });
             display();

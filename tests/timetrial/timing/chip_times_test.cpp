@@ -10,9 +10,10 @@ namespace timetrial {
 /// Bib 3 starts at 0:00, 2 at 1:00 and 1 at 2:00 of a clock that was started at 10:00:30.
 class TrialWithChips : public TrialFixture {
 protected:
-    void beginWithClock()
+    void beginWithClock(double km = 16.4)
     {
         makeRace(3);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).km = km; });
         begin();
         hour_.pass(std::chrono::seconds(30));
         timekeeper_->clock().start();
@@ -166,12 +167,12 @@ TEST_F(TrialWithChips, AFinishThatIsTooEarlyForMistypedKilometresCountsOnceTheyA
     finish(2, "00:04:50");
     esborraArribada(*trial_, *trial_->starting(2));
     chips.take({read(1, "10:15:30")});
-    EXPECT_EQ(countMissedFinishes(*trial_), "");
+    EXPECT_EQ(followChips(*trial_), "");
     EXPECT_EQ(stored("temps"), "00:04:11  00:14:00");
 
     race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 1.64; });
     open();
-    EXPECT_EQ(countMissedFinishes(*trial_), text::otherArrivalWithStart.with("3"));
+    EXPECT_EQ(followChips(*trial_), text::otherArrivalWithStart.with("3"));
     EXPECT_EQ(stored("temps"), "00:04:11  00:04:00") << "what was typed or deleted stays so";
 }
 
@@ -207,7 +208,7 @@ TEST_F(TrialWithChips, ADepartureIsNoEarlierTimeWhenAMistypedBibIsPutRight)
 
 TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKnown)
 {
-    beginWithClock();
+    beginWithClock(8);
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(1, "10:08:00"), read(1, "10:08:10"), read(1, "10:20:00")}); // nobody else comes in between
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:07:30:000") << "two minutes are planned";
@@ -219,7 +220,7 @@ TEST_F(TrialWithChips, ADepartureThatPassedForTheFinishGivesWayOnceTheStartIsKno
 
 TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
 {
-    beginWithClock();
+    beginWithClock(8);
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(3, "10:10:30"), read(2, "10:11:30"), read(1, "10:12:30")});
     chips.take({read(3, "10:30:30"), read(2, "10:31:30"), read(1, "10:32:30")}); // on their way to the cars
@@ -259,7 +260,7 @@ TEST_F(TrialWithChips, WhatIsReadWhileTheStartsAreWrongCountsOnceTheyArePutRight
 
 TEST_F(TrialWithChips, AStartThatWasPutRightLeavesTheArrivalThatTheOfficialHasGiven)
 {
-    beginWithClock();
+    beginWithClock(8);
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(3, "10:10:30"), read(2, "10:11:30"), read(1, "10:12:30")});
     chips.take({read(3, "10:25:30"), read(2, "10:27:00"), read(1, "10:28:00"), read(3, "10:31:00")});

@@ -12,6 +12,7 @@
 #include "racedata/files_by_bib.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/timing/chip_reads.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
@@ -134,7 +135,7 @@ void takeRace(Remote& remote)
     if (!mayGo(text::otherRaceReplacesThis,
             QString("%1\n\n%2\n\n%3").arg(text::takeRaceThere, text::otherRaceReplacesThis, text::compareClocksFirst)))
         return;
-    QStringList names = startDataFiles();
+    QStringList names = startDataFiles() + QStringList(racedata::chipReadsFile);
     if (desk.trial.isOfTeams())
         names.append(platform::nameOf(fileOfTeams(race)));
     for (const racedata::TimingPoint at : racedata::pointsWithArrivals())

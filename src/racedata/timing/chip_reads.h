@@ -1,0 +1,17 @@
+#pragma once
+#include "common/race/race.h"
+#include "racedata/timing/starter.h"
+
+/// The chip reads of starters, in a file of the race: whoever puts a start right later, or on another computer, finds
+/// everybody's finish among them.
+namespace racedata {
+
+inline const QString chipReadsFile = QStringLiteral("lecturesXip.dat");
+
+/// Those of a starter whose arrival was changed in another window since are decided.
+void readChipReads(const common::Race& race, Starters& starters);
+/// Together with the arrivals that the transaction stores.
+void storeChipReads(
+    platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
+
+}

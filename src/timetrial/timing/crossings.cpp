@@ -1,0 +1,71 @@
+#include "timetrial/timing/crossings.h"
+
+#include "racedata/event_race.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+namespace {
+
+/// Of the race in which he rides, whichever is in work; 0 when nobody has typed them.
+double kilometresOf(const Trial& trial, const Starter& starter)
+{
+    const common::Race& race = trial.race();
+    const common::RegistreCursa& record = race.record();
+    const auto rides = [&](int number) {
+        return trial.hasTwoRaces() ? starter.numCursa == number
+                                   : racedata::EventRace::of(race, number).categories.contains(starter.categoria);
+    };
+    int number = trial.hasTwoRaces() ? int(trial.races().size()) : racedata::racesOf(record, race.kind());
+    while (number > 1 && !rides(number))
+        --number;
+    return racedata::kmOfRace(record, race.kind(), number);
+}
+
+std::optional<RaceTime> arrivalAmong(
+    std::span<const RaceTime> reads, const Trial& trial, const Starter& starter, racedata::TimingPoint at)
+{
+    std::pair first(Crossing::departure, RaceTime());
+    for (const RaceTime read : reads)
+        first = std::min(first, std::pair(crossingAt(trial, starter, at, read), read));
+    return first.first <= Crossing::beforeStart ? std::optional(first.second) : std::nullopt;
+}
+
+}
+
+Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::TimingPoint at, RaceTime reading)
+{
+    const RaceTime sinceStart = reading - starter.start(at.serie).value_or(RaceTime());
+    if (sinceStart.isNegative())
+        return Crossing::beforeStart;
+    if (trial.track() || at.point > 0 || !starter.start(at.serie))
+        return Crossing::finish;
+    const double km = kilometresOf(trial, starter);
+    const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start
+    if (sinceStart < RaceTime::ofSeconds(60)) {
+        const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
+        if (speed > 0 && speed < fastest)
+            return Crossing::finish;
+        return km > 0 || sinceStart < RaceTime::ofSeconds(10) ? Crossing::departure : Crossing::unclear;
+    }
+    // A downhill starts elsewhere; in a race on the road some may ride only half of the kilometres.
+    return speed > 100 && !trial.isDownhill() ? Crossing::tooEarly : Crossing::finish;
+}
+
+void followChip(const Trial& trial, Starter& starter, racedata::TimingPoint at)
+{
+    const auto found = starter.chipReads.find(at);
+    if (found == starter.chipReads.end() || (at.point == 0 && starter.retirat == racedata::Status::withdrawn))
+        return;
+    const racedata::ChipReads reads = found->second;
+    const auto former = starter.arrival(at);
+    const bool isDecided = former ? std::ranges::count(reads.counting(), *former) == 0 : starter.time(at).has_value();
+    const auto arrival = arrivalAmong(reads.counting(), trial, starter, at);
+    if (isDecided || arrival == former)
+        return;
+    racedata::desaTempsCorredor(starter, at, arrival, trial.totalRule());
+    starter.chipReads[at] = reads; // no official has spoken
+}
+
+}
