@@ -29,12 +29,16 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (!reading)
             continue;
         const CapturedTime time{dorsalOf(read), trial_.cut(*reading)};
-        const bool isThere = isListed(time);
-        const bool isAgain = !isThere && isSameCrossing(previous, time);
+        // Of a team each rider has a chip, and the operator may need the time of the fourth.
+        const bool isSame = !trial_.isOfTeams() && time.dorsal > 0 && time.dorsal == previous.dorsal
+            && (time.time - previous.time).magnitude() < RaceTime::ofSeconds(10);
         previous = time;
-        if (!isThere && !isAgain)
-            result.times.push_back(time);
-        if (!isAgain && !isCounted(time))
+        const bool isThere = isListed(time);
+        if (isSame && !isThere)
+            continue;
+        if (!isThere)
+            result.times.push_back({time.dorsal, *reading});
+        if (!isCounted(time))
             counting.push_back(time);
     }
     // The riders come first: what is only listed would not count before it is read again.
@@ -82,30 +86,18 @@ std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Resu
     return time && !time->isNegative() ? time : std::nullopt;
 }
 
-bool ChipTimes::isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const
-{
-    // Of a team each rider has a chip, and the operator may need the time of the fourth.
-    if (trial_.isOfTeams() || time.dorsal <= 0 || time.dorsal != previous.dorsal)
-        return false;
-    // On the shortest courses a rider is back within a minute.
-    const Row starter = trial_.starting(time.dorsal);
-    const bool isLeaving = starter && crossingAt(trial_, *starter, trial_.at(), previous.time) == Crossing::departure;
-    return (time.time - previous.time).magnitude() < RaceTime::ofSeconds(isLeaving ? 10 : 60);
-}
-
 const platform::Text* ChipTimes::remarkOn(const Starter& starter, RaceTime read) const
 {
-    const auto isJustBehind = [&](RaceTime other) { return other < read && read - other < RaceTime::ofSeconds(60); };
     const Crossing crossing = crossingAt(trial_, starter, trial_.at(), read);
-    const auto arrival = starter.arrival(trial_.at());
-    if (crossing == Crossing::departure)
+    const auto isJustBefore = [&](RaceTime other) { return other < read && read - other < RaceTime::ofSeconds(60); };
+    if (crossing == Crossing::departure || read < starter.arrival(trial_.at())
+        || std::ranges::any_of(starter.chipReads.at(trial_.at()).times, isJustBefore))
         return nullptr;
     if (trial_.puntControl() == 0 && starter.retirat == racedata::Status::withdrawn)
         return &text::withdrawnHasCrossed;
-    if (arrival && starter.time(trial_.at()))
-        return read < *arrival || (trial_.isOfTeams() && isJustBehind(*arrival)) ? nullptr : &text::crossedAgain;
-    const bool isSaid = std::ranges::any_of(starter.chipReads.at(trial_.at()).times, isJustBehind);
-    return crossing == Crossing::tooEarly && !isSaid ? &text::crossedTooEarly : nullptr;
+    if (starter.time(trial_.at()))
+        return &text::crossedAgain;
+    return crossing == Crossing::tooEarly ? &text::crossedTooEarly : nullptr;
 }
 
 int ChipTimes::dorsalOf(const capture::ChipRead& read) const

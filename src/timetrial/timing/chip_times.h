@@ -30,9 +30,7 @@ private:
     bool isListed(const CapturedTime& time) const;
     /// Among the reads of his chip; one of nobody is only listed.
     bool isCounted(const CapturedTime& time) const;
-    /// The chip is still where it was read before.
-    bool isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const;
-    /// Of a read that is not his arrival; mostly nothing.
+    /// Of a read that is not his arrival. Who is still at the line has been named before.
     const platform::Text* remarkOn(const Starter& starter, RaceTime read) const;
 
     Trial& trial_;

@@ -30,7 +30,6 @@ QString corregeixTemps(
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             const auto former = starter->arrival(trial.at());
-            const bool hadTime = starter->time(trial.at()).has_value();
             const bool isNew = arrival && trial.cut(*arrival) != former;
             starter->setStart(trial.serieActual(), start);
             if (isNew)
@@ -38,7 +37,7 @@ QString corregeixTemps(
             else
                 followChip(trial, *starter, {trial.serieActual()});
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
-            doubt = remarkOn(trial, isNew || !hadTime ? std::nullopt : former, *starter);
+            doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
         }
     });
     return QString(doubt + u' ' + remark).trimmed();
@@ -115,7 +114,8 @@ QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Start
 {
     if (!former || former == now.arrival(trial.at()))
         return doubtAbout(trial, now);
-    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : text::arrivalWasLost;
+    const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
+    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : lost;
     return remark.with(now.dorsal, trial.shown(former));
 }
 

@@ -43,14 +43,14 @@ Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::Timing
         return Crossing::finish;
     const double km = kilometresOf(trial, starter);
     const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start
-    if (sinceStart < RaceTime::ofSeconds(60)) {
-        const double fastest = trial.isDownhill() ? 100 : 60; // km/h, from a standing start
-        if (speed > 0 && speed < fastest)
-            return Crossing::finish;
+    const bool isWithinAMinute = sinceStart < RaceTime::ofSeconds(60);
+    // In km/h, from a standing start. Of a long course some may ride only half.
+    const bool mayBeFast = trial.isDownhill() || sinceStart >= RaceTime::ofSeconds(5 * 60);
+    if (speed > 0 && speed < (mayBeFast ? 100 : isWithinAMinute ? 60 : 75))
+        return Crossing::finish;
+    if (isWithinAMinute)
         return km > 0 || sinceStart < RaceTime::ofSeconds(10) ? Crossing::departure : Crossing::unclear;
-    }
-    // A downhill starts elsewhere; in a race on the road some may ride only half of the kilometres.
-    return speed > 100 && !trial.isDownhill() ? Crossing::tooEarly : Crossing::finish;
+    return km > 0 && !trial.isDownhill() ? Crossing::tooEarly : Crossing::finish; // a downhill starts elsewhere
 }
 
 void followChip(const Trial& trial, Starter& starter, racedata::TimingPoint at)

@@ -243,10 +243,10 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
             racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
         }
     const auto arrival = first.arrival(trial_.at());
-    if (arrival != former)
-        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
-    else if (gift.isRead)
+    if (gift.isRead && arrival == former)
         return {};
+    if (arrival && arrival != former)
+        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
     return remarkOn(trial_, former, first);

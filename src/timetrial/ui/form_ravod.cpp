@@ -89,8 +89,10 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
 void FormRavod::refresh(common::Changes what)
 {
     trial_.refresh();
-    if (what & common::Change::settings)
+    if (what & common::Change::settings) {
         displayHeading();
+        QTimer::singleShot(0, this, [this] { attempt([this] { followKilometres(); }); });
+    }
     displayLater();
     screens_.resultEntered(); // also after a correction
     livePage_.renew();
@@ -109,11 +111,16 @@ void FormRavod::showEvent(QShowEvent* event)
                     askForWhatIsMissing(desk_);
                 enterTeamRiders();
                 taking_.giveWaiting();
-                if (const QString remark = followChips(trial_); !remark.isEmpty())
-                    say(remark);
+                followKilometres();
             });
             display();
         });
+}
+
+void FormRavod::followKilometres()
+{
+    if (const QString remark = followChips(trial_); !remark.isEmpty())
+        say(remark);
 }
 
 /// Whoever has stored a time shows it at once, so mostly nothing is left to do here.

@@ -51,6 +51,8 @@ private:
 
     void display();
     void displayLater();
+    /// Reads that were too early for the old ones may be finishes.
+    void followKilometres();
     void displayHeading();
     void displayClock();
     void setWide(bool wide);

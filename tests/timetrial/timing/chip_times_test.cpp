@@ -66,9 +66,9 @@ TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
     const auto result
-        = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:20:50"), read(2, "10:21:30")});
+        = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:21:40"), read(2, "10:21:50")});
     EXPECT_TRUE(result.remark.contains(text::timeOfUnknownBibStays.with(77)));
-    EXPECT_TRUE(result.remark.contains(text::crossedAgain.with(3, "00:20:20:00")));
+    EXPECT_TRUE(result.remark.contains(text::crossedAgain.with(3, "00:21:10:00")));
 
     timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
     EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);
@@ -93,6 +93,9 @@ TEST_F(TrialWithChips, KeepTheFirstTimeOfWhoeverCrossesTheMatAgain)
 
     timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 2);
     EXPECT_EQ(storedOf(2, "tempsArribada"), "00:26:30:000") << "the official decides";
+    esborraArribada(*trial_, *trial_->starting(3));
+    again.take({read(3, "10:20:30"), read(3, "10:25:00")}); // once more
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "");
 }
 
 TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
@@ -240,6 +243,58 @@ TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
     EXPECT_EQ(stored("temps"), "00:10:00 00:10:00 00:10:00");
 }
 
+TEST_F(TrialWithChips, TheSameReadsGiveTheSameTimesWhateverWasWrongMeanwhile)
+{
+    // Bib 2 rolls to his start, and leaves minutes late; bib 1 never comes back.
+    const std::vector<capture::ChipRead> reads = {read(3, "00:00:01", false), read(2, "00:00:40", false),
+        read(1, "00:02:01", false), read(2, "00:04:00", false), read(3, "00:20:00", false), read(2, "00:24:00", false),
+        read(3, "00:31:00", false)};
+    const auto setInterval = [&](const char* interval) {
+        desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
+        recalculaTempsSortida(*trial_);
+    };
+    const auto setKilometres = [&](double km) {
+        race_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).km = km; });
+        open();
+        followChips(*trial_);
+    };
+    const std::pair<const char*, std::function<void(bool)>> slips[] = {
+        {"starts", [&](bool isWrong) { setInterval(isWrong ? "00:20:00" : "00:01:00"); }},
+        {"few kilometres", [&](bool isWrong) { setKilometres(isWrong ? 1.64 : 16.4); }},
+        {"many kilometres", [&](bool isWrong) { setKilometres(isWrong ? 164 : 16.4); }},
+    };
+    for (const auto& [what, set] : slips)
+        for (size_t first = 0; first < reads.size(); ++first)
+            for (const size_t last : {first, reads.size() - 1}) {
+                makeRace(3);
+                begin();
+                for (size_t i = 0; i < reads.size(); ++i) {
+                    if (i == first)
+                        set(true);
+                    ChipTimes(*trial_, *timekeeper_, false).take({reads[i]});
+                    if (i == last)
+                        set(false);
+                }
+                EXPECT_EQ(stored("temps"), " 00:23:00 00:20:00") << what << " wrong from " << first << " to " << last;
+            }
+}
+
+TEST_F(TrialWithChips, WhatOneComputerHasReadCountsOnTheOther)
+{
+    makeRace(3);
+    begin();
+    Trial there(std::make_shared<common::Race>(installation(), race_->folder()));
+    ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:05:00", false)});
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 2; });
+    there.race().lookForForeignChanges();
+    recalculaTemps(there);
+    EXPECT_EQ(storedOf(2, "temps"), "00:04:00");
+
+    sql("UPDATE master SET tempsArribada='',temps='',retirat='A' WHERE dorsal=2"); // taken out in the finish entry
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(2, "temps"), "");
+}
+
 TEST_F(TrialWithChips, WhatIsReadWhileTheStartsAreWrongCountsOnceTheyArePutRight)
 {
     makeRace(5);
@@ -273,6 +328,8 @@ TEST_F(TrialWithChips, AStartThatWasPutRightLeavesTheArrivalThatTheOfficialHasGi
     startAll("00:20:00:000");
     EXPECT_EQ(stored("tempsArribada"), "00:27:30:000 00:26:30:000 00:25:00:000");
     corregeixTemps(*trial_, *trial_->starting(3), at("00:20:00"), at("00:25:10")); // meanwhile
+    startAll("00:40:00:000");
+    chips.take({read(2, "11:05:30")}); // on his way to the car
     startAll("00:01:00:000");
     EXPECT_EQ(stored("tempsArribada"), "00:12:00:000 00:26:30:000 00:25:10:000");
 }

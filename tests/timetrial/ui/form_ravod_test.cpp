@@ -289,6 +289,10 @@ TEST_F(TimeTrialWindow, AFinishThatWasTooEarlyForTheKilometresCountsWhenTheyHave
     show();
     test::waitUntil([&] { return window_->said() == text::otherArrivalWithStart.with(2); });
     EXPECT_EQ(storedOf(2, "temps"), "00:04:00");
+
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 20; }); // by a second computer
+    race_->notify(common::Change::settings);
+    test::waitUntil([&] { return storedOf(2, "temps").isEmpty(); });
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
