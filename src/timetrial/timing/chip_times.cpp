@@ -9,6 +9,16 @@
 
 namespace timetrial {
 
+namespace {
+
+/// A chip is read as long as it is near the line.
+bool isStillThere(RaceTime read, RaceTime next)
+{
+    return read <= next && next - read < RaceTime::ofSeconds(10);
+}
+
+}
+
 ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
     : trial_(trial)
     , timekeeper_(timekeeper)
@@ -31,7 +41,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const CapturedTime time{dorsalOf(read), trial_.cut(*reading)};
         // Of a team each rider has a chip, and the operator may need the time of the fourth.
         const bool isSame = !trial_.isOfTeams() && time.dorsal > 0 && time.dorsal == previous.dorsal
-            && (time.time - previous.time).magnitude() < RaceTime::ofSeconds(10);
+            && isStillThere(previous.time, time.time);
         previous = time;
         const bool isThere = isListed(time);
         if (isSame && !isThere)
@@ -123,7 +133,8 @@ bool ChipTimes::isCounted(const CapturedTime& time) const
     if (!starter)
         return isListed(time);
     const auto reads = starter->chipReads.find(trial_.at());
-    return reads != starter->chipReads.end() && std::ranges::count(reads->second.times, time.time) > 0;
+    return reads != starter->chipReads.end()
+        && std::ranges::any_of(reads->second.times, [&](RaceTime read) { return isStillThere(read, time.time); });
 }
 
 bool ChipTimes::isListed(const CapturedTime& time) const
