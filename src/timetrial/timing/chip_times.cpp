@@ -39,16 +39,11 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         if (!reading)
             continue;
         const CapturedTime time{dorsalOf(read), trial_.cut(*reading)};
-        // Of a team each rider has a chip, and the operator may need the time of the fourth.
-        const bool isSame = !trial_.isOfTeams() && time.dorsal > 0 && time.dorsal == previous.dorsal
-            && isStillThere(previous.time, time.time);
-        previous = time;
-        const bool isThere = isListed(time);
-        if (isSame && !isThere)
-            continue;
-        if (!isThere)
+        const bool isSame = isSameCrossing(std::exchange(previous, time), time);
+        const bool isNew = !isListed(time);
+        if (isNew && !isSame)
             result.times.push_back({time.dorsal, *reading});
-        if (!isCounted(time))
+        if (!(isNew && isSame) && !isCounted(time))
             counting.push_back(time);
     }
     // The riders come first: what is only listed would not count before it is read again.
@@ -57,25 +52,34 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     timekeeper_.give();
     at_ = trial_.at();
     previous_ = previous;
+    if (!onlyBibs_)
+        tell(result, counting, taken);
+    return result;
+}
 
+void ChipTimes::tell(Result& result, const std::vector<CapturedTime>& counting, const Taken& taken)
+{
     QStringList remarks;
     if (!taken.unknown.isEmpty())
         remarks.append(text::timeOfUnknownBibStays.with(taken.unknown.join(", ")));
-    for (const CapturedTime& time : counting) {
-        const Row starter = onlyBibs_ ? nullptr : trial_.starting(time.dorsal);
-        if (!starter)
-            continue;
-        if (starter->arrival(trial_.at()) == time.time)
-            result.starters.push_back(starter);
-        else if (const platform::Text* remark = remarkOn(*starter, time.time))
-            remarks.append(remark->with(time.dorsal, trial_.shown(time.time)));
-    }
-    if (!taken.remark.isEmpty())
-        remarks.append(taken.remark);
-    result.remark = remarks.join(u' ');
+    for (const auto& [dorsal, time] : counting)
+        if (const Row starter = trial_.starting(dorsal)) {
+            if (starter->arrival(trial_.at()) == time)
+                result.starters.push_back(starter);
+            else if (const platform::Text* remark = remarkOn(*starter, time))
+                remarks.append(remark->with(dorsal, trial_.shown(time)));
+        }
+    remarks.append(taken.remark);
+    result.remark = remarks.join(u' ').trimmed();
     if (std::ranges::count(result.starters, timekeeper_.dorsal(), &Starter::dorsal) > 0)
         timekeeper_.awaitDorsal(0);
-    return result;
+}
+
+bool ChipTimes::isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const
+{
+    // Of a team each rider has a chip, and the operator may need the time of the fourth.
+    return !trial_.isOfTeams() && time.dorsal > 0 && time.dorsal == previous.dorsal
+        && isStillThere(previous.time, time.time);
 }
 
 CapturedTime ChipTimes::lastInList() const

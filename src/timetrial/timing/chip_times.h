@@ -23,10 +23,13 @@ public:
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
+    /// Who got a time, and what the operator must know.
+    void tell(Result& result, const std::vector<CapturedTime>& counting, const Taken& taken);
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
     int dorsalOf(const capture::ChipRead& read) const;
     CapturedTime lastInList() const;
+    bool isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const;
     bool isListed(const CapturedTime& time) const;
     /// Among the reads of his chip; one of nobody is only listed.
     bool isCounted(const CapturedTime& time) const;

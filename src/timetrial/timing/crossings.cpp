@@ -37,9 +37,10 @@ std::optional<RaceTime> arrivalAmong(
 Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::TimingPoint at, RaceTime reading)
 {
     const RaceTime sinceStart = reading - starter.start(at.serie).value_or(RaceTime());
+    const bool mayLeave = !trial.track() && at.point == 0 && starter.start(at.serie);
     if (sinceStart.isNegative())
-        return Crossing::beforeStart;
-    if (trial.track() || at.point > 0 || !starter.start(at.serie))
+        return mayLeave && sinceStart > RaceTime::ofSeconds(-60) ? Crossing::departure : Crossing::beforeStart;
+    if (!mayLeave)
         return Crossing::finish;
     const double km = kilometresOf(trial, starter);
     const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start

@@ -13,7 +13,7 @@ enum class Crossing {
     unclear, ///< within a minute, and nobody has typed the kilometres
     beforeStart, ///< it gives no time, but the official sees it
     tooEarly, ///< who has left minutes late, unless the kilometres or his start are wrong
-    departure, ///< nobody is back within a minute, unless the course is that short
+    departure, ///< within a minute of his start, unless the course is that short
 };
 Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::TimingPoint at, RaceTime reading);
 

@@ -106,6 +106,8 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
     // Bib 1 is late, and rolls over the mat on his way to the start.
     chips.take({read(3, "10:00:31"), read(3, "10:00:33"), read(2, "10:01:31"), read(1, "10:03:00")});
     EXPECT_EQ(captured(), "3@00:00:01:000 2@00:01:01:000 1@00:02:30:000");
+    const RaceTime gate = at("00:01:01:500"); // it stands behind the mat
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(2), gate, {}), "");
     EXPECT_EQ(stored("tempsArribada,temps"), "| | |");
     EXPECT_TRUE(trial_->isUnderWay());
 
