@@ -159,12 +159,18 @@ int ArrivalBook::otherRaceOf(int dorsal) const
     return 0;
 }
 
+void ArrivalBook::catchUp()
+{
+    if (race_->database().foreignVersion() != version_)
+        read();
+    percent_ = setup::llegeixForaControl(*race_);
+}
+
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
 {
     const auto forget = qScopeGuard([&] { next_.reset(); });
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        if (race_->database().foreignVersion() != version_)
-            read();
+        catchUp();
         demandUnchanged(concerned);
         returnResults(transaction);
         if (races_.empty())
@@ -271,8 +277,7 @@ void ArrivalBook::refresh(common::Changes what)
     }
     if (what & (common::Change::riders | common::Change::finishes | common::Change::places))
         read();
-    if (what & common::Change::settings)
-        percent_ = setup::llegeixForaControl(*race_);
+    percent_ = setup::llegeixForaControl(*race_);
 }
 
 void ArrivalBook::setPercent(double percent)
@@ -339,8 +344,7 @@ int ArrivalBook::restaDifTemps()
 {
     int riders = 0;
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        if (race_->database().foreignVersion() != version_)
-            read();
+        catchUp();
         returnResults(transaction);
         riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
             Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);

@@ -76,6 +76,8 @@ public:
 
 private:
     void read();
+    /// Takes up what another computer has stored since, the time limit too.
+    void catchUp();
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;
     /// Those that a lap console, open elsewhere, has replaced by its own.

@@ -90,6 +90,19 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
 }
 
+TEST_F(ArrivalBookTest, TheTimeLimitIsTheOneThatWasSetLastOnWhicheverComputer)
+{
+    makeRace(3);
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps=printf('01:0%d:00',dorsal) WHERE dorsal<3");
+    ArrivalBook here(race_, 0);
+    here.setPercent(1);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2F 3A");
+    ArrivalBook(std::make_shared<common::Race>(installation(), race_->folder()), 0).setPercent(10);
+    here.store({}, [](racedata::Arrivals& list) { list.posaArribada(3, {common::RaceTime::ofSeconds(3780)}); });
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3");
+    EXPECT_EQ(here.percent(), 10);
+}
+
 TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)
 {
     makeRace(2);
