@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
+#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>
@@ -89,7 +90,8 @@ void Datos_Muntanya::layOut()
 void Datos_Muntanya::restore()
 {
     say({});
-    std::vector<PassEntry> passes = readPasses(race().record(), classification_);
+    read_ = readPasses(race().record(), classification_);
+    std::vector<PassEntry> passes = read_;
     count_->setNumber(double(passes.size()));
     passes.resize(rows_.size());
     for (size_t i = 0; i < rows_.size(); ++i) {
@@ -98,6 +100,17 @@ void Datos_Muntanya::restore()
         rows_[i].seconds->setChecked(passes[i].bonifica);
     }
     showRows();
+    shown_ = entered();
+}
+
+std::vector<PassEntry> Datos_Muntanya::entered() const
+{
+    std::vector<PassEntry> passes;
+    for (int i = 0; i < std::min(count_->whole(), common::PassList::most); ++i) {
+        const Row& row = rows_[size_t(i)];
+        passes.push_back({row.name->text().trimmed(), row.climb->text(), row.seconds->isChecked()});
+    }
+    return passes;
 }
 
 void Datos_Muntanya::showRows()
@@ -119,12 +132,13 @@ void Datos_Muntanya::store()
         count_->setFocus(Qt::TabFocusReason);
         return;
     }
-    std::vector<PassEntry> passes;
-    for (int i = 0; i < count_->whole(); ++i) {
-        const Row& row = rows_[size_t(i)];
-        passes.push_back({row.name->text().trimmed(), row.climb->text(), row.seconds->isChecked()});
-    }
-    storePasses(race(), classification_, passes);
+    race().lookForForeignChanges();
+    const std::vector<PassEntry> now = readPasses(race().record(), classification_);
+    // Who has changed nothing leaves what another computer has stored since.
+    const bool isTouched = entered() != shown_;
+    if (isTouched && now != read_)
+        return say(text::passChangedElsewhere);
+    storePasses(race(), classification_, isTouched ? entered() : now);
     close();
 }
 

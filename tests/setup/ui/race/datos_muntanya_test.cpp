@@ -60,6 +60,34 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
     EXPECT_EQ(race_->record().passosMuntanya, stored);
 }
 
+TEST_F(DatosMuntanyaTest, APassFromAnotherComputerStays)
+{
+    const auto& mountain = passClassifications().front();
+    const auto titles = [&] {
+        QStringList all;
+        for (const PassEntry& pass : readPasses(race_->record(), mountain))
+            all << pass.nom;
+        return all.join(u' ');
+    };
+    common::Race other(installation(), race_->folder());
+    for (const bool isTouched : {false, true}) {
+        SCOPED_TRACE(isTouched);
+        storePasses(*race_, mountain, {{"A"}});
+        QWidget& window = open(0);
+        other.lookForForeignChanges();
+        storePasses(other, mountain, {{"A"}, {"B"}});
+        if (isTouched)
+            test::type(window, "Text2(0)", "Gran");
+        test::click(window, "Command3");
+        EXPECT_EQ(window.isVisible(), isTouched);
+        EXPECT_EQ(titles(), "A B");
+        if (isTouched)
+            test::click(window, "Command4"), test::click(window, "Command3");
+        untilGone();
+        EXPECT_EQ(titles(), "A B");
+    }
+}
+
 TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
 {
     using racedata::PassOrder;
