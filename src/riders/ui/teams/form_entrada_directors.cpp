@@ -199,11 +199,12 @@ void FormEntradaDirectors::store()
         typed.*fields()[i].member = racedata::tidied(boxes_[i]->text());
     if (typed == team)
         return;
-    // By the club: a second computer may have made the table anew.
+    // By the club: a second computer may have made the table anew. What it has entered in the other boxes stays.
     race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (const auto* column : directorColumns())
-            racedata::posaCamp(transaction, tables::teams, column->name, valueOf(typed, *column),
-                racedata::Condition::club(team.club));
+            if (valueOf(typed, *column) != valueOf(team, *column))
+                racedata::posaCamp(transaction, tables::teams, column->name, valueOf(typed, *column),
+                    racedata::Condition::club(team.club));
     });
     team = typed;
 }

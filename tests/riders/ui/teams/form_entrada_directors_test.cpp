@@ -53,6 +53,17 @@ TEST_F(FormEntradaDirectorsTest, EveryMoveStoresTheDirectorOfTheTeamShown)
         QStringList({"C.C. MAS", "100", "Anna", "D´arc"}));
 }
 
+TEST_F(FormEntradaDirectorsTest, TwoComputersFillTheBoxesOfOneTeam)
+{
+    FormEntradaDirectors form(race_, {}, nullptr);
+    test::show(form);
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE equips SET nomDirector='Joan',cognomDirector='Roca'");
+    });
+    test::type(form, "Text1(2)", "100\n");
+    EXPECT_EQ(director("C.C. MAS"), "Joan/Roca/100");
+}
+
 TEST_F(FormEntradaDirectorsTest, ADirectorIsFoundAmongTheStaff)
 {
     racedata::Masters(installation()).store([](platform::Transaction& transaction) {
