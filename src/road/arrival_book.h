@@ -49,6 +49,8 @@ public:
     /// riders who are no longer as they were shown.
     void store(const Arrivals::Rows& concerned, const Edit& edit);
 
+    /// Takes up what another computer has stored since, the time limit too.
+    void catchUp();
     /// After something was stored: reads it, unless it was this book's own command.
     void refresh(common::Changes what);
 
@@ -76,8 +78,6 @@ public:
 
 private:
     void read();
-    /// Takes up what another computer has stored since, the time limit too.
-    void catchUp();
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;
     /// Those that a lap console, open elsewhere, has replaced by its own.

@@ -197,6 +197,8 @@ void FinishEntry::enterDorsal(const QString& text)
 
 bool FinishEntry::comprobacions(int dorsal)
 {
+    if (!book_.isInRace(dorsal))
+        book_.catchUp(); // he may just have been registered
     const Rows riders = arrivals().withDorsal(dorsal);
     const bool isInRace = book_.isInRace(dorsal);
     const platform::Text* fault = !isInRace ? &text::noEstaInscrit

@@ -601,6 +601,11 @@ TEST_F(FinishEntryTest, WhoeverHasJustGotAnotherBibIsNotEnteredInVain)
     EXPECT_EQ(list(), "") << "nor does anybody else arrive";
     EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:10"));
 
+    renumber(9, 99);
+    keys("99");
+    EXPECT_EQ(entry_->boxes().dorsal, "99") << "who has just been registered is there";
+    entry_->cancel();
+
     keys("7");
     renumber(7, 77);
     entry_->refresh(common::Change::riders);
