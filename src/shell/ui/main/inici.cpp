@@ -33,6 +33,7 @@
 
 #include <QBoxLayout>
 #include <QImageReader>
+#include <QKeyEvent>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -46,6 +47,21 @@ using common::Job;
 using common::NextJob;
 using platform::joined;
 using platform::named;
+
+namespace {
+
+/// From the left the track challenges lead back to where one came from, so the arrow key passes over them.
+class ListTabs : public QTabBar {
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (event->key() == Qt::Key_Right && currentIndex() == int(List::challenges))
+            setCurrentIndex(int(List::pista));
+        else
+            QTabBar::keyPressEvent(event);
+    }
+};
+
+}
 
 Inici::Inici(const common::Installation& installation, const JobWindows& windows)
     : Window("Inici")
@@ -88,7 +104,7 @@ void Inici::showCaption()
 
 void Inici::buildPanels()
 {
-    tabs_ = named(new QTabBar, "TabStrip1");
+    tabs_ = named(new ListTabs, "TabStrip1");
     tabs_->setDrawBase(false);
     tabs_->setExpanding(false);
     for (const ListRules& rules : raceLists())

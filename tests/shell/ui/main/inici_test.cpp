@@ -114,6 +114,12 @@ TEST_F(IniciTest, TheTabInFrontIsThatOfTheListShown)
     QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(int(List::challengesPista)).center());
     EXPECT_FALSE(window.said().isEmpty());
     EXPECT_EQ(tabs.currentIndex(), int(List::curses));
+
+    for (const List next : {List::challenges, List::pista, List::voltes}) {
+        tabs.setFocus();
+        test::press(Qt::Key_Right);
+        EXPECT_EQ(tabs.currentIndex(), int(next));
+    }
 }
 
 TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
