@@ -78,6 +78,20 @@ TEST_F(EventResultsTest, OfRepeatedCategoriesTheFederationGetsTheFirstRaceAndThe
     }
 }
 
+TEST_F(EventResultsTest, EachRaceHasItsOwnFileOfTimes)
+{
+    const auto event = finishedRace(5); // ELITE 1 4, SUB23 2 5
+    event->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto results = std::make_shared<EventResults>(*event);
+    results->classify(goesOn);
+    const auto write = [&](int race) {
+        return writeTimesFile(ShownResults(*event, results, race, resultLists().front()), installation().folders());
+    };
+    const QString first = write(1), second = write(2);
+    EXPECT_EQ(platform::readLines(first), QStringList({"1,03:01:00,0", "4,03:04:00,0"}));
+    EXPECT_EQ(platform::readLines(second), QStringList({"2,03:02:00,0", "5,03:05:00,0"}));
+}
+
 TEST_F(EventResultsTest, TheInternationalFederationGetsEachRiderOfARelay)
 {
     const auto race = finishedRelay();

@@ -131,7 +131,10 @@ QString writeTimesFile(const ShownResults& shown, const common::Folders& folders
     const QStringList lines = exportaClassificacioCSV(shown.riders());
     if (lines.isEmpty())
         throw platform::Failure(text::nothingToList);
-    const QString path = joined(folders.copies, "Clasificacion-EXCEL_CSV.CSV");
+    // Other programs know the name that the first race has.
+    const int race = shown.race().race;
+    const QString number = race > 1 ? u'-' + QString::number(race) : QString();
+    const QString path = joined(folders.copies, "Clasificacion-EXCEL_CSV" + number + ".CSV");
     platform::writeLines(path, lines);
     return path;
 }
