@@ -1,5 +1,6 @@
 #include "racedata/files_by_bib.h"
 
+#include "common/race/race_database.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -64,6 +65,8 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     : riders_(riders)
     , table_(table)
 {
+    if (!common::isRaceDatabase(riders.database().path()))
+        return;
     const QString folder = platform::folderOf(riders.database().path());
     if (!TrackEvents::read(folder).proves.empty()
         || std::ranges::any_of(

@@ -13,7 +13,8 @@ namespace racedata {
 /// The laps of a lap race stay with the bib that was read at the line, and so do its sprints.
 class FilesByBib {
 public:
-    /// Of the registration list, or of an event of the track, where riders have bibs of their own.
+    /// Of the registration list, or of an event of the track, where riders have bibs of their own. Licence holders have
+    /// no such files, whatever lies beside their database.
     explicit FilesByBib(platform::Transaction& riders, const QString& table = tables::riders);
 
     /// After the change, before its commit. A Failure when somebody with a place is left without a bib, or has

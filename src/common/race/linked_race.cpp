@@ -31,11 +31,6 @@ QString unusedName(const QString& folder)
     return platform::unfinishedName(joined(folder, QUuid::createUuid().toString(QUuid::Id128)));
 }
 
-bool isDatabase(const QString& name)
-{
-    return name.compare(files::raceDatabase, Qt::CaseInsensitive) == 0;
-}
-
 }
 
 QString linkedFolder(const Race& race, const QString& linkFile)
@@ -96,11 +91,11 @@ RaceCopy::~RaceCopy()
 void RaceCopy::take(const QString& from, const QString& name)
 {
     const QString source = joined(from, name);
-    if (isDatabase(name))
+    if (isRaceDatabase(name))
         platform::compactaBaseDades(source, joined(aside_, files::raceDatabase));
     else
         platform::copyFile(source, joined(aside_, name));
-    taken_.append(isDatabase(name) ? files::raceDatabase : name);
+    taken_.append(isRaceDatabase(name) ? files::raceDatabase : name);
 }
 
 std::shared_ptr<RaceCopy> RaceCopy::read(const QString& from, const QString& raceFolder, const QStringList& names)
@@ -126,7 +121,7 @@ std::shared_ptr<RaceCopy> RaceCopy::readWhole(
     demandReachable(from);
     QStringList names = platform::fileNames(from);
     names.removeIf([&](const QString& name) {
-        return isDatabase(name) || name.endsWith("-journal", Qt::CaseInsensitive)
+        return isRaceDatabase(name) || name.endsWith("-journal", Qt::CaseInsensitive)
             || kept.contains(name, Qt::CaseInsensitive);
     });
     for (const QString& name : replaced)

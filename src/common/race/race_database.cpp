@@ -1,5 +1,6 @@
 #include "common/race/race_database.h"
 
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -41,6 +42,11 @@ void bringUpToDate(platform::Database& race)
         transaction.run(steps[step]);
     transaction.run(QString("PRAGMA user_version=%1").arg(newest));
     transaction.commit();
+}
+
+bool isRaceDatabase(const QString& path)
+{
+    return platform::nameOf(path).compare(files::raceDatabase, Qt::CaseInsensitive) == 0;
 }
 
 }

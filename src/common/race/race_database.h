@@ -7,4 +7,7 @@ namespace common {
 /// One that cannot be changed is left as it is, so that it can still be read.
 void bringUpToDate(platform::Database& race);
 
+/// Masters and series have databases of other names, and other files beside them.
+bool isRaceDatabase(const QString& path);
+
 }

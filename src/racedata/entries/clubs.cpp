@@ -1,5 +1,6 @@
 #include "racedata/entries/clubs.h"
 
+#include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -108,8 +109,7 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
 
 bool swapFollowsBibs(const platform::Database& database, const QString& table)
 {
-    const bool isRace = platform::nameOf(database.path()).compare(files::raceDatabase, Qt::CaseInsensitive) == 0;
-    return isRace && table == tables::riders;
+    return common::isRaceDatabase(database.path()) && table == tables::riders;
 }
 
 void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path,

@@ -133,6 +133,18 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     }
 }
 
+TEST_F(ExchangeTest, ClubsWrittenBesideTheMastersStopNoImportIntoThem)
+{
+    Rider holder;
+    holder.cognom1 = "VIDAL";
+    holder.DNI = "40000001";
+    addHolders("master", {holder});
+    const QString masters = racedata::Masters(installation()).path();
+    platform::writeLines(platform::joined(platform::folderOf(masters), "clubs.txt"), {"1", "Club Vila", "Taller"});
+    EXPECT_EQ(
+        runImport(masters, imports::transpondersByIdentity, linesOf("40000001,AB1,1", u','), {"master"}).taken, 1);
+}
+
 TEST_F(ExchangeTest, WhoSharesATransponderIsNamed)
 {
     run("UPDATE master SET nTransponder='AB'||dorsal");
