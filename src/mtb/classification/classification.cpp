@@ -227,7 +227,7 @@ QStringList Classification::desaTancament()
 {
     common::Race& event = race_.race();
     QStringList complaints;
-    attempted(complaints, [&] { race_.options().write(event, race_.timed()); });
+    attempted(complaints, [&] { race_.storeOptions(); });
     attempted(
         complaints, [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); });
     view_ = {};

@@ -2,6 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 
 namespace mtb {
@@ -54,22 +55,51 @@ LapOptions LapOptions::read(const common::Race& race)
     return options;
 }
 
-void LapOptions::write(const common::Race& race, const TimedRace& timed) const
+std::optional<LapOptions> LapOptions::readStored(const common::Race& race)
 {
-    const LapOptions stored = read(race);
-    const LapOptions fitted = stored.fittedTo(timed);
-    const auto forAllRaces
-        = [&](bool LapOptions::*option) { return this->*option == fitted.*option ? stored.*option : this->*option; };
+    return platform::exists(race.file(optionsFile)) ? std::optional(read(race)) : std::nullopt;
+}
+
+void LapOptions::storeChanges(const common::Race& race, const LapOptions& before) const
+{
+    const LapOptions stored = read(race).withChanges(before, *this);
     QStringList lines(sourceLine + 1);
     for (const auto& [line, option] : ticks)
-        lines[line] = platform::numberLine(forAllRaces(option));
-    lines[byLapsLine] = singleEntry ? "False" : "True";
-    lines[singleEntryLine] = singleEntry ? "True" : "False";
-    lines[resultsScreenLine] = platform::numberLine(int(resultsScreen));
-    lines[sourceLine] = platform::numberLine(source);
+        lines[line] = platform::numberLine(stored.*option);
+    lines[byLapsLine] = stored.singleEntry ? "False" : "True";
+    lines[singleEntryLine] = stored.singleEntry ? "True" : "False";
+    lines[resultsScreenLine] = platform::numberLine(int(stored.resultsScreen));
+    lines[sourceLine] = platform::numberLine(stored.source);
     platform::writeLines(race.file(optionsFile), lines);
-    platform::writeLines(race.file(shortestLapFile), {shortestLapText(tempsMinimVolta)});
-    platform::writeLines(race.file(lostLapFile), {platform::numberLine(forAllRaces(&O::noClasVoltaPerduda))});
+    platform::writeLines(race.file(shortestLapFile), {shortestLapText(stored.tempsMinimVolta)});
+    platform::writeLines(race.file(lostLapFile), {platform::numberLine(stored.noClasVoltaPerduda)});
+}
+
+LapOptions LapOptions::withChanges(const LapOptions& before, const LapOptions& after) const
+{
+    LapOptions changed = *this;
+    const auto take = [&](auto O::*option) {
+        if (after.*option != before.*option)
+            changed.*option = after.*option;
+    };
+    for (const auto& [line, option] : ticks)
+        take(option);
+    take(&O::singleEntry);
+    take(&O::resultsScreen);
+    take(&O::source);
+    take(&O::tempsMinimVolta);
+    return changed;
+}
+
+LapOptions LapOptions::rankingLike(const LapOptions& other) const
+{
+    LapOptions ranking = *this;
+    ranking.noClasVoltaPerduda = other.noClasVoltaPerduda;
+    ranking.classifiesAll = other.classifiesAll;
+    ranking.singleEntry = other.singleEntry;
+    ranking.categoryPlaces = other.categoryPlaces;
+    ranking.tempsMinimVolta = other.tempsMinimVolta;
+    return ranking;
 }
 
 LapOptions LapOptions::fittedTo(const TimedRace& timed) const

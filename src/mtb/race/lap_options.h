@@ -22,8 +22,15 @@ struct LapOptions {
     common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
 
     static LapOptions read(const common::Race& race);
-    /// What `timed` has no use for stays stored as the other races of the event need it.
-    void write(const common::Race& race, const TimedRace& timed) const;
+    /// Nothing when none are stored, or the drive is out of reach.
+    static std::optional<LapOptions> readStored(const common::Race& race);
+    /// Only what differs from `before`: the rest stays stored as other races and computers need it.
+    void storeChanges(const common::Race& race, const LapOptions& before) const;
+
+    /// These with what `after` has changed.
+    LapOptions withChanges(const LapOptions& before, const LapOptions& after) const;
+    /// These, but riders are ranked as by the other. How passes are taken, and the screens, are each console's own.
+    LapOptions rankingLike(const LapOptions& other) const;
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }

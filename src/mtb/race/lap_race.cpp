@@ -91,7 +91,7 @@ void LapRace::carregaCursa(int number)
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();
     // Afresh, as a race of one lap has set aside what the others need.
-    options_ = LapOptions::read(race_).fittedTo(chosen);
+    options_ = storedOptions_ = LapOptions::read(race_).fittedTo(chosen);
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -115,10 +115,7 @@ void LapRace::gravasortida(const LapSetup& setup)
                 record.grup(number).km = setup.group(number).km;
             }
         });
-    const bool hadOneList = options_.hasOneList(timed());
     readRidersAgain();
-    if (options_.hasOneList(timed()) != hadOneList)
-        setOptions(options_.fittedTo(timed()));
 }
 
 void LapRace::readRidersAgain()
@@ -127,7 +124,12 @@ void LapRace::readRidersAgain()
     if (fresh.number() != timed().number())
         return carregaCursa(fresh.number());
     loaded_->field = Field(race_.database(), fresh);
+    const bool hadOneList = options_.hasOneList(timed());
     loaded_->timed = fresh;
+    if (options_.hasOneList(fresh) != hadOneList) {
+        options_ = options_.fittedTo(fresh);
+        storedOptions_ = storedOptions_.fittedTo(fresh);
+    }
     ridersOutdated_ = false;
     Q_EMIT settingsChanged();
     Q_EMIT ridersChanged();
@@ -155,6 +157,25 @@ void LapRace::catchUp()
         readRidersAgain();
     else
         readPassesAgain();
+    readOptionsAgain();
+}
+
+void LapRace::readOptionsAgain()
+{
+    const auto stored = LapOptions::readStored(race_);
+    if (!stored)
+        return;
+    LapOptions now = storedOptions_.rankingLike(stored->fittedTo(timed()));
+    if (now == storedOptions_)
+        return;
+    if (now.singleEntry != storedOptions_.singleEntry) {
+        now = now.fittedTo(timed());
+        earlierLap_.reset();
+    }
+    options_ = now.withChanges(storedOptions_, options_);
+    storedOptions_ = now;
+    Q_EMIT settingsChanged();
+    tellPasses();
 }
 
 void LapRace::meetNewRiders()
@@ -190,7 +211,15 @@ void LapRace::setOptions(const LapOptions& options)
         earlierLap_.reset();
     Q_EMIT settingsChanged();
     tellPasses();
-    options_.write(race_, timed());
+    storeOptions();
+}
+
+void LapRace::storeOptions()
+{
+    if (options_ == storedOptions_)
+        return;
+    options_.storeChanges(race_, storedOptions_);
+    storedOptions_ = options_;
 }
 
 void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)

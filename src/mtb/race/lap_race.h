@@ -29,7 +29,8 @@ public:
     void reopen();
     /// The set-up with other laps or distances.
     void gravasortida(const racedata::LapSetup& setup);
-    /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
+    /// Reads again what another window or computer has changed in the riders, the settings, the lap files or the
+    /// options by which riders are ranked.
     void catchUp();
     /// Before a bib or a chip is called unknown: whoever was registered elsewhere a moment ago is not. What else
     /// follows from it waits for `catchUp`.
@@ -42,6 +43,8 @@ public:
     const LapOptions& options() const { return options_; }
     /// They are in force even when a Failure says that they could not be stored.
     void setOptions(const LapOptions& options);
+    /// What `setOptions` could not.
+    void storeOptions();
 
     // The clock
     const common::RaceClock& clock() const { return loaded_->clock; }
@@ -92,6 +95,7 @@ private:
     };
     TimedRace prepare(int number);
     void readRidersAgain();
+    void readOptionsAgain();
     bool hasNewRiders() const;
     void namePassesAgain();
     void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);
@@ -101,6 +105,7 @@ private:
     const platform::Clock& computerClock_;
     std::optional<Loaded> loaded_;
     LapOptions options_;
+    LapOptions storedOptions_; ///< the same without what is still to be stored
     Leader leader_;
     std::optional<int> earlierLap_;
     QString complaint_;

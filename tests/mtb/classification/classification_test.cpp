@@ -1002,8 +1002,11 @@ TEST_F(LeftLapRace, ARaceOfOneLapLeavesTheOptionsOfTheOthers)
     ride("1@10:00 4@15:00 | 1@20:00 | 1@30:00");
     race_->carregaCursa(2);
     set(&LapOptions::thousandths, true);
+    for (const bool ticked : {true, false})
+        set(&LapOptions::withoutTimes, ticked);
     classification_->desaTancament();
     EXPECT_EQ(resultOf(4), "2 00:15:00");
+    EXPECT_FALSE(LapOptions::read(*event_).withoutTimes);
 }
 
 }

@@ -234,4 +234,29 @@ TEST_F(LapRaces, OptionsComeBack)
         EXPECT_FALSE(parseShortestLap(typed)) << typed;
 }
 
+TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:10 | 1@20:00");
+    common::Race same(installation(), event_->folder());
+    LapRace other(same, clock_);
+    Classification otherList(other);
+
+    set(&LapOptions::noClasVoltaPerduda, true);
+    set(&LapOptions::tempsMinimVolta, *parseShortestLap("00:07"));
+    set(&LapOptions::withoutTimes, true);
+    LapOptions others = other.options();
+    others.packs = true;
+    other.setOptions(others);
+    otherList.faClasificacio();
+    EXPECT_EQ(otherList.standings().riders.size(), 1u) << "2 has lost a lap";
+    EXPECT_FALSE(other.options().withoutTimes) << "who takes times there goes on taking them";
+
+    otherList.desaTancament();
+    EXPECT_EQ(listed(), "1:1");
+    const LapOptions stored = LapOptions::read(*event_);
+    EXPECT_TRUE(stored.noClasVoltaPerduda && stored.withoutTimes && stored.packs);
+    EXPECT_EQ(stored.tempsMinimVolta, parseShortestLap("00:07"));
+}
+
 }
