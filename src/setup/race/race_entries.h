@@ -30,7 +30,7 @@ struct RaceEntries {
     /// `stored` with all that differs between these entries and those that they began with, so
     /// that what others have stored meanwhile is not lost. What was typed over their entries is refused.
     RaceEntries changesSince(
-        const RaceEntries& shown, RaceEntries stored, const Offer& offer, common::TypedOver& refused) const;
+        const RaceEntries& shown, RaceEntries stored, const common::Race& race, common::TypedOver& refused) const;
     /// Category, course and classifications as this record has them.
     void takeChoicesOf(const common::RegistreCursa& other);
     /// Takes over what the chosen kind of race brings with it.

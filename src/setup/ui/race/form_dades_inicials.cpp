@@ -249,7 +249,7 @@ common::TypedOver FormDadesInicials::takeEntries()
     race().lookForForeignChanges();
     const RaceEntries now = RaceEntries::of(race());
     common::TypedOver refused;
-    entries_ = entries_.changesSince(stored_, now, Offer::to(entries_.occasion(race())), refused);
+    entries_ = entries_.changesSince(stored_, now, race(), refused);
     entries_.settle(race());
     stored_ = now;
     display();
