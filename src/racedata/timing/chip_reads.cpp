@@ -2,6 +2,9 @@
 
 #include "platform/files/files.h"
 #include "platform/tables/former_files.h"
+#include "racedata/entries/same_club.h"
+
+#include <QHash>
 
 #include <algorithm>
 
@@ -11,15 +14,22 @@ using common::RaceTime;
 
 namespace {
 
+/// The table of teams is filled anew at every opening.
+QString keyOf(const Starter& starter, const common::Race& race)
+{
+    const bool isTeam = common::rules::isTeamTimeTrial.holdsFor(race.kind());
+    return isTeam ? clubKey(starter.club).remove(u',') : QString::number(starter.id);
+}
+
 /// "147,0,0,00:31:00:000,1,00:11:00:000,00:31:00:000": whose, in which run and where, his arrival, how many reads are
 /// decided, and all of them.
-QStringList linesOf(const Starters& starters)
+QStringList linesOf(const Starters& starters, const common::Race& race)
 {
     QStringList lines;
     for (const Starter& starter : starters)
         for (const auto& [at, reads] : starter.chipReads) {
             const auto arrival = starter.arrival(at);
-            QStringList items = {QString::number(starter.id), QString::number(at.serie), QString::number(at.point),
+            QStringList items = {keyOf(starter, race), QString::number(at.serie), QString::number(at.point),
                 arrival ? arrival->textWithThousandths() : QString(), QString::number(reads.decided)};
             for (const RaceTime time : reads.times)
                 items.append(time.textWithThousandths());
@@ -32,10 +42,16 @@ QStringList linesOf(const Starters& starters)
 
 void readChipReads(const common::Race& race, Starters& starters)
 {
-    for (const QString& line : platform::readLines(race.file(chipReadsFile)).value_or(QStringList())) {
+    const auto lines = platform::readLines(race.file(chipReadsFile));
+    if (!lines)
+        return;
+    QHash<QString, Starter*> byKey;
+    for (Starter& starter : starters)
+        byKey.insert(keyOf(starter, race), &starter);
+    for (const QString& line : *lines) {
         const QStringList items = line.split(u',');
-        const auto starter = std::ranges::find(starters, items.value(0).toInt(), &Starter::id);
-        if (starter == starters.end())
+        Starter* starter = byKey.value(items.value(0));
+        if (!starter)
             continue;
         const TimingPoint at{items.value(1).toInt(), items.value(2).toInt()};
         ChipReads& reads = starter->chipReads[at];
@@ -49,8 +65,8 @@ void readChipReads(const common::Race& race, Starters& starters)
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after)
 {
-    const QStringList lines = linesOf(after);
-    if (lines == linesOf(before))
+    const QStringList lines = linesOf(after, race);
+    if (lines == linesOf(before, race))
         return;
     platform::changeTogether(transaction, {chipReadsFile});
     platform::writeLines(race.file(chipReadsFile), lines);

@@ -383,6 +383,11 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:00");
     timekeeper_->giveDorsal(4, timekeeper_->arrivals().back().dorsalEntrada); // the time of the next rider counts
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:04");
+
+    sql("UPDATE master SET club='Alba' WHERE dorsal=4");
+    open(); // the table of teams is made anew, with the late club in front
+    for (const Starter& each : trial_->starters())
+        EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
 }
 
 TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
