@@ -38,6 +38,7 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
     platform::Database database(database_);
     platform::Transaction transaction(database);
     races_ = run_.classify(transaction);
+    riders_ = run_.riders();
     remarks_ = run_.remarks();
     if (!goesOn(percentOfRanking))
         return;
@@ -61,7 +62,14 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
 
 void EventResults::read()
 {
-    races_ = run_.stored(platform::Database(database_));
+    const platform::Database database(database_);
+    races_ = run_.stored(database);
+    riders_ = racedata::readRows<racedata::Rider>(database, tables::riders);
+}
+
+bool EventResults::areOld(const common::Race& event) const
+{
+    return ClassificationRun(event).today(event.database()) != riders_;
 }
 
 void EventResults::makeProvisional(int shownRace)

@@ -29,6 +29,8 @@ public:
     const std::vector<printing::ClassifiedRace>& races() const { return races_; }
     const printing::ClassifiedRace* race(int number) const;
     const QStringList& remarks() const { return remarks_; }
+    /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
+    bool areOld(const common::Race& event) const;
 
 private:
     QString database_;
@@ -38,6 +40,7 @@ private:
     ClassificationRun run_;
     bool classified_ = false;
     std::vector<printing::ClassifiedRace> races_;
+    std::vector<racedata::Rider> riders_; ///< as these results were stored
     QStringList remarks_;
 };
 

@@ -176,19 +176,26 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     settings_.looksAtOneRace = options.race.has_value();
 }
 
-std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
+Work ClassificationRun::ranked(
+    const RunSettings& everybody, const std::vector<Rider>& riders, const std::vector<Team>& teams) const
 {
-    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
-    const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
-    const RunSettings unfiltered = forEverybody(settings_);
-    Work whole(unfiltered, withBonuses(riders), teams);
+    Work whole(everybody, withBonuses(riders), teams);
     for (const auto& each : steps) {
         each.step(whole);
         if (progress_)
             progress_(each.percent);
     }
-    Work work = settings_.record.competicio.isEmpty() ? std::move(whole) : narrowed(whole, settings_);
-    racedata::changeRows(transaction, tables::riders, riders, work.riders.all());
+    return settings_.record.competicio.isEmpty() ? std::move(whole) : narrowed(whole, settings_);
+}
+
+std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
+{
+    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
+    const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
+    const RunSettings everybody = forEverybody(settings_);
+    Work work = ranked(everybody, riders, teams);
+    riders_ = work.riders.all();
+    racedata::changeRows(transaction, tables::riders, riders, riders_);
     storeTeams(transaction, teams, work.teams);
     if (progress_)
         progress_(100);
@@ -207,6 +214,14 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         races.push_back(std::move(race.result));
     }
     return races;
+}
+
+std::vector<Rider> ClassificationRun::today(const platform::Database& database) const
+{
+    const RunSettings everybody = forEverybody(settings_);
+    return ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams))
+        .riders.all();
 }
 
 /// The finish or the bonuses of the stage race may have changed since they were stored.

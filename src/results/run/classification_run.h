@@ -31,6 +31,10 @@ public:
 
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
+    /// All riders as it has stored them.
+    const std::vector<racedata::Rider>& riders() const { return riders_; }
+    /// The same as it would store them now.
+    std::vector<racedata::Rider> today(const platform::Database& database) const;
 
     /// As an earlier run has left them, in the order of the races; nothing is ranked but what is not stored: the
     /// special classifications, and the teams of all races but the first.
@@ -56,6 +60,8 @@ public:
     const QStringList& remarks() const { return remarks_; }
 
 private:
+    Work ranked(const RunSettings& everybody, const std::vector<racedata::Rider>& riders,
+        const std::vector<racedata::Team>& teams) const;
     std::vector<racedata::Rider> withBonuses(std::vector<racedata::Rider> riders) const;
     void enterResults(common::RegistreCursa& record) const;
 
@@ -66,6 +72,7 @@ private:
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;
+    std::vector<racedata::Rider> riders_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
 };
 

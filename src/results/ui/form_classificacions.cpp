@@ -314,7 +314,7 @@ void FormClassificacions::fetchResults(Opens how, int number)
         [this, results, how, number] {
             take(results, number);
             if (how == Opens::classifying)
-                markAsOld(false);
+                markAsOld(results->areOld(race())); // another computer may have stored something meanwhile
         });
 }
 
@@ -343,9 +343,9 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
 
 void FormClassificacions::refresh(common::Changes what)
 {
-    if (settling_ || !shown_)
+    if (settling_ || !shown_ || areOld_ || !(what & (Change::riders | Change::finishes | Change::settings)))
         return;
-    if (what & (Change::riders | Change::finishes) || haveSettingsChanged(settings_, race().record())) {
+    if (haveSettingsChanged(settings_, race().record()) || shown_->results().areOld(race())) {
         markAsOld(true);
         say(text::resultsAreOld);
     }
@@ -496,7 +496,7 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
         km = platform::parseDecimal(*typed).value_or(0);
     }
     sendListing(this, output, shown_->listing(entry, km), {},
-        [this](QWidget* inFront) { return !areOld_ || platform::confirms(inFront, text::listOldResults); });
+        [this](QWidget* inFront) { return !areOld_ || platform::confirmsLoss(inFront, text::listOldResults); });
 }
 
 }

@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
+#include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -203,6 +204,9 @@ TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoev
     choose("subimpresionn(3)");
     race_->lookForForeignChanges();
     EXPECT_EQ(label(*window_, "bandNote"), "");
+    other.store({}, [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", "copia"); });
+    race_->lookForForeignChanges();
+    EXPECT_EQ(label(*window_, "bandNote"), "") << "somebody has only opened and left another window";
 
     other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=1"); });
     race_->lookForForeignChanges();
