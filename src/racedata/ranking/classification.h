@@ -34,8 +34,8 @@ struct RankingRules {
         const common::RegistreCursa& record, common::RaceKind kind, const common::PrintTitles& titles);
 };
 
-/// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules. Whoever is outside the
-/// time limit comes last, even behind those who were lapped.
+/// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules. Whoever is outside
+/// the time limit comes last, even behind those who were lapped.
 void classifica(std::vector<Rider>& riders, const RankingRules& rules);
 /// The same for riders who stand in that order already.
 void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules);

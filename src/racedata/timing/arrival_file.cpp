@@ -32,7 +32,8 @@ const std::vector<TimingPoint>& pointsWithArrivals()
 void removeArrivals(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points)
 {
-    QStringList names = {chipReadsFile};
+    removeChipReads(transaction, race, points);
+    QStringList names;
     for (const TimingPoint at : points)
         names.append(platform::nameOf(arrivalFile(race, at).path()));
     platform::removeTogether(transaction, names);

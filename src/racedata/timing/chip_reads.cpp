@@ -38,6 +38,17 @@ QStringList linesOf(const Starters& starters, const common::Race& race)
     return lines;
 }
 
+TimingPoint pointOf(const QStringList& items)
+{
+    return {items.value(1).toInt(), items.value(2).toInt()};
+}
+
+void write(platform::Transaction& transaction, const common::Race& race, const QStringList& lines)
+{
+    platform::changeTogether(transaction, {chipReadsFile});
+    platform::writeLines(race.file(chipReadsFile), lines);
+}
+
 }
 
 void readChipReads(const common::Race& race, Starters& starters)
@@ -53,7 +64,7 @@ void readChipReads(const common::Race& race, Starters& starters)
         Starter* starter = byKey.value(items.value(0));
         if (!starter)
             continue;
-        const TimingPoint at{items.value(1).toInt(), items.value(2).toInt()};
+        const TimingPoint at = pointOf(items);
         ChipReads& reads = starter->chipReads[at];
         for (const QString& item : items.mid(5))
             reads.times.push_back(RaceTime::storedOrZero(item));
@@ -65,11 +76,21 @@ void readChipReads(const common::Race& race, Starters& starters)
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after)
 {
-    const QStringList lines = linesOf(after, race);
-    if (lines == linesOf(before, race))
-        return;
-    platform::changeTogether(transaction, {chipReadsFile});
-    platform::writeLines(race.file(chipReadsFile), lines);
+    if (const QStringList lines = linesOf(after, race); lines != linesOf(before, race))
+        write(transaction, race, lines);
+}
+
+void removeChipReads(
+    platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points)
+{
+    // The first of two runs is the only one before the second is prepared.
+    const auto areAt = [&](const QString& line) {
+        const TimingPoint at = pointOf(line.split(u','));
+        return std::ranges::any_of(
+            points, [&](TimingPoint each) { return each.point == at.point && (each.serie == 2) == (at.serie == 2); });
+    };
+    if (auto lines = platform::readLines(race.file(chipReadsFile)); lines && lines->removeIf(areAt) > 0)
+        write(transaction, race, *lines);
 }
 
 }

@@ -13,5 +13,8 @@ void readChipReads(const common::Race& race, Starters& starters);
 /// Together with the arrivals that the transaction stores.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
+/// Those of some points, for everybody.
+void removeChipReads(
+    platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);
 
 }

@@ -22,6 +22,8 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
 {
     if (trial.track() || trial.starting(starter.dorsal) || starter.dorsal <= 0)
         return {};
+    const bool isTimedByChips
+        = std::ranges::any_of(trial.starters(), [](const Starter& each) { return !each.chipReads.empty(); });
     QStringList remarks;
     for (int point = 0; point <= racedata::intermediatePoints; ++point) {
         const racedata::TimingPoint at{trial.serieActual(), point};
@@ -37,7 +39,8 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         if (times.isEmpty())
             continue;
         starter.setArrival(at, reads.times.front());
-        starter.chipReads[at] = reads; // one of them may be that of his departure
+        if (isTimedByChips)
+            starter.chipReads[at] = reads; // one of them may be that of his departure
         if (times.size() > 1)
             remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
     }

@@ -134,6 +134,7 @@ TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
     recalculaTemps(*trial_);
     changeStartsFrom(*trial_, idOf(2), {at("00:01:30"), {}});
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:20:00:000|") << "nobody knows yet when he started";
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 164; }); // too many for chips alone
     corregeixTemps(*trial_, *trial_->starting(1), at("00:05:00"), {});
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");
 }

@@ -1,5 +1,7 @@
 #include "timetrial/timing/chip_times.h"
 
+#include "racedata/timing/arrival_file.h"
+#include "timetrial/start/second_series.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -388,6 +390,21 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     open(); // the table of teams is made anew, with the late club in front
     for (const Starter& each : trial_->starters())
         EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
+}
+
+TEST_F(TrialWithChips, AReadIsForgottenWithTheRunThatIsMadeAnew)
+{
+    makeDownhill(3);
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({read(3, "00:02:45", false)});
+    const auto areKnown = [this] { return !trial_->starting(3)->chipReads.empty(); };
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    EXPECT_TRUE(areKnown());
+    race_->store({}, [this](platform::Transaction& transaction) {
+        racedata::removeArrivals(transaction, *race_, racedata::pointsWithArrivals());
+    });
+    open();
+    EXPECT_FALSE(areKnown());
 }
 
 TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
