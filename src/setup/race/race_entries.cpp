@@ -141,6 +141,9 @@ Occasion RaceEntries::occasion(const common::Race& race) const
 RaceEntries RaceEntries::changesSince(
     const RaceEntries& shown, RaceEntries stored, const common::Race& race, common::TypedOver& refused) const
 {
+    // Another kind of race has stored others, which nobody has typed.
+    const bool areDistancesTyped
+        = hasDistanceBoxes(Offer::to(occasion(race))) && hasDistanceBoxes(Offer::to(stored.occasion(race)));
     const auto take = [](const auto& entered, const auto& before, auto& value) {
         if (entered != before)
             value = entered;
@@ -162,10 +165,8 @@ RaceEntries RaceEntries::changesSince(
         take(record.*number, shown.record.*number, stored.record.*number);
     take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
     takeTyped(data, shown.data, stored.data);
-    // They go together: the total is that of its laps. Another kind of race has stored others, which nobody has typed.
-    const bool areTyped
-        = hasDistanceBoxes(Offer::to(occasion(race))) && hasDistanceBoxes(Offer::to(stored.occasion(race)));
-    if (areTyped && areRivals(distancies, shown.distancies, stored.distancies)) {
+    // They go together: the total is that of its laps.
+    if (areDistancesTyped && areRivals(distancies, shown.distancies, stored.distancies)) {
         for (size_t i = 0; i < distancies.size(); ++i)
             if (distancies[i] != stored.distancies[i])
                 refused.add(distancies[i], stored.distancies[i]);

@@ -110,6 +110,22 @@ TEST_F(FormDadesInicialsTest, WhatAnotherComputerHasStoredInTheSameBoxIsWrittenO
     EXPECT_EQ(race_->record().federacio, "CATALANA");
 }
 
+TEST_F(FormDadesInicialsTest, DistancesThatAnotherKindOfRaceHasStoredRefuseNone)
+{
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.tipusEscenari = "Circuito";
+    });
+    const RaceEntries shown = RaceEntries::of(*race_);
+    RaceEntries entered = shown, stored = shown;
+    entered.record.categoriaCursa = installation().word(common::RaceCategory::elitesSub23);
+    entered.distancies[0] = "120";
+    stored.distancies[0] = "24";
+    common::TypedOver refused;
+    EXPECT_EQ(entered.changesSince(shown, stored, *race_, refused).distancies[0], "120");
+    EXPECT_TRUE(refused.isEmpty());
+}
+
 TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
 {
     auto window = open();
