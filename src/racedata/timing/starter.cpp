@@ -125,6 +125,12 @@ void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
         reads->second.decided = reads->second.times.size();
 }
 
+bool Starter::hasRead(TimingPoint at, RaceTime time) const
+{
+    const auto reads = chipReads.find(at);
+    return reads != chipReads.end() && std::ranges::count(reads->second.times, time) > 0;
+}
+
 std::optional<RaceTime> Starter::time(TimingPoint at) const
 {
     if (at.point > 0)

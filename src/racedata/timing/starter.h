@@ -71,6 +71,7 @@ struct Starter {
 
     /// A file of the time trial holds them, no column.
     std::map<TimingPoint, ChipReads> chipReads;
+    bool hasRead(TimingPoint at, common::RaceTime time) const;
 
     bool operator==(const Starter&) const = default;
 

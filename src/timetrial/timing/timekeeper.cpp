@@ -177,6 +177,10 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
             racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
             if (hasWithdrawn)
                 starter.retirat = racedata::Status::withdrawn;
+            if (earlier && starter.hasRead(trial_.at(), *earlier)) {
+                starter.chipReads[trial_.at()].decided = 0; // that was a mistake: his chip decides again
+                followChip(trial_, starter, trial_.at());
+            }
             hadIt = true;
         }
     if (!hadIt)
@@ -212,8 +216,9 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
     const Row starter = trial_.starting(dorsal);
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
         const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
+        const bool isKeyed = !starter || !starter->hasRead(trial_.at(), captured);
         return each.dorsalEntrada == dorsal
-            && (!starter || crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart);
+            && (isKeyed || crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart);
     });
     return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
@@ -241,6 +246,9 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
             followChip(trial_, *starter, trial_.at());
         } else {
             racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
+            // Who has arrived has not withdrawn, though his time waits for the right start.
+            if (trial_.puntControl() == 0 && starter->retirat == racedata::Status::withdrawn)
+                starter->retirat = racedata::Status::notArrived;
         }
     const auto arrival = first.arrival(trial_.at());
     if (gift.isRead && arrival == former)

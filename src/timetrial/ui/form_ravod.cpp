@@ -89,10 +89,10 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
 void FormRavod::refresh(common::Changes what)
 {
     trial_.refresh();
-    if (what & common::Change::settings) {
+    if (what & common::Change::settings)
         displayHeading();
+    if (what & (common::Change::settings | common::Change::riders)) // who has changed races rides another distance
         QTimer::singleShot(0, this, [this] { attempt([this] { followKilometres(); }); });
-    }
     displayLater();
     screens_.resultEntered(); // also after a correction
     livePage_.renew();

@@ -392,6 +392,20 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
         EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
 }
 
+TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
+{
+    makeRace(3);
+    begin();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(2, "00:01:01", false)});
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:21:10"), {}); // a slip
+    chips.take({read(2, "00:21:30", false)});
+    finish(2, "00:22:30");
+    timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 1);
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
+    EXPECT_EQ(storedOf(2, "temps"), "00:20:30");
+}
+
 TEST_F(TrialWithChips, AReadIsForgottenWithTheRunThatIsMadeAnew)
 {
     makeDownhill(3);

@@ -167,6 +167,18 @@ TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
 }
 
+TEST_F(Timing, WhoArrivesAfterAllHasAPlaceOnceHisStartIsPutRight)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    open();
+    corregeixTemps(*trial_, *trial_->starting(2), at("01:00:00"), {}); // a slip
+    finish(2, "00:25:00");
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
+    EXPECT_EQ(storedOf(2, "temps,clasificacio"), "00:24:00|1");
+}
+
 TEST_F(Timing, EachPointHasItsOwnTimesAndTheStoredPlacesStayThoseOfTheFinish)
 {
     makeRace(3);
