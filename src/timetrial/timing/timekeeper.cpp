@@ -166,7 +166,8 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
 /// The time that he had before counts again; one that he got since then stays.
 QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
 {
-    const auto earlier = arrivalBefore(dorsal, time);
+    const Former before = arrivalBefore(dorsal, time);
+    auto earlier = before.arrival;
     if (!earlier && isCapturedFor(dorsal, time)) // twice, as of two riders abreast
         return {};
     bool hadIt = false;
@@ -174,13 +175,16 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
         if (dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time) {
             const bool hasWithdrawn = starter.retirat == racedata::Status::withdrawn;
-            racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
+            const bool wasRead = starter.hasRead(trial_.at(), time);
+            racedata::desaTempsCorredor(starter, trial_.at(), before.arrival, trial_.totalRule());
             if (hasWithdrawn)
                 starter.retirat = racedata::Status::withdrawn;
-            if (earlier && starter.hasRead(trial_.at(), *earlier)) {
-                starter.chipReads[trial_.at()].decided = 0; // that was a mistake: his chip decides again
+            // A bib keyed by mistake has decided nothing. Of a read of his own chip an official has spoken just now.
+            if (const auto reads = starter.chipReads.find(trial_.at()); !wasRead && reads != starter.chipReads.end()) {
+                reads->second.decided = std::min(before.decided, reads->second.times.size());
                 followChip(trial_, starter, trial_.at());
             }
+            earlier = starter.arrival(trial_.at());
             hadIt = true;
         }
     if (!hadIt)
@@ -199,7 +203,7 @@ bool Timekeeper::isCapturedFor(int dorsal, RaceTime time) const
     });
 }
 
-std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
+Timekeeper::Former Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
 {
     const auto isOthers = [&](RaceTime former) {
         return !isCapturedFor(dorsal, former) && std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
@@ -208,10 +212,10 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
     };
     auto replaced = replaced_; // each step is taken once, as times that went to and fro lead in a circle
     while (const auto step = replaced.extract({trial_.puntControl(), dorsal, time})) {
-        const std::optional<RaceTime> former = step.mapped();
-        if (!former || !isOthers(*former))
+        const Former former = step.mapped();
+        if (!former.arrival || !isOthers(*former.arrival))
             return former;
-        time = *former;
+        time = *former.arrival;
     }
     const Row starter = trial_.starting(dorsal);
     const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
@@ -220,7 +224,7 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
         return each.dorsalEntrada == dorsal
             && (isKeyed || crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart);
     });
-    return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
+    return other == arrivals().rend() ? Former() : Former{RaceTime::parse(other->tempsEntrada)};
 }
 
 std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const
@@ -240,6 +244,8 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
 {
     const Starter& first = *carriers.front();
     const auto former = first.arrival(trial_.at());
+    const auto reads = first.chipReads.find(trial_.at());
+    const size_t decided = reads == first.chipReads.end() ? 0 : reads->second.decided;
     for (Starter* starter : carriers)
         if (gift.isRead) {
             starter->chipReads[trial_.at()].times.push_back(gift.time);
@@ -254,7 +260,7 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
     if (gift.isRead && arrival == former)
         return {};
     if (arrival && arrival != former)
-        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
+        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, Former{former, decided});
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
     return remarkOn(trial_, former, first);

@@ -93,6 +93,12 @@ private:
         bool isRead = false; ///< of a chip: it may be no arrival
     };
 
+    /// What a rider had before an arrival.
+    struct Former {
+        std::optional<RaceTime> arrival = {};
+        size_t decided = 0; ///< of the reads of his chip
+    };
+
     void openPoint();
     void startByComputer();
     Taken giveToRiders(const std::vector<Gift>& gifts);
@@ -104,7 +110,7 @@ private:
     QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
     bool isCapturedFor(int dorsal, RaceTime time) const;
     /// The last one that has not been given to another rider since.
-    std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
+    Former arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     /// His time follows, should he have arrived already. Gives what the operator must know.
     QString takeStart(int dorsal, RaceTime start);
@@ -118,8 +124,8 @@ private:
     int dorsal_ = 0;
     std::optional<CapturedList> list_;
     LastArrivals last_;
-    /// By point, bib and new arrival of a rider: the one that he had before.
-    std::map<std::tuple<int, int, RaceTime>, std::optional<RaceTime>> replaced_;
+    /// By point, bib and new arrival of a rider.
+    std::map<std::tuple<int, int, RaceTime>, Former> replaced_;
 };
 
 QString chronometerSetupFile(const common::Race& race);

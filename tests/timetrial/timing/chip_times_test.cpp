@@ -404,6 +404,11 @@ TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
     timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 1);
     corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
     EXPECT_EQ(storedOf(2, "temps"), "00:20:30");
+
+    finish(3, "00:25:00"); // before he is there
+    chips.take({read(3, "00:26:00", false)});
+    timekeeper_->giveDorsal(timekeeper_->arrivals().at(timekeeper_->arrivals().size() - 2).numEntrada, 1);
+    EXPECT_EQ(storedOf(3, "temps"), "00:26:00");
 }
 
 TEST_F(TrialWithChips, AReadIsForgottenWithTheRunThatIsMadeAnew)
