@@ -38,7 +38,7 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
     platform::Database database(database_);
     platform::Transaction transaction(database);
     races_ = run_.classify(transaction);
-    riders_ = run_.riders();
+    outcome_ = run_.outcome();
     remarks_ = run_.remarks();
     if (!goesOn(percentOfRanking))
         return;
@@ -64,12 +64,13 @@ void EventResults::read()
 {
     const platform::Database database(database_);
     races_ = run_.stored(database);
-    riders_ = racedata::readRows<racedata::Rider>(database, tables::riders);
+    outcome_ = Outcome::of(racedata::readRows<racedata::Rider>(database, tables::riders),
+        racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
 bool EventResults::areOld(const common::Race& event) const
 {
-    return ClassificationRun(event).today(event.database()) != riders_;
+    return ClassificationRun(event).today(event.database()) != outcome_;
 }
 
 void EventResults::makeProvisional(int shownRace)

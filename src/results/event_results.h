@@ -40,7 +40,7 @@ private:
     ClassificationRun run_;
     bool classified_ = false;
     std::vector<printing::ClassifiedRace> races_;
-    std::vector<racedata::Rider> riders_; ///< as these results were stored
+    Outcome outcome_; ///< as these results were stored
     QStringList remarks_;
 };
 

@@ -164,6 +164,17 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 
 }
 
+Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
+{
+    Outcome outcome{std::move(riders), {}};
+    for (const Team& team : teams)
+        if (team.clasificacio > 0 || team.clasificacio2 > 0)
+            outcome.teams.emplace_back(team.club, team.clasificacio, team.temps, team.centesimes, team.clasificacio2,
+                team.temps2, team.centesimes2, team.puntsChallenge, team.puntsChallenge2, team.premiClub);
+    std::sort(outcome.teams.begin(), outcome.teams.end());
+    return outcome;
+}
+
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
     : settings_(options.everybody ? forEverybody(RunSettings::of(race)) : RunSettings::of(race))
     , endsChoice_(options.everybody)
@@ -194,8 +205,8 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
     const RunSettings everybody = forEverybody(settings_);
     Work work = ranked(everybody, riders, teams);
-    riders_ = work.riders.all();
-    racedata::changeRows(transaction, tables::riders, riders, riders_);
+    outcome_ = Outcome::of(work.riders.all(), work.teams);
+    racedata::changeRows(transaction, tables::riders, riders, outcome_.riders);
     storeTeams(transaction, teams, work.teams);
     if (progress_)
         progress_(100);
@@ -216,12 +227,12 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     return races;
 }
 
-std::vector<Rider> ClassificationRun::today(const platform::Database& database) const
+Outcome ClassificationRun::today(const platform::Database& database) const
 {
     const RunSettings everybody = forEverybody(settings_);
-    return ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
-        racedata::readRows<Team>(database, tables::teams))
-        .riders.all();
+    Work work = ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams));
+    return Outcome::of(std::move(work.riders.all()), work.teams);
 }
 
 /// The finish or the bonuses of the stage race may have changed since they were stored.

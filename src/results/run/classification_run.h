@@ -2,6 +2,8 @@
 #include "racedata/event_race.h"
 #include "results/run/run_work.h"
 
+#include <tuple>
+
 /// The whole classification of an event: its riders are read once, every list is ranked in
 /// memory, and what changed is stored.
 ///
@@ -24,6 +26,17 @@ struct RunOptions {
     bool everybody = false;
 };
 
+/// What a run has stored. Of the teams only what lists show, by club: their rows are made anew by other windows too.
+struct Outcome {
+    using TeamResult = std::tuple<QString, int, QString, int, int, QString, int, double, double, double>;
+
+    std::vector<racedata::Rider> riders;
+    std::vector<TeamResult> teams;
+
+    static Outcome of(std::vector<racedata::Rider> riders, const std::vector<racedata::Team>& teams);
+    bool operator==(const Outcome&) const = default;
+};
+
 class ClassificationRun {
 public:
     /// Reads what lies beside the database, in the windows' thread.
@@ -31,10 +44,9 @@ public:
 
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
-    /// All riders as it has stored them.
-    const std::vector<racedata::Rider>& riders() const { return riders_; }
-    /// The same as it would store them now.
-    std::vector<racedata::Rider> today(const platform::Database& database) const;
+    const Outcome& outcome() const { return outcome_; }
+    /// What it would store now.
+    Outcome today(const platform::Database& database) const;
 
     /// As an earlier run has left them, in the order of the races; nothing is ranked but what is not stored: the
     /// special classifications, and the teams of all races but the first.
@@ -72,7 +84,7 @@ private:
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;
-    std::vector<racedata::Rider> riders_;
+    Outcome outcome_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
 };
 
