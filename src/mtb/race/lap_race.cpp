@@ -166,6 +166,8 @@ void LapRace::readOptionsAgain()
     if (!stored)
         return;
     LapOptions now = storedOptions_.rankingLike(stored->fittedTo(timed()));
+    if (timed().isSplit()) // the other console may time another race, with longer laps
+        now.tempsMinimVolta = storedOptions_.tempsMinimVolta;
     if (now == storedOptions_)
         return;
     if (now.singleEntry != storedOptions_.singleEntry) {
