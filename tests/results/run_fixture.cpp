@@ -32,9 +32,9 @@ std::unique_ptr<common::Race> RunTest::finishedRace(int riders)
     return race;
 }
 
-std::unique_ptr<common::Race> RunTest::finishedRelay()
+std::unique_ptr<common::Race> RunTest::finishedRelay(int riders)
 {
-    auto race = finishedRace(4);
+    auto race = finishedRace(riders);
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::teamRelay);
         record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);

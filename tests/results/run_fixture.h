@@ -22,8 +22,8 @@ protected:
     /// All arrive in the order of their bibs, a minute apart.
     std::unique_ptr<common::Race> finishedRace(int riders);
 
-    /// A relay of two teams, with two riders each under one bib.
-    std::unique_ptr<common::Race> finishedRelay();
+    /// A relay of teams with two riders each under one bib.
+    std::unique_ptr<common::Race> finishedRelay(int riders = 4);
 
     template <class Change>
     void changeRiders(common::Race& race, Change change)

@@ -74,14 +74,8 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
 
 TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
 {
-    const auto race = finishedRace(6);
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::teamRelay);
-        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
-    });
+    const auto race = finishedRelay(6);
     changeRiders(*race, [](Rider& rider) {
-        rider.copa = rider.dorsal % 2 ? "a" : "b";
-        rider.dorsal = (rider.dorsal + 1) / 2;
         rider.retirat
             = rider.copa == u'b' && rider.dorsal < 3 ? racedata::Status::arrived : racedata::Status::notArrived;
     });
