@@ -31,6 +31,16 @@ std::optional<QString> originOf(const platform::Database& database, const QStrin
         [](const platform::Row& row) { return row.text(0); });
 }
 
+/// Where no number of a row is ever given twice, an emptied table does not begin at 1 again.
+void goOnCounting(platform::Transaction& transaction, const QString& former, const QString& table)
+{
+    if (transaction.database().hasTable("sqlite_sequence"))
+        transaction.run("INSERT INTO sqlite_sequence SELECT made.name,seq FROM sqlite_sequence AS counted"
+                        " JOIN sqlite_master AS made ON made.type='table' AND made.name=? COLLATE NOCASE"
+                        " WHERE counted.name=?",
+            {table, former});
+}
+
 /// Of a race with passes or sprints. Who empties the whole list leaves their places alone.
 QStringList bibsBackFrom(const platform::Database& race, const QString& table, const QString& backup)
 {
@@ -105,6 +115,7 @@ void buidarTaula(platform::Transaction& transaction, const QString& table, const
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("ALTER TABLE " + quotedName(table) + " RENAME TO " + quotedName(backup));
     transaction.run(made);
+    goOnCounting(transaction, backup, table);
     endSwapIn(transaction, backup, table);
     if (!swapFollowsBibs(transaction, table)) // the rows will be others'
         forgetSwap(transaction, table);

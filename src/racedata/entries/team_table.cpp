@@ -4,10 +4,12 @@
 #include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"
+#include "racedata/timing/chip_reads.h"
 
 #include <QMap>
 
@@ -116,6 +118,7 @@ void carregaDirectors(Transaction& transaction, const QString& path)
 
 void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
 {
+    platform::changeTogether(transaction, {files::directors, files::teamPoints, files::timedTeams, chipReadsFile});
     if (readRows<Team>(transaction, tables::teams, {}, Condition::club(to).where(), Condition::club(to).values).empty())
         posaCamp(transaction, tables::teams, "club", clubName(to), Condition::club(from));
 }
@@ -142,6 +145,8 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
             continue;
         lines[own] = lines[own].startsWith(u'"') ? platform::quotedItem(clubName(to)) : clubName(to);
         platform::writeLines(path, lines);
+        if (file.name == files::timedTeams)
+            renameTeamInChipReads(folder, from, to);
     }
 }
 

@@ -25,7 +25,7 @@ void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
 
 /// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
-/// name has its own.
+/// name has its own. The race's own row comes first: it keeps its files as they are should the transaction fail.
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 

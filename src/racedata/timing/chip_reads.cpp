@@ -1,10 +1,12 @@
 #include "racedata/timing/chip_reads.h"
 
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/same_club.h"
 
 #include <QHash>
+#include <QSet>
 
 #include <algorithm>
 
@@ -15,10 +17,20 @@ using common::RaceTime;
 namespace {
 
 /// The table of teams is filled anew at every opening.
+QString keyOfTeam(const QString& club)
+{
+    return clubKey(club).remove(u',');
+}
+
 QString keyOf(const Starter& starter, const common::Race& race)
 {
     const bool isTeam = common::rules::isTeamTimeTrial.holdsFor(race.kind());
-    return isTeam ? clubKey(starter.club).remove(u',') : QString::number(starter.id);
+    return isTeam ? keyOfTeam(starter.club) : QString::number(starter.id);
+}
+
+QString keyOf(const QString& line)
+{
+    return line.section(u',', 0, 0);
 }
 
 /// "147,0,0,00:31:00:000,1,00:11:00:000,00:31:00:000": whose, in which run and where, his arrival, how many reads are
@@ -76,8 +88,15 @@ void readChipReads(const common::Race& race, Starters& starters)
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after)
 {
-    if (const QStringList lines = linesOf(after, race); lines != linesOf(before, race))
-        write(transaction, race, lines);
+    const QStringList lines = linesOf(after, race);
+    if (lines == linesOf(before, race))
+        return;
+    QSet<QString> listed;
+    for (const Starter& starter : after)
+        listed.insert(keyOf(starter, race));
+    QStringList ofOthers = platform::readLines(race.file(chipReadsFile)).value_or(QStringList());
+    ofOthers.removeIf([&](const QString& line) { return listed.contains(keyOf(line)); });
+    write(transaction, race, lines + ofOthers);
 }
 
 void removeChipReads(
@@ -91,6 +110,20 @@ void removeChipReads(
     };
     if (auto lines = platform::readLines(race.file(chipReadsFile)); lines && lines->removeIf(areAt) > 0)
         write(transaction, race, *lines);
+}
+
+void renameTeamInChipReads(const QString& folder, const QString& from, const QString& to)
+{
+    const QString path = platform::joined(folder, chipReadsFile);
+    QStringList lines = platform::readLines(path).value_or(QStringList());
+    const QString former = keyOfTeam(from), now = keyOfTeam(to);
+    if (lines.isEmpty() || former == now)
+        return;
+    lines.removeIf([&](const QString& line) { return keyOf(line) == now; }); // of a team that has left
+    for (QString& line : lines)
+        if (keyOf(line) == former)
+            line.replace(0, former.size(), now);
+    platform::writeLines(path, lines);
 }
 
 }

@@ -10,11 +10,13 @@ inline const QString chipReadsFile = QStringLiteral("lecturesXip.dat");
 
 /// Those of a starter whose arrival was changed in another window since are decided.
 void readChipReads(const common::Race& race, Starters& starters);
-/// Together with the arrivals that the transaction stores.
+/// Together with the arrivals that the transaction stores. Those of who has left the list wait for his return.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
 /// Those of some points, for everybody.
 void removeChipReads(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);
+/// In the folder of a team time trial.
+void renameTeamInChipReads(const QString& folder, const QString& from, const QString& to);
 
 }

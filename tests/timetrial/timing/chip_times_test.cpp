@@ -1,6 +1,9 @@
 #include "timetrial/timing/chip_times.h"
 
+#include "racedata/backups.h"
 #include "racedata/timing/arrival_file.h"
+#include "riders/changes/list_changes.h"
+#include "riders/entry/club_search.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
@@ -390,6 +393,73 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     open(); // the table of teams is made anew, with the late club in front
     for (const Starter& each : trial_->starters())
         EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
+}
+
+TEST_F(TrialWithChips, TheReadsOfATeamFollowItsClubToAnotherName)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET nTransponder='AB-'||dorsal,club=CASE WHEN dorsal=2 THEN 'Alzina' ELSE 'Roure' END");
+    begin();
+    const auto read = [](const char* chip, const char* time) {
+        return capture::ChipRead{{}, chip, 0, at(time), false};
+    };
+    ChipTimes(*trial_, *timekeeper_, false).take({read("AB-2", "00:20:00"), read("AB-1", "00:21:00")});
+    ChipTimes(*trial_, *timekeeper_, false).take({read("AB-2", "00:40:00"), read("AB-1", "00:41:00")});
+    const auto arrivals = [this](const char* start) {
+        sql(QString("UPDATE equips SET tempsSortida='%1'").arg(start));
+        recalculaTemps(*trial_);
+        return stored("club,tempsArribada", "equips ORDER BY club");
+    };
+    const struct {
+        const char* from;
+        const char* to;
+        const char* late;
+        const char* early;
+    } renamings[] = {
+        {"Roure", "Faig, C.C.", "Alzina|00:40:00:000 Faig, C.C.|00:41:00:000",
+            "Alzina|00:20:00:000 Faig, C.C.|00:21:00:000"},
+        {"Faig, C.C.", "Roure", "Alzina|00:40:00:000 Roure|00:41:00:000", "Alzina|00:20:00:000 Roure|00:21:00:000"},
+        {"Roure", "Alzina", "Alzina|00:40:00:000", "Alzina|00:20:00:000"},
+        {"Alzina", "Roure", "Roure|00:40:00:000", "Roure|00:20:00:000"},
+    };
+    for (const auto& [from, to, late, early] : renamings) {
+        const riders::RiderTable list(race_);
+        list.store([&](platform::Transaction& transaction) { riders::canviaClub(transaction, list, from, to); });
+        open();
+        EXPECT_EQ(arrivals("00:30:00:000"), late) << to;
+        EXPECT_EQ(arrivals("00:01:00:000"), early) << to;
+    }
+}
+
+TEST_F(TrialWithChips, TheReadsOfADeletedRiderWaitForHimAndAreNobodyElses)
+{
+    makeRace(3);
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({read(3, "00:10:00", false), read(3, "00:20:00", false)});
+    const auto reads = [this] { return trial_->starters().back().chipReads; };
+    const auto ofRider = reads();
+    const riders::RiderTable list(race_);
+    list.store([](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
+    });
+    const auto registerAnother = [&] {
+        racedata::Rider late;
+        late.dorsal = 3;
+        list.store([&](platform::Transaction& transaction) { list.enter(transaction, late); });
+        open();
+        EXPECT_TRUE(reads().empty());
+    };
+    riders::esborraCorredors(list, {ridersOf(*race_).back()});
+    registerAnother();
+    list.store([](platform::Transaction& transaction) {
+        racedata::buidarTaula(transaction, tables::riders, racedata::automaticBackup);
+    });
+    for (int rider = 0; rider < 3; ++rider)
+        registerAnother();
+    list.recuperaCopiaSeguretat(racedata::manualBackup);
+    ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:30:00", false)});
+    open();
+    EXPECT_EQ(reads(), ofRider);
 }
 
 TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
