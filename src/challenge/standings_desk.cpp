@@ -132,14 +132,25 @@ void StandingsDesk::chooseRace(int number)
         showGeneral();
 }
 
-QStringList StandingsDesk::written(Report report) const
+/// Once another computer has put those of another series in their place, or cleared them away, they are made again in
+/// memory, as long as they would be the same.
+printing::WrittenReports StandingsDesk::reports() const
 {
-    const auto reports = printing::WrittenReports::read(folders_);
+    auto written = printing::WrittenReports::read(folders_);
+    // Every run writes the general.
+    const bool areThere = written.has(series_.folder(), 0, joined(folders_.impresio, fileOf(Report::general)));
+    if (areThere || readStandings(series_) != standings_)
+        return written;
+    return printing::WrittenReports::inMemory(classificaGeneral(series_, standings_, paper_.options));
+}
+
+QStringList StandingsDesk::linesOf(Report report, const printing::WrittenReports& written) const
+{
     const auto pathOf = [&](Report which) { return joined(folders_.impresio, fileOf(which)); };
-    // Every run writes the general. Another report that it left out has nobody to list.
-    if (!reports.has(series_.folder(), 0, pathOf(Report::general)))
+    // Another report that the run left out has nobody to list.
+    if (!written.has(series_.folder(), 0, pathOf(Report::general)))
         throw platform::Failure(text::standingsMustBeMade);
-    const QStringList lines = reports.lines(series_.folder(), 0, pathOf(report));
+    const QStringList lines = written.lines(series_.folder(), 0, pathOf(report));
     if (lines.isEmpty() && report != Report::specials)
         throw platform::Failure(text::standingsMustBeMade);
     return lines;
@@ -177,9 +188,13 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     Listing result = listing(entry.caption(standings_.settings), fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {
-    case ReportEntry::Source::written:
-        result.lines = written(entry.report);
+    case ReportEntry::Source::written: {
+        const printing::WrittenReports written = reports();
+        result.lines = linesOf(entry.report, written);
+        if (written.areInMemory())
+            result.file = ownFileOf(result, folders_);
         break;
+    }
     case ReportEntry::Source::onScreen:
         result.file = fileOfScreen(entry.report);
         result.lines = onScreen(entry.report);
@@ -188,7 +203,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         result.file = "Resum.txt";
         result.lines
             = ajuntaResums(platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()),
-                written(entry.report));
+                linesOf(entry.report, printing::WrittenReports::read(folders_)));
         break;
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
@@ -285,7 +300,7 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
     case Export::allFields:
         break;
     }
-    written(Report::spreadsheet);
+    linesOf(Report::spreadsheet, reports());
     // The file lacks the letters that its code lacks.
     auto all = holding(classificaGeneral(paper_)[Report::spreadsheet],
         order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",

@@ -31,6 +31,18 @@ WrittenReports WrittenReports::read(const common::Folders& folders)
     return written;
 }
 
+WrittenReports WrittenReports::inMemory(const ReportSet& set)
+{
+    WrittenReports reports;
+    for (const auto& [path, file] : set.files_)
+        for (const ReportSet::Part& part : file.parts)
+            if (!part.lines.isEmpty()) {
+                reports.entries_.push_back(part.entry);
+                reports.inMemory_[path] += part.lines;
+            }
+    return reports;
+}
+
 bool WrittenReports::has(const QString& owner, int race, const QString& path) const
 {
     return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
@@ -40,7 +52,9 @@ bool WrittenReports::has(const QString& owner, int race, const QString& path) co
 
 QStringList WrittenReports::lines(const QString& owner, int race, const QString& path) const
 {
-    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
+    if (!has(owner, race, path))
+        return {};
+    return areInMemory() ? inMemory_.at(path) : platform::readLines(path).value_or(QStringList());
 }
 
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)

@@ -30,16 +30,21 @@ struct ReportFile {
     Kind kind = Kind::shared;
 };
 
+class ReportSet;
+
 /// Which reports lie on the disk, and whose they are: "informes.dat" in the print folder.
 class WrittenReports {
 public:
     static WrittenReports read(const common::Folders& folders);
+    /// As if the set were in its place.
+    static WrittenReports inMemory(const ReportSet& set);
 
     /// Whether the file is from the last run for this race or series. `race` is the number in
     /// its event, 0 when the event is one race.
     bool has(const QString& owner, int race, const QString& path) const;
     /// Its lines; none when it is not.
     QStringList lines(const QString& owner, int race, const QString& path) const;
+    bool areInMemory() const { return !inMemory_.empty(); }
 
 private:
     friend class ReportSet;
@@ -51,7 +56,12 @@ private:
         bool numbered = false;
         int lines = 0;
     };
+    /// Capitals make no other file.
+    struct PathOrder {
+        bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
+    };
     std::vector<Entry> entries_;
+    std::map<QString, QStringList, PathOrder> inMemory_; ///< lines by path
 };
 
 class ReportSet {
@@ -70,6 +80,7 @@ public:
     QStringList putInPlace(const std::function<void()>& together = {}) const;
 
 private:
+    friend class WrittenReports;
     using Entry = WrittenReports::Entry;
     struct Part {
         Entry entry;
@@ -78,10 +89,6 @@ private:
     struct File {
         ReportFile::Kind kind;
         std::vector<Part> parts; ///< several only in a gathered file
-    };
-
-    struct PathOrder {
-        bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
     };
 
     std::vector<Part> withFormerParts(const QString& path, const File& file, const std::vector<Entry>& former) const;
@@ -94,7 +101,7 @@ private:
     QString writer_;
     QString owner_;
     std::set<int> races_;
-    std::map<QString, File, PathOrder> files_; ///< by path, in which capitals make no other file
+    std::map<QString, File, WrittenReports::PathOrder> files_; ///< by path
 };
 
 /// Where web pages and other files to send lie.

@@ -68,9 +68,27 @@ void EventResults::read()
         racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
+printing::WrittenReports EventResults::reports(const common::Race& event, const printing::ClassifiedRace& race) const
+{
+    auto written = printing::WrittenReports::read(folders_);
+    // Every run writes the general classification.
+    if (written.has(race.folder, race.race, fileOf(printing::Report::general, race, folders_).path))
+        return written;
+    ClassificationRun again(event, {.race = race.race});
+    const auto races = again.rehearse(event.database());
+    if (again.outcome() != outcome_)
+        return written;
+    printing::ReportSet set = printing::reportsOf(races, folders_);
+    if (provisional_)
+        set.add(fileOf(printing::Report::especials, race, folders_), informeEspecials(race), race.race);
+    return printing::WrittenReports::inMemory(set);
+}
+
 bool EventResults::areOld(const common::Race& event) const
 {
-    return ClassificationRun(event).today(event.database()) != outcome_;
+    ClassificationRun run(event);
+    run.rehearse(event.database());
+    return run.outcome() != outcome_;
 }
 
 void EventResults::makeProvisional(int shownRace)
@@ -78,6 +96,7 @@ void EventResults::makeProvisional(int shownRace)
     const auto specials = run_.provisionalSpecials(platform::Database(database_));
     for (printing::ClassifiedRace& each : races_)
         each.byPoints = specials;
+    provisional_ = true;
     const printing::ClassifiedRace& shown = *race(shownRace);
     printing::ReportSet set(folders_, "provisional", shown.folder);
     set.add(fileOf(printing::Report::especials, shown, folders_), informeEspecials(shown), shown.race);

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_folder.h"
+#include "printing/report_set.h"
 #include "results/run/classification_run.h"
 
 /// One command classifies an event: all its races are ranked, their places stored and all
@@ -29,6 +30,9 @@ public:
     const std::vector<printing::ClassifiedRace>& races() const { return races_; }
     const printing::ClassifiedRace* race(int number) const;
     const QStringList& remarks() const { return remarks_; }
+    /// The reports of this race. Once another computer has put those of another race in their place, they are made
+    /// again in memory, as long as they would be the same.
+    printing::WrittenReports reports(const common::Race& event, const printing::ClassifiedRace& race) const;
     /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
     bool areOld(const common::Race& event) const;
 
@@ -39,6 +43,7 @@ private:
     std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
     bool classified_ = false;
+    bool provisional_ = false;
     std::vector<printing::ClassifiedRace> races_;
     Outcome outcome_; ///< as these results were stored
     QStringList remarks_;

@@ -91,36 +91,35 @@ bool ShownResults::asksForDistance(const ReportEntry& entry) const
 
 printing::Listing ShownResults::listing(const ReportEntry& entry, double km) const
 {
-    return {printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
-        pathOf(entry, race_, event_.installation().folders()), linesOf(entry, km), entry.look(race_)};
+    const common::Folders& folders = event_.installation().folders();
+    printing::Listing listing{printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
+        pathOf(entry, race_, folders), {}, entry.look(race_)};
+    if (entry.isOfScreen())
+        listing.lines = linesOnScreen(km, entry.source == ReportSource::onScreenUci);
+    else if (entry.source == ReportSource::prizesByTeam)
+        listing.lines = prizesByTeam(results_->races(), event_.database());
+    else
+        takeWritten(entry, listing);
+    return listing;
 }
 
-QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
+void ShownResults::takeWritten(const ReportEntry& entry, printing::Listing& listing) const
 {
     const common::Folders& folders = event_.installation().folders();
-    switch (entry.source) {
-    case ReportSource::file:
-    case ReportSource::teamBreakdown: {
-        const auto written = printing::WrittenReports::read(folders);
-        const auto has = [&](const QString& path) { return written.has(race_.folder, race_.race, path); };
-        const QString path = pathOf(entry, race_, folders);
-        const QStringList lines = written.lines(race_.folder, race_.race, path);
-        if (lines.isEmpty() && !race_.riders.empty()) {
-            // Every run writes the general classification.
-            const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
-            throw platform::Failure(
-                (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
-        }
-        return lines;
+    const printing::WrittenReports reports = results_->reports(event_, race_);
+    if (entry.source != ReportSource::file && entry.source != ReportSource::teamBreakdown) {
+        listing.lines = joinedReport(entry.source, results_->races(), reports, folders);
+        return;
     }
-    case ReportSource::onScreen:
-    case ReportSource::onScreenUci:
-        return linesOnScreen(km, entry.source == ReportSource::onScreenUci);
-    case ReportSource::prizesByTeam:
-        return prizesByTeam(results_->races(), event_.database());
-    default:
-        return joinedReport(entry.source, results_->races(), folders);
+    const auto has = [&](const QString& path) { return reports.has(race_.folder, race_.race, path); };
+    listing.lines = reports.lines(race_.folder, race_.race, listing.file);
+    if (listing.lines.isEmpty() && !race_.riders.empty()) {
+        const bool isGone = has(listing.file) || !has(fileOf(printing::Report::general, race_, folders).path);
+        throw platform::Failure(
+            (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
     }
+    if (reports.areInMemory())
+        listing.file = ownFileOf(listing, folders);
 }
 
 QStringList ShownResults::linesOnScreen(double km, bool withLicences) const

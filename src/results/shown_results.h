@@ -40,7 +40,7 @@ public:
 
 private:
     QString selectionName() const;
-    QStringList linesOf(const ReportEntry& entry, double km) const;
+    void takeWritten(const ReportEntry& entry, printing::Listing& listing) const;
     QStringList linesOnScreen(double km, bool withLicences) const;
 
     const common::Race& event_;

@@ -141,10 +141,8 @@ LotInformes informesDe(const ClassifiedRace& race)
     return lot;
 }
 
-QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
+ReportSet reportsOf(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
-    if (races.empty())
-        return {};
     ReportSet set(folders, "classification", races.front().folder);
     for (const QString& page : formerPages(races.front().folder, folders))
         set.add(ReportFile{page}, {}, races.front().race);
@@ -170,7 +168,12 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
         set.add(ReportFile{path}, {}, races.back().race);
     if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
         set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
-    return set.putInPlace();
+    return set;
+}
+
+QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
+{
+    return races.empty() ? QStringList() : reportsOf(races, folders).putInPlace();
 }
 
 }

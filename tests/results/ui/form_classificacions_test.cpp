@@ -21,6 +21,7 @@
 #include <QAction>
 #include <QLabel>
 #include <QProgressDialog>
+#include <QTextEdit>
 
 namespace results {
 
@@ -186,12 +187,50 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     choose("subedicio(0)");
     test::opened("formRichText").close();
     EXPECT_TRUE(platform::readLines(report("Categoria.txt"))->filter("Serra").value(0).endsWith("NDF"));
+}
 
-    // Another race's report is not taken for this one's.
-    platform::removeFile(report("informes.dat"));
-    choose("subimpresionn(3)");
-    EXPECT_FALSE(window_->said().isEmpty());
-    EXPECT_EQ(desktop_.opened.size(), 2);
+TEST_F(FormClassificacionsTest, TwoOfficialsPrintTheirRacesOfAnEvent)
+{
+    const auto race = finishedRace(7);
+    race->changeRecord([this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+    });
+    common::Race other(installation(), race->folder());
+    const auto looksAtTheSecond = [&] {
+        EventResults results(other, {.race = 2});
+        results.classify([](int) { return true; });
+        results.finish(other);
+    };
+    const auto choosesAnotherRace = [&] { common::PrintFolder(installation()).clearUnlessOf("C:\\another"); };
+    using Opens = FormClassificacions::Opens;
+    const struct {
+        Opens opens;
+        std::function<void()> otherOfficial;
+        int report;
+    } cases[] = {{Opens::classifying, looksAtTheSecond, 2}, {Opens::asStored, looksAtTheSecond, 9},
+        {Opens::classifying, choosesAnotherRace, 3}, {Opens::asStored, choosesAnotherRace, 12},
+        {Opens::classifying, choosesAnotherRace, 20}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        open(race);
+        choose(platform::indexed("subedicio", c.report));
+        auto& usual = test::opened("formRichText");
+        const QString expected = test::control<QTextEdit>(usual, "RichTextBox1").toPlainText();
+        EXPECT_TRUE(expected.contains("Vidal") || expected.contains("Serra"));
+        usual.close();
+        if (c.opens == Opens::asStored)
+            open(race, c.opens);
+        c.otherOfficial();
+        const auto his = platform::readLines(report("Clasificacion-General.txt"));
+        race->lookForForeignChanges();
+        EXPECT_EQ(label(*window_, "bandNote"), "");
+        choose(platform::indexed("subedicio", c.report));
+        auto& again = test::opened("formRichText");
+        EXPECT_EQ(test::control<QTextEdit>(again, "RichTextBox1").toPlainText(), expected);
+        again.close();
+        EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt")), his);
+    }
 }
 
 TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoeverWantsItSo)
@@ -371,11 +410,13 @@ TEST_F(FormClassificacionsTest, ReportsThatSomebodyHasRemovedAreMadeAgain)
     for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
         platform::removeFile(report(name));
     choose("subedicio(3)");
-    EXPECT_EQ(label(*window_, "message"), text::reportIsGone.with(text::classificacioGeneral.caption()));
-    test::click(*window_, "Command5(0)");
-    waitForResults();
+    test::opened("formRichText").close();
+
+    // Not from riders who have changed since.
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET temps='02:00:00' WHERE dorsal=2"); });
     choose("subedicio(3)");
-    test::opened("formRichText");
+    EXPECT_EQ(label(*window_, "message"), text::reportIsGone.with(text::classificacioGeneral.caption()));
 }
 
 TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)

@@ -1,6 +1,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/form_clas_challenges.h"
+#include "common/office/print_folder.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -94,6 +95,14 @@ TEST_F(StandingsWindow, SaysThatAReportHasToBeMadeFirst)
     platform::removeFile(platform::joined(installation().folders().impresio, fileOf(Report::official)));
     command("subimpres(22)");
     EXPECT_EQ(window_->said(), QString(text::standingsMustBeMade));
+
+    // Another computer has chosen another race.
+    command("subedicio(6)");
+    const QString general = edited();
+    common::PrintFolder(installation()).clearUnlessOf("C:\\another");
+    command("subedicio(6)");
+    EXPECT_EQ(edited(), general);
+    EXPECT_FALSE(platform::exists(platform::joined(installation().folders().impresio, fileOf(Report::general))));
 }
 
 TEST_F(StandingsWindow, OrdersTheWorkbookOfTheListOnShow)
