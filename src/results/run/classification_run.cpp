@@ -166,6 +166,12 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 
 Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
 {
+    for (Rider& rider : riders) {
+        for (const auto ofTheDesk : {&Rider::eMail, &Rider::mobil, &Rider::talla, &Rider::preinscrito, &Rider::pagat,
+                 &Rider::codiPagament, &Rider::nTransponder, &Rider::caducitat, &Rider::pasat})
+            (rider.*ofTheDesk).clear();
+        rider.nCurtTransponder = rider.idOCI = 0;
+    }
     Outcome outcome{std::move(riders), {}};
     for (const Team& team : teams)
         if (team.clasificacio > 0 || team.clasificacio2 > 0)

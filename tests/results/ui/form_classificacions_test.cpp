@@ -246,6 +246,10 @@ TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoev
     other.store({}, [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", "copia"); });
     race_->lookForForeignChanges();
     EXPECT_EQ(label(*window_, "bandNote"), "") << "somebody has only opened and left another window";
+    other.store(
+        {}, [](platform::Transaction& t) { t.run("UPDATE master SET eMail='a@b.cat',pagat='X',nTransponder='7'"); });
+    race_->lookForForeignChanges();
+    EXPECT_EQ(label(*window_, "bandNote"), "") << "no list shows it";
 
     other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=1"); });
     race_->lookForForeignChanges();
