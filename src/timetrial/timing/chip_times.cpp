@@ -87,7 +87,10 @@ CapturedTime ChipTimes::lastInList() const
     if (timekeeper_.arrivals().empty())
         return {};
     const racedata::RegistreArribada& last = timekeeper_.arrivals().back();
-    return {last.dorsalEntrada, RaceTime::storedOrZero(last.tempsEntrada)};
+    const RaceTime time = RaceTime::storedOrZero(last.tempsEntrada);
+    const Row starter = trial_.starting(last.dorsalEntrada);
+    const bool isKeyed = !onlyBibs_ && starter && !starter->hasRead(trial_.at(), time); // by mistake perhaps
+    return isKeyed ? CapturedTime() : CapturedTime{last.dorsalEntrada, time};
 }
 
 std::optional<RaceTime> ChipTimes::readingOf(const capture::ChipRead& read, Result& result) const

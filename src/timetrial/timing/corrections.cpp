@@ -34,8 +34,7 @@ QString corregeixTemps(
             starter->setStart(trial.serieActual(), start);
             if (isNew)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
-            else
-                followChip(trial, *starter, {trial.serieActual()});
+            followChip(trial, *starter);
             racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
             doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
         }
@@ -78,7 +77,7 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
     for (Starter* starter : starters)
         if (trial.track() || starter->start(finish.serie)) {
             const auto former = starter->arrival(finish);
-            followChip(trial, *starter, finish);
+            followChip(trial, *starter);
             if (starter->arrival(finish) != former)
                 changed.append(QString::number(starter->dorsal));
             racedata::calculaTempsCursa(*starter, finish.serie, rule);

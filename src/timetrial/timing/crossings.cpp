@@ -69,4 +69,11 @@ void followChip(const Trial& trial, Starter& starter, racedata::TimingPoint at)
     starter.chipReads[at] = reads; // no official has spoken
 }
 
+void followChip(const Trial& trial, Starter& starter)
+{
+    for (const auto& [at, reads] : starter.chipReads)
+        if (at.serie == trial.serieActual())
+            followChip(trial, starter, at);
+}
+
 }

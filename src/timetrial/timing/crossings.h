@@ -19,5 +19,7 @@ Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::Timing
 
 /// Gives him the arrival that follows from the reads of his chip, unless an official has typed or deleted it.
 void followChip(const Trial& trial, Starter& starter, racedata::TimingPoint at);
+/// The same at every point, after his start has changed.
+void followChip(const Trial& trial, Starter& starter);
 
 }

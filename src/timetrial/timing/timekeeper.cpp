@@ -10,6 +10,7 @@
 #include <QScopeGuard>
 
 #include <algorithm>
+#include <ranges>
 
 namespace timetrial {
 
@@ -19,6 +20,15 @@ using platform::Failure;
 namespace {
 
 const QString clockStem = "CRI";
+
+QStringList timesOf(int dorsal, const std::vector<RegistreArribada>& list)
+{
+    QStringList times;
+    for (const RegistreArribada& each : list)
+        if (each.dorsalEntrada == dorsal)
+            times.append(each.tempsEntrada);
+    return times;
+}
 
 }
 
@@ -34,7 +44,15 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
 bool Timekeeper::catchUp()
 {
     const bool hasOtherClock = clock_.catchUp();
-    return list_->catchUp() || hasOtherClock;
+    const std::vector<RegistreArribada> before = arrivals();
+    if (!list_->catchUp())
+        return hasOtherClock;
+    // Whom another computer has given a time, or from whom it has taken one, had something else before.
+    std::erase_if(replaced_, [&](const auto& step) {
+        const int dorsal = std::get<1>(step.first);
+        return timesOf(dorsal, before) != timesOf(dorsal, arrivals());
+    });
+    return true;
 }
 
 void Timekeeper::pressStart(bool timyIsConnected)
@@ -217,14 +235,19 @@ Timekeeper::Former Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
             return former;
         time = *former.arrival;
     }
+    // What was before the window was opened only the list knows. A keyed time goes before what a chip has told.
     const Row starter = trial_.starting(dorsal);
-    const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(), [&](const RegistreArribada& each) {
+    std::optional<RaceTime> read;
+    for (const RegistreArribada& each : std::views::reverse(arrivals())) {
         const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
-        const bool isKeyed = !starter || !starter->hasRead(trial_.at(), captured);
-        return each.dorsalEntrada == dorsal
-            && (isKeyed || crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart);
-    });
-    return other == arrivals().rend() ? Former() : Former{RaceTime::parse(other->tempsEntrada)};
+        if (each.dorsalEntrada != dorsal)
+            continue;
+        if (!starter || !starter->hasRead(trial_.at(), captured))
+            return {captured};
+        if (!read && crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart)
+            read = captured;
+    }
+    return {read};
 }
 
 std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const

@@ -475,10 +475,37 @@ TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
     corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
     EXPECT_EQ(storedOf(2, "temps"), "00:20:30");
 
-    finish(3, "00:25:00"); // before he is there
-    chips.take({read(3, "00:26:00", false)});
+    finish(3, "00:25:00"); // a moment before he is there, and the chips are connected just then
+    ChipTimes(*trial_, *timekeeper_, false).take({read(3, "00:25:05", false)});
     timekeeper_->giveDorsal(timekeeper_->arrivals().at(timekeeper_->arrivals().size() - 2).numEntrada, 1);
-    EXPECT_EQ(storedOf(3, "temps"), "00:26:00");
+    EXPECT_EQ(storedOf(3, "temps"), "00:25:05");
+}
+
+TEST_F(TrialWithChips, AKeyedFinishOutlivesABibThatWasKeyedByMistakeHoweverLateThatIsPutRight)
+{
+    makeRace(3);
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:20:02", false)});
+    finish(2, "00:20:01");
+    ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:30:00", false)}); // on his way to the car
+    finish(2, "00:31:00");
+    open();
+    timekeeper_->giveDorsal(timekeeper_->arrivals().back().numEntrada, 1);
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:20:01:000");
+}
+
+TEST_F(TrialWithChips, AStartThatWasASlipChangesNoTimeOnTheWayForGood)
+{
+    makeRace(3);
+    begin();
+    timekeeper_->choosePoint(1);
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(2, "00:10:00", false)});
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:12:00"), {});
+    chips.take({read(2, "00:20:00", false)}); // on the way back
+    timekeeper_->choosePoint(0);
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), {});
+    EXPECT_EQ(storedOf(2, "tempsInter1,totalInter1"), "00:10:00:000|00:09:00:000");
 }
 
 TEST_F(TrialWithChips, AReadIsForgottenWithTheRunThatIsMadeAnew)

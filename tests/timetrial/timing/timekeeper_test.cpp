@@ -608,6 +608,27 @@ TEST_F(Timing, TwoProgramsCaptureIntoOneList)
     EXPECT_EQ(listed(), (Times{{1, 2, "00:21:00:000"}, {2, 4, "00:30:00:000"}}));
 }
 
+TEST_F(Timing, WhatARiderHadBeforeIsKnownThoughAnotherProgramHasGivenIt)
+{
+    makeRace(3);
+    begin();
+    Trial same(std::make_shared<common::Race>(installation(), race_->folder()));
+    Timekeeper other(same, hour_);
+    finish(2, "00:20:00");
+    const auto giveThere = [&](int numEntrada, int dorsal) {
+        same.race().lookForForeignChanges();
+        other.catchUp();
+        other.giveDorsal(numEntrada, dorsal);
+        timekeeper_->catchUp();
+    };
+    giveThere(1, 1);
+    finish(0, "00:21:00");
+    giveThere(2, 2);
+    giveThere(1, 2); // by mistake
+    timekeeper_->giveDorsal(1, 1);
+    EXPECT_EQ(stored("tempsArribada"), "00:20:00:000 00:21:00:000 ");
+}
+
 TEST_F(Timing, ATimeOfWhoeverHasJustGotAnotherBibIsNotGivenInVain)
 {
     makeRace(4);
