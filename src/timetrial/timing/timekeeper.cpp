@@ -192,7 +192,7 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
     for (Starter& starter : starters)
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
         if (dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time) {
-            const bool hasWithdrawn = starter.retirat == racedata::Status::withdrawn;
+            const bool hasWithdrawn = before.hasWithdrawn || starter.retirat == racedata::Status::withdrawn;
             const bool wasRead = starter.hasRead(trial_.at(), time);
             racedata::desaTempsCorredor(starter, trial_.at(), before.arrival, trial_.totalRule());
             if (hasWithdrawn)
@@ -266,9 +266,10 @@ std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> 
 QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last)
 {
     const Starter& first = *carriers.front();
-    const auto former = first.arrival(trial_.at());
+    const bool isFinish = trial_.puntControl() == 0;
     const auto reads = first.chipReads.find(trial_.at());
-    const size_t decided = reads == first.chipReads.end() ? 0 : reads->second.decided;
+    const Former former{first.arrival(trial_.at()), reads == first.chipReads.end() ? 0 : reads->second.decided,
+        isFinish && first.retirat == racedata::Status::withdrawn};
     for (Starter* starter : carriers)
         if (gift.isRead) {
             starter->chipReads[trial_.at()].times.push_back(gift.time);
@@ -276,17 +277,17 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
         } else {
             racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
             // Who has arrived has not withdrawn, though his time waits for the right start.
-            if (trial_.puntControl() == 0 && starter->retirat == racedata::Status::withdrawn)
+            if (isFinish && starter->retirat == racedata::Status::withdrawn)
                 starter->retirat = racedata::Status::notArrived;
         }
     const auto arrival = first.arrival(trial_.at());
-    if (gift.isRead && arrival == former)
+    if (gift.isRead && arrival == former.arrival)
         return {};
-    if (arrival && arrival != former)
-        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, Former{former, decided});
+    if (arrival && arrival != former.arrival)
+        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
-    return remarkOn(trial_, former, first);
+    return remarkOn(trial_, former.arrival, first);
 }
 
 Taken Timekeeper::giveReads(std::span<const CapturedTime> reads)

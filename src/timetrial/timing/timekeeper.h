@@ -97,6 +97,7 @@ private:
     struct Former {
         std::optional<RaceTime> arrival = {};
         size_t decided = 0; ///< of the reads of his chip
+        bool hasWithdrawn = false; ///< and the arrival has taken that away
     };
 
     void openPoint();

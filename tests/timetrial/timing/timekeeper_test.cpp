@@ -329,6 +329,11 @@ TEST_F(Timing, WhoWasDisqualifiedStaysSoWhateverIsPutRight)
     EXPECT_EQ(stored("temps,retirat"), "00:10:00| 00:10:00|R 00:10:00|");
     corregeixTemps(*trial_, *trial_->starting(2), at("00:01:05"), at("00:11:00")); // as the window shows the arrival
     EXPECT_EQ(storedOf(2, "temps,retirat"), "00:09:55|R");
+
+    sql("UPDATE master SET temps='',tempsArribada='',retirat='R' WHERE dorsal=1");
+    finish(1, "00:14:00"); // it was rider 3
+    timekeeper_->giveDorsal(4, 3);
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "|R");
 }
 
 TEST_F(Timing, ATimeThatWasTypedInTheFinishStaysWhenAnotherRiderIsCorrected)
