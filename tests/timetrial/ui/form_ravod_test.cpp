@@ -269,6 +269,16 @@ TEST_F(TimeTrialWindow, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
     }
 }
 
+TEST_F(TimeTrialWindow, ATimeOfDayCanBeTypedWhileTheClockShowsOne)
+{
+    showRunning(12);
+    hour_.pass(11h);
+    typeOn("12");
+    press(Qt::Key_Tab);
+    typeOn("11003050\n");
+    EXPECT_EQ(storedOf(12, "tempsArribada"), "11:00:30:500");
+}
+
 TEST_F(TimeTrialWindow, WhoseTimeWasReplacedStaysNamedWhileOthersAreTyped)
 {
     showRunning(5);

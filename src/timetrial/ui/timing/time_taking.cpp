@@ -120,9 +120,10 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
     if (!common::isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
-    // After a slip to the Tab key. A time begins with 0.
+    // After a slip to the Tab key. A time begins with 0, or from ten hours on, as the time of day, with 1 or 2.
+    const auto reading = timekeeper_.clock().reading();
     const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
-        && timekeeper_.clock().runs() && key.key() != Qt::Key_0;
+        && reading && key.text()[0].digitValue() > reading->seconds() / 36'000;
     return isNoTime || !qobject_cast<const QLineEdit*>(focus);
 }
 
@@ -160,7 +161,7 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
 
-/// Whoever types the next bib there has not seen where the keys are. A time begins with 0 and is longer.
+/// Whoever types the next bib there has not seen where the keys are. A time is longer.
 int TimeTaking::bibInTimeBox() const
 {
     constexpr qsizetype longestBib = 4;
