@@ -159,6 +159,11 @@ Command startOrderMenu(Desk& desk)
             && (trial.serieActual() != 2
                 || SecondSeries::read(trial.race()).order == racedata::SecondRunOrder::winnerLast);
     };
+    const auto hourChanged = [&desk] {
+        desk.display();
+        if (desk.timekeeper.clock().runs())
+            desk.window.say(text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
+    };
     return Command::menu("menuOrdre", text::ordreDeSortida,
         {
             Command("Command3", text::dadesGeneralsDeSortida,
@@ -171,7 +176,9 @@ Command startOrderMenu(Desk& desk)
                 [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
                 .when(mayBeOrderedByCategories),
             Command("submodif4(1)", text::canviarHoraDeSortida,
-                [=, &desk] { openStartHour(window, desk.trial, displaying(desk)); })
+                [=, &desk] {
+                    openStartHour(window, desk.trial, {window, hourChanged});
+                })
                 .when(onTheRoad),
             startTimesCommand(desk),
             Command("teamOptions", text::opcionsPassarTempsGeneralIndividual,
