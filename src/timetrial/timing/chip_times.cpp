@@ -70,6 +70,9 @@ void ChipTimes::tell(Result& result, const std::vector<CapturedTime>& counting, 
                 remarks.append(remark->with(dorsal, trial_.shown(time)));
         }
     remarks.append(taken.remark);
+    const bool needsKilometres = trial_.puntControl() == 0 && !trial_.track() && !trial_.isDownhill();
+    if (needsKilometres && trial_.km() == 0 && !counting.empty() && !std::exchange(hasAskedForKilometres_, true))
+        remarks.append(text::chipsNeedKilometres);
     result.remark = remarks.join(u' ').trimmed();
     if (std::ranges::count(result.starters, timekeeper_.dorsal(), &Starter::dorsal) > 0)
         timekeeper_.awaitDorsal(0);

@@ -39,6 +39,7 @@ private:
     Trial& trial_;
     Timekeeper& timekeeper_;
     bool onlyBibs_;
+    bool hasAskedForKilometres_ = false;
     std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
     CapturedTime previous_ = {}; ///< the last read there
 };

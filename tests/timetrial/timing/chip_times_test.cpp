@@ -77,6 +77,11 @@ TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
 
     timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
     EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);
+
+    beginWithClock(0);
+    ChipTimes withoutKilometres(*trial_, *timekeeper_, false);
+    EXPECT_EQ(withoutKilometres.take({read(3, "00:00:01", false)}).remark, text::chipsNeedKilometres);
+    EXPECT_EQ(withoutKilometres.take({read(2, "00:01:01", false)}).remark, "") << "once is enough";
 }
 
 TEST_F(TrialWithChips, KeepTheFirstTimeOfWhoeverCrossesTheMatAgain)
