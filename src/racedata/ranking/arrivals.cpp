@@ -33,6 +33,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"clas4", &F::clas4, 1},
         {"arribada", &F::arribada},
         {"exequoArr", &F::exequoArr, 1},
+        {"orden2", &F::orden2},
         {"puntometro", &F::puntometro},
         {"temps", &F::temps, 12},
         {"centesimes", &F::centesimes},
@@ -103,17 +104,24 @@ Arrivals Arrivals::read(const platform::Database& database, const EventRace& rac
     }
     if (!arrivals.hasSecondRun())
         arrivals.totals_.run = TotalRule::betterRun;
-    std::stable_sort(arrivals.order_.begin(), arrivals.order_.end(),
-        [&](size_t a, size_t b) { return arrivals.riders_[a]->arribada < arrivals.riders_[b]->arribada; });
+    std::ranges::stable_sort(arrivals.order_, {}, [&](size_t index) {
+        const Finisher& rider = *arrivals.riders_[index];
+        return std::pair(rider.arribada, arrivals.startsApart_ ? 0 : rider.orden2);
+    });
     arrivals.together_ = arrivals.sharingNumbers();
     return arrivals;
 }
 
 Arrivals::Rows Arrivals::arrived() const
 {
+    std::vector<size_t> shown = order_;
+    const auto haveOneNumber
+        = [&](size_t a, size_t b) { return riders_[shown[a]]->arribada == riders_[shown[b]]->arribada; };
+    eachGroup(
+        shown.size(), haveOneNumber, [&](size_t first, size_t last) { std::sort(&shown[first], &shown[last] + 1); });
     Rows rows;
-    rows.reserve(order_.size());
-    for (const size_t index : order_)
+    rows.reserve(shown.size());
+    for (const size_t index : shown)
         rows.push_back(riders_[index]);
     return rows;
 }
@@ -251,7 +259,13 @@ void Arrivals::putIn(size_t index, int before)
     if (!before)
         return order_.push_back(index);
     const auto place = std::find_if(order_.begin(), order_.end(), [&](size_t i) { return riders_[i]->id == before; });
-    order_.insert(place, index);
+    if (place == order_.end())
+        return order_.push_back(index);
+    // Who crossed together is parted where the list shows them, by bib.
+    const auto isApart = [&](size_t i) { return riders_[i]->arribada != riders_[*place]->arribada; };
+    const auto first = std::find_if(std::reverse_iterator(place), order_.rend(), isApart).base();
+    const auto last = std::find_if(place, order_.end(), isApart);
+    order_.insert(std::stable_partition(first, last, [behind = *place](size_t i) { return i < behind; }), index);
 }
 
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
@@ -435,17 +449,14 @@ void Arrivals::renumber()
     for (size_t i = 0; i < order_.size(); ++i) {
         const Number& number = numbers[i];
         const Finisher& rider = *riders_[order_[i]];
-        if (rider.arribada != number.arribada || rider.puntometro != number.puntometro)
+        const int ahead = startsApart_ ? rider.orden2 : int(i) + 1 - number.arribada;
+        if (rider.arribada != number.arribada || rider.puntometro != number.puntometro || rider.orden2 != ahead)
             change(order_[i], [&](Finisher& changed) {
                 changed.arribada = number.arribada;
                 changed.puntometro = number.puntometro;
+                changed.orden2 = ahead;
             });
     }
-    // Who crossed together stands in the order of the bibs, as `riders_` does. Mostly they do already.
-    const auto before
-        = [&](size_t a, size_t b) { return std::pair(riders_[a]->arribada, a) < std::pair(riders_[b]->arribada, b); };
-    if (!std::is_sorted(order_.begin(), order_.end(), before))
-        std::sort(order_.begin(), order_.end(), before);
     // Whom somebody else's correction has left alone is tied no longer.
     const auto together = sharingNumbers();
     for (size_t i = 0; i < riders_.size(); ++i)

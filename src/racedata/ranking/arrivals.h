@@ -28,6 +28,7 @@ struct Finisher {
     QString clas4;
     int arribada = 0;
     QString exequoArr;
+    int orden2 = 0; ///< how many crossed ahead of him of those who share his `arribada`
     double puntometro = 0;
     QString temps;
     int centesimes = 0;

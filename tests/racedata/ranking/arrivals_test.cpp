@@ -149,6 +149,59 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
     EXPECT_EQ(list.withDorsal(7)[0]->arribada, 6) << "which stays a group of its own";
 }
 
+TEST_F(ArrivalsTest, WhoIsTiedNoLongerStandsWhereHeCrossed)
+{
+    const auto race = this->race(9);
+    const Arrivals empty = read(*race);
+    const auto tie = [](Arrivals& a, std::initializer_list<int> bibs) {
+        for (const int bib : bibs)
+            a.posaExequoArribada(id(a, bib), true);
+    };
+    const auto untie = [](int bib) { return [bib](Arrivals& a) { a.posaExequoArribada(id(a, bib), false); }; };
+    const auto tieAll = [&](Arrivals& a) { tie(a, {8, 2, 5}); };
+    const struct {
+        const char* what;
+        std::function<void(Arrivals&)> tied;
+        std::function<void(Arrivals&)> corrected;
+        const char* expected;
+    } cases[] = {
+        {"one of two",
+            [&](Arrivals& a) {
+                tie(a, {2, 8});
+            },
+            untie(2), "9 8 2 5 1"},
+        {"the last of three", tieAll, untie(5), "9 2* 8* 5 1"},
+        {"the first of three", tieAll, untie(8), "9 8 2* 5* 1"},
+        {"the one between", tieAll, untie(2), "9 8 2 5 1"},
+        {"one after another", tieAll, [&](Arrivals& a) { untie(5)(a), untie(2)(a); }, "9 8 2 5 1"},
+        {"entered as tied",
+            [](Arrivals& a) {
+                a.posaArribades({{7, at("01:00:30", true)}, {4, at("01:00:30", true)}});
+            },
+            untie(4), "9 8 2 5 1 7 4"},
+        {"with another time", [&](Arrivals& a) { a.posaTemps(id(a, 8), RaceTime(3700'000)), tieAll(a); }, untie(5),
+            "9 2* 8* 5 1"},
+        {"after one of them was deleted", tieAll,
+            [&](Arrivals& a) { a.esborraCorredor(id(a, 8)), a.posaArribada(6, at("01:00:20"), id(a, 9)), untie(5)(a); },
+            "6 9 2 5 1"},
+        {"somebody comes between them as they are shown", tieAll,
+            [&](Arrivals& a) { a.posaArribada(6, at("01:00:20"), id(a, 8)), untie(5)(a); }, "9 2 5 6 8 1"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Arrivals list = read(*race);
+        command(*race, list, [&](Arrivals& a) {
+            a = empty;
+            for (const int bib : {9, 8, 2, 5, 1})
+                a.posaArribada(bib, at("01:00:20"));
+        });
+        command(*race, list, c.tied);
+        list = read(*race); // on another computer
+        command(*race, list, c.corrected);
+        EXPECT_EQ(order(list), c.expected);
+    }
+}
+
 TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
 {
     constexpr int riders = 8, sequences = 10000, steps = 12;
