@@ -19,25 +19,32 @@ const Condition arrived{"retirat IN ('','F')", {}};
 constexpr int noRace = 10; // behind them all
 
 /// In one order nobody has a number below his place, and only riders who crossed together share one; all of these are
-/// marked. Where that holds for races numbered apart, too, riders of several who share a number have other times, and
-/// nobody's is above his place in his race.
+/// marked, and one behind the other in `orden2`, unless other programs have numbered them. Where that holds for races
+/// numbered apart, too, riders of several who share a number have other times, and nobody's is above his place in his
+/// race.
 bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& races)
 {
     struct Finisher {
         int race;
         bool isTied;
+        int orden2;
         QString temps;
     };
     std::map<int, std::vector<Finisher>> byNumber;
-    riders.each("SELECT id,arribada,exequoArr,temps FROM " + tables::riders + arrived.where() + " AND arribada>0",
+    riders.each(
+        "SELECT id,arribada,exequoArr,orden2,temps FROM " + tables::riders + arrived.where() + " AND arribada>0",
         arrived.values, [&](const platform::Row& row) {
-            byNumber[row.number(1)].push_back({races[row.number(0)], row.text(2) == u'*', row.text(3)});
+            byNumber[row.number(1)].push_back({races[row.number(0)], row.text(2) == u'*', row.number(3), row.text(4)});
         });
     size_t place = 1;
     std::map<int, int> ofRace; // how many of each have a lower number
     bool haveOtherTimes = false, isAboveOwnPlace = false;
     for (const auto& [number, sharing] : byNumber) {
         if (size_t(number) < place || (sharing.size() > 1 && !std::ranges::all_of(sharing, &Finisher::isTied)))
+            return true;
+        std::set<int> order;
+        std::ranges::transform(sharing, std::inserter(order, order.end()), &Finisher::orden2);
+        if (order.size() > 1 && order.size() < sharing.size())
             return true;
         const Finisher& first = sharing.front();
         for (const Finisher& each : sharing) {

@@ -227,6 +227,7 @@ TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
         int place;
         const char* tied;
         const char* temps = "01:00:00";
+        int ahead = 0; ///< of those with his number
     };
     const struct {
         const char* what;
@@ -240,6 +241,10 @@ TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
             {{1, 1, "*", "01:00:02"}, {1, 1, "*", "01:00:02"}, {2, 1, "*"}, {2, 1, "*"}, {2, 1, "*"}}, "4 4 1 1 1", ""},
         {"only tied riders have the same number", {{1, 1, "*"}, {1, 1, "*"}, {1, 3, ""}, {2, 1, "*"}, {2, 1, "*"}},
             "1 1 3 4 4", "4, 5"},
+        {"only tied riders have arrived, without times",
+            {{1, 1, "*", "", 1}, {1, 1, "*", "", 0}, {2, 1, "*", "", 0}, {2, 1, "*", "", 1}}, "1 1 3 3", "3, 4"},
+        {"one order for riders without times",
+            {{1, 1, "*", "", 1}, {1, 1, "*", "", 3}, {2, 1, "*", "", 0}, {2, 1, "*", "", 2}}, "1 1 1 1", ""},
         {"one order for all", {{1, 1, "*"}, {2, 1, "*"}, {1, 3, ""}, {2, 4, "*"}, {2, 4, "*", "01:00:01"}}, "1 1 3 4 4",
             ""},
         {"one order, though two who crossed together have other times",
@@ -255,10 +260,10 @@ TEST_F(ListChangesTest, RacesThatBecomeOneKeepTheirOrdersAndTies)
                 record.grup(number).categories = common::CategorySet({categories[number - 1]}).text();
         });
         race->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-            for (int dorsal = 1; const auto& [number, place, tied, temps] : finishers)
+            for (int dorsal = 1; const auto& [number, place, tied, temps, ahead] : finishers)
                 transaction.run(
-                    "UPDATE master SET categoria=?,arribada=?,exequoArr=?,temps=?,retirat='' WHERE dorsal=?",
-                    {categories[number - 1], place, tied, temps, dorsal++});
+                    "UPDATE master SET categoria=?,arribada=?,exequoArr=?,temps=?,orden2=?,retirat='' WHERE dorsal=?",
+                    {categories[number - 1], place, tied, temps, ahead, dorsal++});
         });
         const QString remark = racedata::changeRaces(*race, [](common::RegistreCursa& record) { record.numGrups = 0; });
         EXPECT_EQ(remark, *guessed ? text::orderOfArrivalGuessed.with(guessed) : QString());
