@@ -57,7 +57,7 @@ struct Rider {
     int puntsTORV = 0; ///< national ranking points
     int puntsVK = 0; ///< points of the regional mountain-bike cup
     QString tempsSortida; ///< start 'hh:mm:ss:mmm' on the race clock
-    int orden2 = 0; ///< start order of the second run; where all start together, as in `Finisher`
+    int orden2 = 0; ///< start order of the second run; in a mass start the order of those who share `arribada`
     QString temps; ///< race time 'hh:mm:ss'
     int centesimes = 0; ///< its thousandths
     QString tempsTotal; ///< time + penalty - bonus; '99:99:99' none

@@ -9,6 +9,7 @@
 #include "results/texts.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 
 /// The steps for what is won on the way: passes, regularity, special classifications.
@@ -213,6 +214,7 @@ void puntsRegularitat(Work& work)
 void calculaClassificacionsEspecials(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
+    constexpr int last = std::numeric_limits<int>::max(); // who is on the road comes behind those who have arrived
     const std::map<int, int> places = jointPlaces(work);
     for (const SpecialRules& rules : specialRules) {
         if (!isHeld(work.settings, rules.kind))
@@ -225,7 +227,9 @@ void calculaClassificacionsEspecials(Work& work)
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
         });
         for (Rider& rider : list.riders)
-            if (const auto place = places.find(rider.id); place != places.end())
+            if (!racedata::hasCrossedTheLine(rider.retirat))
+                rider.arribada = last;
+            else if (const auto place = places.find(rider.id); place != places.end())
                 rider.arribada = place->second;
         racedata::sortBy(list.riders, orderOf(rules, record));
         const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));

@@ -289,10 +289,20 @@ TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
         record.clasMuntanya = "S";
         record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
     });
-    racedata::PassOrder{"Coll", {{"3", 10}, {"1", 8}}}.write(
+    racedata::PassOrder{"Coll", {{"3", 10}, {"1", 8}, {"2", 8}}}.write(
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
     EXPECT_TRUE(ferClassificacioCursa(*race).front().byPoints[0].riders.empty());
-    EXPECT_EQ(ClassificationRun(*race).provisionalSpecials(race->database())[0].riders.size(), 2u);
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 2) {
+            rider.retirat = racedata::Status::arrived;
+            rider.arribada = 1;
+        }
+    });
+    std::vector<int> bibs;
+    const auto specials = ClassificationRun(*race).provisionalSpecials(race->database());
+    for (const Rider& rider : specials[0].riders)
+        bibs.push_back(rider.dorsal);
+    EXPECT_EQ(bibs, (std::vector{3, 2, 1})) << "of two with equal points the one who has arrived is ahead";
 }
 
 TEST_F(ListsTest, TwoFinishersUnderOneBibAreToldWhereTheyRaceAgainstEachOther)
