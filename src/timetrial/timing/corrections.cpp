@@ -73,17 +73,20 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
     const racedata::TimingPoint finish{trial.serieActual()};
     const racedata::TotalRule rule = trial.totalRule();
-    QStringList changed;
+    QStringList changed, lost;
     for (Starter* starter : starters)
         if (trial.track() || starter->start(finish.serie)) {
             const auto former = starter->arrival(finish);
             followChip(trial, *starter);
             if (starter->arrival(finish) != former)
-                changed.append(QString::number(starter->dorsal));
+                (starter->arrival(finish) ? changed : lost).append(QString::number(starter->dorsal));
             racedata::calculaTempsCursa(*starter, finish.serie, rule);
         }
-    changed.removeDuplicates();
-    return changed.isEmpty() ? QString() : text::otherArrivalWithStart.with(changed.join(", "));
+    const auto told = [](const platform::Text& remark, QStringList& dorsals) {
+        dorsals.removeDuplicates();
+        return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
+    };
+    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
 }
 
 QString followChips(Trial& trial)

@@ -15,7 +15,8 @@ QString corregeixTemps(
 void esborraArribada(Trial& trial, const Starter& picked);
 
 /// After start times have changed: every time of the start list from the start and the arrival. Who has no start yet
-/// keeps what he has. The arrivals that chips have told follow too: see Crossing. Gives whose is another one now.
+/// keeps what he has. The arrivals that chips have told follow too: see Crossing. Gives who has another one now, or
+/// none.
 QString recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
 QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters);

@@ -191,6 +191,16 @@ TEST_F(TrialWithChips, AFinishThatIsTooEarlyForMistypedKilometresCountsOnceTheyA
     EXPECT_EQ(stored("temps"), "00:04:11  00:04:00") << "what was typed or deleted stays so";
 }
 
+TEST_F(TrialWithChips, WhoHasNoArrivalLeftIsToldApartFromWhoHasAnother)
+{
+    beginWithClock(1.64);
+    ChipTimes(*trial_, *timekeeper_, false)
+        .take({read(3, "10:04:30"), read(2, "10:05:20"), read(3, "10:14:30")}); // 3 also on his way to the car
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 16.4; });
+    open();
+    EXPECT_EQ(followChips(*trial_), text::otherArrivalWithStart.with(3) + u' ' + text::noArrivalWithStart.with(2));
+}
+
 TEST_F(TrialWithChips, EachRaceOfATrialIsTimedByItsOwnLength)
 {
     for (const bool isSplit : {false, true}) {
