@@ -13,7 +13,7 @@ namespace results {
 
 namespace {
 
-/// The reports take the rest.
+/// While it goes on it can be cancelled.
 constexpr int percentOfRanking = 60;
 
 RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
@@ -40,7 +40,7 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
     races_ = run_.classify(transaction);
     outcome_ = run_.outcome();
     remarks_ = run_.remarks();
-    if (!goesOn(percentOfRanking))
+    if (!goesOn(100)) // behind this nobody can cancel
         return;
     // A power cut must not leave reports on offer that are older than the places, or half replaced.
     const QString folder = platform::folderOf(database_);

@@ -313,8 +313,9 @@ void FormClassificacions::fetchResults(Opens how, int number)
         },
         [this, results, how, number] {
             take(results, number);
-            if (how == Opens::classifying)
-                markAsOld(results->areOld(race())); // another computer may have stored something meanwhile
+            // Something may have been stored since, or meanwhile by another computer.
+            if (how == Opens::classifying || !provisional_)
+                markAsOld(results->areOld(race()));
         });
 }
 

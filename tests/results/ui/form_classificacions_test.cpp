@@ -333,6 +333,7 @@ TEST_F(FormClassificacionsTest, LookingAtStoredResultsChangesNothing)
     const auto before = files();
     open(race_, FormClassificacions::Opens::asStored);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3"}));
+    EXPECT_NE(label(*window_, "bandNote"), "") << "rider 3 would win today";
     test::press(Qt::Key_Escape);
     EXPECT_EQ(files(), before);
 }
