@@ -5,7 +5,6 @@
 #include "platform/machine/programs.h"
 #include "platform/machine/sound.h"
 #include "platform/texts.h"
-#include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 
 #include <QApplication>
@@ -15,15 +14,29 @@
 #include <QPrinterInfo>
 #include <QProcess>
 #include <QStandardPaths>
+#include <QTimer>
 #include <QUrl>
 
 #include <utility>
+
+using namespace std::chrono_literals;
 
 namespace platform {
 
 namespace {
 
 Desktop* used = nullptr;
+
+/// In the line of the window in front, which may be taking times by now: a box would stop it, and what is wrong there
+/// stays until somebody has read it.
+void sayInFront(const QString& message)
+{
+    auto* front = dynamic_cast<Window*>(QApplication::activeWindow());
+    if (front && !front->complains())
+        front->say(message);
+    else
+        QTimer::singleShot(1s, qApp, [message] { sayInFront(message); });
+}
 
 /// Starts one of the freedesktop commands and goes on. That no program takes what it was
 /// given shows only in how it ends, soon after; later it is the program's own affair.
@@ -50,7 +63,7 @@ bool handOver(const QString& command, const QStringList& arguments, const QStrin
         if (Window* window = asker ? asker : opener)
             window->say(failure);
         else
-            tell(QApplication::activeWindow(), failure);
+            sayInFront(failure);
     });
     process->start(program, arguments);
     return process->waitForStarted();

@@ -1,7 +1,12 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/windows/window.h"
+#include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
+#include "support/desk/hands.h"
+
+#include <QFile>
 
 #include <gtest/gtest.h>
 
@@ -27,6 +32,26 @@ TEST_F(Documents, OpenInTheNamedProgramOrElseInTheComputersOwn)
     const QString real = realPath(report_);
     EXPECT_EQ(desktop_.opened, QStringList({"/usr/bin/reader " + real, real}));
     EXPECT_THROW(openDocument("C:\\informes\\Podiums.txt"), Failure);
+}
+
+TEST_F(Documents, ThatNothingOpensStopNoWindowWhichHasOpenedSince)
+{
+    const QString programs = realPath("C:\\programes");
+    makeFolder("C:\\programes");
+    writeBytes("C:\\programes\\xdg-open", "#!/bin/sh\nexit 3\n");
+    QFile::setPermissions(programs + "/xdg-open", QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", programs.toLocal8Bit());
+
+    test::Clerk clerk;
+    auto results = std::make_unique<Window>("FormClassificacions");
+    Window clock("FormRavod");
+    test::show(*results);
+    EXPECT_TRUE(Desktop().open(QUrl::fromLocalFile(realPath(report_))));
+    results.reset();
+    test::show(clock);
+    test::waitUntil([&] { return clock.said().contains("Acta de la cursa"); });
+    qputenv("PATH", path);
 }
 
 TEST_F(Documents, AMailCarriesOnlyAddresses)
