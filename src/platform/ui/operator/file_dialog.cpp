@@ -62,6 +62,10 @@ protected:
     {
         if (const QString typed = name() ? name()->text() : QString(); typed.mid(1, 2) == u":\\")
             name()->setText(realPath(typed) + (isFolder(typed) ? "/" : ""));
+        // On the way to a whole path Qt has selected the folder on show, and would open that.
+        if (auto* files = findChild<QTreeView*>("treeView"); files && selectedFiles().size() > 1)
+            files->selectionModel()->select(
+                files->rootIndex(), QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
         QFileDialog::accept();
     }
 };

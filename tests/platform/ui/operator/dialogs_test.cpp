@@ -1,3 +1,5 @@
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/operator/background.h"
@@ -123,6 +125,27 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     EXPECT_TRUE(confirms(&window, text::working));
     types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
+}
+
+TEST(Dialogs, AFileIsChosenByItsWholePathToo)
+{
+    Window window("FormProva");
+    test::show(window);
+    makeFolder("C:\\copies");
+    writeBytes("C:\\copies\\arribada.csv", "x");
+    const QString real = realPath("C:\\copies\\arribada.csv");
+    for (const QString& typed : {real, QString("C:\\copies\\arribada.csv"), QString("../copies/arribada.csv")}) {
+        QTimer::singleShot(0, [&] {
+            QWidget* dialog = QApplication::activeModalWidget();
+            test::waitUntil([&] { return dialog->isActiveWindow(); });
+            test::type(*dialog, "fileNameEdit", typed + u'\n');
+            if (dialog->isVisible()) {
+                ADD_FAILURE() << typed.toStdString();
+                dialog->close();
+            }
+        });
+        EXPECT_EQ(askForFile(&window, {text::working, "C:\\copies", "Excel (*.csv);;Texto (*.txt)"}), real);
+    }
 }
 
 TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)
