@@ -22,6 +22,11 @@ void EntryBox::setLimits(double minimum, double maximum)
     maximum_ = maximum;
 }
 
+void EntryBox::setWayForLists(const QString& way)
+{
+    filter_->setWayForLists(way);
+}
+
 QString EntryBox::fault() const
 {
     return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);

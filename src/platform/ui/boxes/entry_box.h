@@ -20,6 +20,8 @@ public:
     explicit EntryBox(const QString& name, EntryKind kind = EntryKind::any, int width = 0);
 
     void setLimits(double minimum, double maximum);
+    /// What else takes a list that somebody pastes here: a whole sentence.
+    void setWayForLists(const QString& way);
 
     /// Why Enter would be refused; empty when the text is in order.
     QString fault() const;

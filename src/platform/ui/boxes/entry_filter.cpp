@@ -118,7 +118,7 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
     const QString after = text.mid(cursor);
     const QString input = text.mid(insertionPoint_, cursor - insertionPoint_).normalized(QString::NormalizationForm_C);
     if (isList(input, kind_, text.size() >= box_->maxLength())) {
-        sayLater(box_, text::listNotPasted);
+        sayLater(box_, text::listNotPasted + u' ' + wayForLists_);
         return Invalid;
     }
     QString dropped;

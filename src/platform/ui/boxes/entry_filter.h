@@ -16,6 +16,8 @@ public:
     EntryFilter(QLineEdit* box, EntryKind kind);
 
     EntryKind kind() const { return kind_; }
+    /// Said when a list was pasted, after the words that it has no place here.
+    void setWayForLists(const QString& way) { wayForLists_ = way; }
 
     State validate(QString& text, int& cursor) const override;
     bool eventFilter(QObject* box, QEvent* event) override;
@@ -26,6 +28,7 @@ private:
 
     QLineEdit* box_;
     EntryKind kind_;
+    QString wayForLists_;
     int insertionPoint_ = 0; ///< where the next input will begin; a validator is only told where it ends
     bool composing_ = false;
     bool isClickedInto_ = false; ///< by the mouse button that is still down

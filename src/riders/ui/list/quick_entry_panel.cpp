@@ -56,6 +56,7 @@ QuickEntryPanel::QuickEntryPanel(const platform::Clock& clock)
     paste->setText(text::enganxar.caption());
     paste->setToolTip(text::pasteFirstLineTip);
     paste->setFocusPolicy(Qt::TabFocus);
+    entry_->setWayForLists(text::rowsArePastedBy.with(paste->text()));
 
     auto* byRow = new QHBoxLayout;
     by_ = radioButtons(this, byRow,

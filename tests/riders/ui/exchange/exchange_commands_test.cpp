@@ -1,5 +1,6 @@
 #include "platform/files/files.h"
 #include "platform/ui/grids/grid.h"
+#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "riders/exchange/export_files.h"
@@ -165,6 +166,8 @@ TEST_F(ExchangeCommandsTest, TheRidersOfTheRegionAreUnmarkedWithLicencesOfFigure
 TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
 {
     QGuiApplication::clipboard()->setText("Dorsal\tNom\tCognom1\n77\tPau\tNou\n78\tPere\tNou\n");
+    test::control<QLineEdit>(*window_, "TexteEntrada").paste();
+    test::waitUntil([&] { return window_->said().contains(text::enganxar.caption()); }); // the button that takes them
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
     test::click(*window_, "Command11");
     test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master") == 7; });
