@@ -181,8 +181,8 @@ Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 
 QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QString& onScreen)
 {
-    if (entry.isOfScreen())
-        return onScreen + " (" + entry.caption.caption() + u')';
+    if (entry.isOfScreen()) // "Classificació general (en pantalla)": the head of a page has no room for the word twice
+        return onScreen + " (" + entry.caption.caption().section(u' ', 1).simplified() + u')';
     QString name = entry.caption.caption();
     const bool isOfTeams = entry.report == Report::equips || entry.report == Report::equips2;
     const bool isOfEvent = (entry.needs & joinedRaces) || entry.source == ReportSource::prizesByTeam

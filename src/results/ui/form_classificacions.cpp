@@ -116,10 +116,13 @@ Command FormClassificacions::workbookMenu(const QString& name)
     std::vector<Command> entries;
     for (const ResultWorkbook& workbook : resultWorkbooks())
         entries.push_back(Command(workbook.command, workbook.caption, [this, &workbook, &folders] {
-            common::orderWorkbook(this, folders, prepareWorkbook(workbook, *shown_, folders));
+            if (mayGoOut(this))
+                common::orderWorkbook(this, folders, prepareWorkbook(workbook, *shown_, folders));
         }).when(hasRiders));
-    const auto writeTimes
-        = [this, &folders] { report(text::fileWritten.with(platform::realPath(writeTimesFile(*shown_, folders)))); };
+    const auto writeTimes = [this, &folders] {
+        if (mayGoOut(this))
+            report(text::fileWritten.with(platform::realPath(writeTimesFile(*shown_, folders))));
+    };
     entries.insert(entries.end() - 1, Command::separator());
     entries.insert(entries.end() - 1,
         Command("submenuEXCE2(0)", text::extreureFitxerCsvDorsalTempsVoltes, writeTimes).when(hasRiders));
@@ -130,7 +133,8 @@ Command FormClassificacions::workbookMenu(const QString& name)
 Command FormClassificacions::twoRunWorkbook()
 {
     const auto order = [this] {
-        common::orderWorkbook(this, race().installation().folders(), writeTwoRunWorkbook(race(), shown_->riders()));
+        if (mayGoOut(this))
+            common::orderWorkbook(this, race().installation().folders(), writeTwoRunWorkbook(race(), shown_->riders()));
     };
     return Command("excelMangues", text::twoRunWorkbook, order).shownWhen([this] {
         return shown_ && hasTwoRuns(shown_->riders());
@@ -358,6 +362,11 @@ void FormClassificacions::markAsOld(bool old)
     setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
 }
 
+bool FormClassificacions::mayGoOut(QWidget* inFront)
+{
+    return !areOld_ || platform::confirmsLoss(inFront, text::listOldResults);
+}
+
 void FormClassificacions::chooseCompetition(const QString& only)
 {
     if (!only.isEmpty())
@@ -450,14 +459,16 @@ void FormClassificacions::findBib()
 
 void FormClassificacions::openRider(const racedata::Rider& rider)
 {
-    if (printsDiplomas_)
-        open(new Diploma(race(), diplomaOf(shown_->race().kind, shown_->race().sharingBibs, rider), this));
-    else
+    if (!printsDiplomas_)
         open(new Torv(shown_->race(), rider, this));
+    else if (mayGoOut(this))
+        open(new Diploma(race(), diplomaOf(shown_->race().kind, shown_->race().sharingBibs, rider), this));
 }
 
 void FormClassificacions::openWebPage()
 {
+    if (!mayGoOut(this))
+        return;
     platform::openDocument(
         printing::fileOf(printing::Report::pagina, shown_->race(), race().installation().folders()).path);
 }
@@ -467,6 +478,8 @@ void FormClassificacions::mailResults()
     MailOut out = prepareMailOut(race());
     if (out.mails.empty())
         return say(text::nobodyHasAddress);
+    if (!mayGoOut(this))
+        return;
     int written = 0, notWritten = out.withoutAddress;
     QStringList problems;
     if (out.mails.front().mail.attachment.isEmpty())
@@ -496,8 +509,7 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
             return;
         km = platform::parseDecimal(*typed).value_or(0);
     }
-    sendListing(this, output, shown_->listing(entry, km), {},
-        [this](QWidget* inFront) { return !areOld_ || platform::confirmsLoss(inFront, text::listOldResults); });
+    sendListing(this, output, shown_->listing(entry, km), {}, [this](QWidget* inFront) { return mayGoOut(inFront); });
 }
 
 }

@@ -54,6 +54,8 @@ private:
     void take(const std::shared_ptr<EventResults>& results, int number);
     /// Said in the band until the race has been classified again.
     void markAsOld(bool old);
+    /// Old results leave the house, on paper or otherwise, only when the operator wants them so.
+    bool mayGoOut(QWidget* inFront);
     void chooseCompetition(const QString& only);
     void makeProvisional();
 

@@ -233,7 +233,7 @@ TEST_F(FormClassificacionsTest, TwoOfficialsPrintTheirRacesOfAnEvent)
     }
 }
 
-TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoeverWantsItSo)
+TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOperatorWantsThemSo)
 {
     test::Clerk clerk;
     open(finishedRace(4));
@@ -251,7 +251,9 @@ TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoev
     race_->lookForForeignChanges();
     EXPECT_EQ(label(*window_, "bandNote"), "") << "no list shows it";
 
-    other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=1"); });
+    other.store({}, [](platform::Transaction& t) {
+        t.run("UPDATE master SET temps='03:09:00',eMail='r@example.org' WHERE dorsal=1");
+    });
     race_->lookForForeignChanges();
     clerk.answers(text::listOldResults, platform::Answer::cancel);
     print();
@@ -260,6 +262,16 @@ TEST_F(FormClassificacionsTest, AListThatLacksTheLastChangesIsPrintedOnlyByWhoev
     print();
     EXPECT_EQ(desktop_.opened.size(), 1);
     EXPECT_NE(label(*window_, "bandNote"), "") << "whatever the window has said since";
+    for (const char* way : {"submenuEXCEL(0)", "submenuEXCE2(0)", "Command6(4)", "Command2(15)"}) {
+        SCOPED_TRACE(way);
+        clerk.answers(text::listOldResults, platform::Answer::cancel);
+        choose(way);
+    }
+    test::click(*window_, "Check1");
+    test::control<platform::Grid>(*window_, "DataGrid1").setFocus();
+    clerk.answers(text::listOldResults, platform::Answer::cancel);
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(desktop_.opened.size() + desktop_.started.size() + desktop_.mails.size(), 1);
 
     test::click(*window_, "Command5(0)");
     waitForResults();
