@@ -34,6 +34,12 @@ QString reasonOf(const QFileDevice& file, const QString& path)
                                                : file.errorString();
 }
 
+Failure notWritten(const QString& path, const QString& reason)
+{
+    const QString message = text::fileNotWritable.with(path, reason);
+    return Failure(QFileInfo(realPath(path)).size() > 0 ? message + u' ' + text::formerFileStays : message);
+}
+
 bool settleFile(QFile& file)
 {
 #ifdef Q_OS_UNIX

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include "platform/failure.h"
 
 class QFile;
 class QFileDevice;
@@ -11,6 +11,8 @@ namespace platform {
 QString faultOfFolder(const QString& folder);
 /// Why a file could not be written, for the operator.
 QString reasonOf(const QFileDevice& file, const QString& path);
+/// That a file could not be written, and that the one before it stays, if there is one.
+Failure notWritten(const QString& path, const QString& reason);
 
 /// False when the disk does not take the open file's bytes.
 bool settleFile(QFile& file);

@@ -1,12 +1,10 @@
 #include "platform/files/file_set.h"
 
-#include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
-#include "platform/texts.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -46,7 +44,7 @@ public:
             || !(kind == FileSet::Kind::lasting ? settleFile(file) : file.flush())) {
             const QString reason = reasonOf(file, path);
             file.remove();
-            throw Failure(text::fileNotWritable.with(path, reason));
+            throw notWritten(path, reason);
         }
     }
     Replacement(Replacement&& other) noexcept

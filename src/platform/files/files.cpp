@@ -42,7 +42,7 @@ void writeBytes(const QString& path, const QByteArray& bytes)
             return;
         }
         if (file.error() != QFileDevice::RenameError || attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
+            throw notWritten(path, reasonOf(file, path));
         QThread::msleep(50);
     }
 }
@@ -54,7 +54,7 @@ void writeRenewable(const QString& path, const QByteArray& bytes)
     QFile file(unfinishedName(real));
     try {
         if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush())
-            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+            throw notWritten(path, file.errorString());
         file.close();
         replaceFile(file.fileName(), path);
     } catch (const Failure&) {

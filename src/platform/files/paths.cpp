@@ -140,14 +140,14 @@ void buildFolder(const QString& folder, const std::function<void(const QString& 
     const QString parent = folderOf(folder);
     removeLeftovers(parent);
     const QString aside = unfinishedName(joined(parent, QUuid::createUuid().toString(QUuid::Id128)));
+    const auto leavesNothingAside = qScopeGuard([&] { QDir(realPath(aside)).removeRecursively(); });
     try {
         makeFolder(aside);
         fill(aside);
         move(aside, folder);
         settleFolder(parent);
-    } catch (...) {
-        QDir(realPath(aside)).removeRecursively();
-        throw;
+    } catch (const Failure& failure) {
+        throw Failure(QString(failure.message()).replace(nameOf(aside), nameOf(folder)));
     }
 }
 
@@ -166,7 +166,7 @@ void copyFile(const QString& from, const QString& to)
     }
     // commit() does not notice when its own last write fails, hence the flush.
     if (!whole || !target.flush() || !target.commit())
-        throw Failure(text::fileNotWritable.with(to, reasonOf(target, to)));
+        throw notWritten(to, reasonOf(target, to));
 }
 
 void removeFile(const QString& path)
@@ -202,7 +202,7 @@ void replaceFile(const QString& fresh, const QString& path)
         if (!fault)
             return;
         if (attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, QString::fromStdString(fault.message())));
+            throw notWritten(path, QString::fromStdString(fault.message()));
         QThread::msleep(50);
     }
 }

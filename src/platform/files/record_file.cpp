@@ -1,9 +1,7 @@
 #include "platform/files/record_file.h"
 
-#include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
-#include "platform/texts.h"
 
 #include <QFile>
 
@@ -13,13 +11,13 @@ void appendRecords(const QString& path, const QByteArray& records, int length)
 {
     QFile file(realPath(path));
     if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered))
-        throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
+        throw notWritten(path, reasonOf(file, path));
     const qint64 end = file.size() - file.size() % length;
     const bool written = file.seek(end) && file.write(records) == records.size();
     if (!written || !settleFile(file)) {
         const QString reason = reasonOf(file, path);
         file.resize(end);
-        throw Failure(text::fileNotWritable.with(path, reason));
+        throw notWritten(path, reason);
     }
     if (end == 0)
         settleFolder(folderOf(path));
@@ -30,7 +28,7 @@ void overwrite(const QString& path, qsizetype offset, const QByteArray& bytes, S
     QFile file(realPath(path));
     if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.seek(offset)
         || file.write(bytes) != bytes.size() || (settling == Settling::atOnce && !settleFile(file)))
-        throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
+        throw notWritten(path, reasonOf(file, path));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "platform/net/secret.h"
 
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
@@ -48,7 +49,7 @@ QByteArray newKey()
     QSaveFile file(keyFile());
     if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         || file.write(key) != keyLength || !file.commit())
-        throw Failure(text::fileNotWritable.with(keyFile(), file.errorString()));
+        throw notWritten(keyFile(), file.errorString());
     return key;
 }
 

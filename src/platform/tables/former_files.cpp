@@ -1,5 +1,6 @@
 #include "platform/tables/former_files.h"
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/record_file.h"
@@ -53,7 +54,11 @@ void write(const Database& database, const Former& former)
     out << former.mark;
     for (const FormerFile& file : former.files)
         out << file.name << file.was << file.bytes;
-    writeBytes(journalOf(database), bytes);
+    try {
+        writeBytes(journalOf(database), bytes);
+    } catch (const Failure&) {
+        throw notWritten(database.path(), reasonOf(QFile(), database.path())); // which the operator knows
+    }
 }
 
 int markOf(const Database& database)

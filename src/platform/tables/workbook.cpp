@@ -1,9 +1,8 @@
 #include "platform/tables/workbook.h"
 
-#include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "platform/texts.h"
 
 #include <QFile>
 #include <QStringEncoder>
@@ -198,7 +197,7 @@ void writeFormattedWorkbook(const QString& path, const FormattedSheet& sheet)
 {
     const auto check = [&](lxw_error fault) {
         if (fault)
-            throw Failure(text::fileNotWritable.with(path, QString::fromUtf8(lxw_strerror(fault))));
+            throw notWritten(path, QString::fromUtf8(lxw_strerror(fault)));
     };
     // The library writes only to a file of its own, and not in one step.
     const QTemporaryDir aside;

@@ -129,6 +129,30 @@ TEST_F(Databases, AfterAPowerCutFilesThatChangeWithATransactionAreAsOldOrAsNewAs
     EXPECT_FALSE(exists(kept));
 }
 
+TEST_F(Databases, AFullDiskIsToldWithTheNamesThatTheOperatorKnows)
+{
+    Database database(path_);
+    const auto write = [](const QString& folder) { writeBytes(folder + "\\cursa.mdb", "x"); };
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[&] {
+             Transaction transaction(database);
+             changeTogether(transaction, {"Sprints.txt"});
+         },
+            path_},
+        {[&] { buildFolder("C:\\Clàssica", write); }, "C:\\Clàssica\\cursa.mdb"},
+    };
+    for (const auto& [work, name] : cases) {
+        const test::FullDisk full(0);
+        try {
+            work();
+            ADD_FAILURE() << name.toStdString();
+        } catch (const Failure& failure) {
+            EXPECT_TRUE(failure.message().contains(u' ' + name + ": ")) << failure.what();
+            EXPECT_EQ(failure.message().contains(text::formerFileStays), exists(name)) << failure.what();
+        }
+    }
+}
+
 TEST_F(Databases, AFullDiskIsSaidAndNothingIsLost)
 {
     Database database(path_);
