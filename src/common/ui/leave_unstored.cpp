@@ -1,13 +1,12 @@
 #include "common/ui/leave_unstored.h"
 
-#include "common/texts.h"
 #include "platform/ui/operator/operator.h"
 
 namespace common {
 
-bool leavesUnstored(QWidget* window, const QString& reason)
+bool leavesUnstored(QWidget* window, const QString& reason, const platform::Text& question)
 {
-    return platform::agrees(window, {text::leaveUnstored, reason + "\n\n" + text::leaveUnstored});
+    return platform::agrees(window, {question, reason + "\n\n" + question});
 }
 
 }

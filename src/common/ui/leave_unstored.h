@@ -1,11 +1,11 @@
 #pragma once
-#include <QString>
+#include "common/texts.h"
 
 class QWidget;
 
 namespace common {
 
 /// For a window that closes and could not store, for this reason: whether the operator leaves all the same.
-bool leavesUnstored(QWidget* window, const QString& reason);
+bool leavesUnstored(QWidget* window, const QString& reason, const platform::Text& question = text::leaveUnstored);
 
 }

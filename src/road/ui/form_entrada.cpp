@@ -414,12 +414,14 @@ void FormEntrada::leaveTo(Job job)
 
 bool FormEntrada::mayClose()
 {
+    const platform::Text* question = &text::leaveUnstored;
     try {
         entry_->endWithoutHundredths();
+        question = &text::leaveUncounted;
         entry_->book().close(!goesOn_);
         return true;
     } catch (const platform::Failure& failure) {
-        return common::leavesUnstored(this, failure.message());
+        return common::leavesUnstored(this, failure.message(), *question);
     }
 }
 

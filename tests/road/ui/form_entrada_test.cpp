@@ -466,6 +466,20 @@ TEST_F(FormEntradaTest, ASecondComputerNeitherStopsTheKeysNorLosesThem)
     EXPECT_TRUE(window_->said().contains("03:27:31"));
 }
 
+TEST_F(FormEntradaTest, WhoLeavesWithAFullDiskIsToldThatTheArrivalsAreStored)
+{
+    open(5);
+    keys("4\n032726\n");
+    {
+        test::Clerk clerk;
+        const test::FullDisk full(0);
+        clerk.answers(text::leaveUncounted, platform::Answer::no);
+        window_->close();
+    }
+    EXPECT_TRUE(window_->isVisible());
+    EXPECT_EQ(stored(), "4 27:26");
+}
+
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
 {
     open(5);
