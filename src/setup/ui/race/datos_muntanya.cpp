@@ -6,7 +6,6 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>
@@ -137,7 +136,7 @@ void Datos_Muntanya::store()
     // Who has changed nothing leaves what another computer has stored since.
     const bool isTouched = entered() != shown_;
     if (isTouched && now != read_)
-        return say(text::passChangedElsewhere);
+        return say(text::passListChangedElsewhere);
     storePasses(race(), classification_, isTouched ? entered() : now);
     close();
 }
