@@ -354,6 +354,14 @@ bool areResultsOfOpenConsole(const platform::Database& race)
     return race.hasTable(finishTable);
 }
 
+bool hasArrivalsOfFinish(const platform::Database& race)
+{
+    const Riders riders = readRows<Rider>(race, tables::riders);
+    const Riders laps = withResultsOf(storedRiders(race, lapsTable), riders);
+    return !std::ranges::equal(riders, laps,
+        [](const Rider& rider, const Rider& left) { return !hasArrived(rider) || haveSameResult(rider, left); });
+}
+
 std::set<int> correctedAtFinish(const common::Race& event, const std::function<bool(const Rider&)>& isListed)
 {
     const platform::Database& database = event.database();

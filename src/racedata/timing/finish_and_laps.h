@@ -25,6 +25,9 @@ struct Corrections {
     std::set<int> overruled; ///< as the laps say something new
 };
 
+/// Whether somebody has arrived with a result that a console did not leave him.
+bool hasArrivalsOfFinish(const platform::Database& race);
+
 /// While a console is open: the bibs of those whom the laps list otherwise than the finish will when it is left.
 std::set<int> correctedAtFinish(const common::Race& event, const std::function<bool(const Rider&)>& isListed);
 

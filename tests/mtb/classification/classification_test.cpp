@@ -693,11 +693,13 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
 {
     rideTwoGroups();
     classification_->desaTancament();
+    EXPECT_FALSE(racedata::hasArrivalsOfFinish(event_->database()));
     correctFinish([&](racedata::Arrivals& arrivals) {
         arrivals.posaTemps(stored(2).id, at("29:00"));
         arrivals.posaTemps(stored(4).id, at("31:00"));
         arrivals.posaArribada(7, {at("33:00")}, stored(2).id);
     });
+    EXPECT_TRUE(racedata::hasArrivalsOfFinish(event_->database()));
     const auto openAgain = [&](const std::function<void()>& work) {
         open();
         classification_->faClasificacio();

@@ -11,7 +11,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
-#include "racedata/entries/rider_counts.h"
+#include "racedata/timing/finish_and_laps.h"
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"
@@ -336,7 +336,7 @@ bool Inici::openJob(const NextJob& next)
         return false;
     }
     const bool opensAgain = job_ == next.job; // after its race has been replaced
-    if (next.job == Job::lapTiming && !opensAgain && racedata::anybodyHasArrived(*race_)
+    if (next.job == Job::lapTiming && !opensAgain && racedata::hasArrivalsOfFinish(race_->database())
         && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
