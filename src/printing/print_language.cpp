@@ -40,6 +40,16 @@ QString directoriIdioma(const common::Race& race)
     return directoriIdioma(race.record(), race.installation().folders());
 }
 
+platform::Language languageOfSheets(const common::Race& race)
+{
+    const common::Folders& folders = race.installation().folders();
+    const QString folder = directoriIdioma(race);
+    const auto isIn = [&](const QString& own) { return folder.compare(own + u'\\', Qt::CaseInsensitive) == 0; };
+    return isIn(folders.castella) ? platform::Language::spanish
+        : isIn(folders.catala)    ? platform::Language::catalan
+                                  : platform::language();
+}
+
 common::PrintTitles carregaIdiomaImpresio(const common::Race& race)
 {
     return common::PrintTitles::read(directoriIdioma(race));

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/office/print_titles.h"
 #include "common/race/race.h"
+#include "platform/text/text.h"
 
 #include <array>
 
@@ -28,6 +29,9 @@ QString carpetaIdioma(const PrintLanguage& language, const common::Folders& fold
 /// The race's folder of titles; without one of its own that of the general settings.
 QString directoriIdioma(const common::RegistreCursa& record, const common::Folders& folders);
 QString directoriIdioma(const common::Race& race);
+
+/// For words that are no titles: Catalan and Spanish sheets have theirs, others those of the program.
+platform::Language languageOfSheets(const common::Race& race);
 
 /// The printed words of the race's language. Throws a Failure when they are not there; the
 /// titles in force then stay: `titles_ = carregaIdiomaImpresio(race)`.

@@ -48,24 +48,6 @@ const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, c
     }
 }
 
-QString titleOf(const RacePass& pass, const RegistreCursa& record)
-{
-    constexpr int nameWidth = 33, ownNameWidth = 25;
-    const QString name = pass.name.leftJustified(nameWidth);
-    switch (pass.kind) {
-    case Special::muntanya:
-        return text::pasDeMuntanya + u' ' + pass.climb.leftJustified(2) + " :  " + name;
-    case Special::metesVolants:
-        return text::metaVolant + "  " + name;
-    case Special::esprintsEspecials:
-        return text::esprintEspecial + "  " + name;
-    case Special::interVolta:
-        return text::pasInterVolta + "  " + name;
-    default:
-        return text::pas + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
-    }
-}
-
 QString twoDigits(int number)
 {
     return QString::number(number).rightJustified(2, u'0').right(2);
@@ -84,6 +66,24 @@ QString RacePass::fileName() const
 {
     // A pass may be called "Km 40/80".
     return platform::asFileName(passColumnsOf(kind)->code + QString::number(number) + " -  " + name + ".pas");
+}
+
+QString titleOf(const RacePass& pass, const RegistreCursa& record, platform::Language language)
+{
+    constexpr int nameWidth = 33, ownNameWidth = 25;
+    const QString name = pass.name.leftJustified(nameWidth);
+    switch (pass.kind) {
+    case Special::muntanya:
+        return text::pasDeMuntanya.in(language) + u' ' + pass.climb.leftJustified(2) + " :  " + name;
+    case Special::metesVolants:
+        return text::metaVolant.in(language) + "  " + name;
+    case Special::esprintsEspecials:
+        return text::esprintEspecial.in(language) + "  " + name;
+    case Special::interVolta:
+        return text::pasInterVolta.in(language) + "  " + name;
+    default:
+        return text::pas.in(language) + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
+    }
 }
 
 bool isHeld(const RegistreCursa& record, Special kind)
@@ -106,7 +106,7 @@ std::vector<RacePass> passesOf(const RegistreCursa& record, Special kind)
             scale = QString(scaleOfClimb(record, pass.climb, scale));
         passes.push_back(
             {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S", {}});
-        passes.back().title = titleOf(passes.back(), record);
+        passes.back().title = titleOf(passes.back(), record, platform::language());
     }
     return passes;
 }

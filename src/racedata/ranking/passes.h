@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/registre_cursa.h"
 #include "common/values/scales.h"
+#include "platform/text/text.h"
 #include "racedata/ranking/special.h"
 
 #include <optional>
@@ -24,6 +25,9 @@ struct RacePass {
     /// "MV2 -  Puigdaura.pas", in the race's folder.
     QString fileName() const;
 };
+
+/// The same for a sheet in this language, whoever entered the order there.
+QString titleOf(const RacePass& pass, const common::RegistreCursa& record, platform::Language language);
 
 /// What the race's record holds of a classification that is won at passes.
 struct PassFields {

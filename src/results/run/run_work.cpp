@@ -52,6 +52,7 @@ RunSettings RunSettings::of(const common::Race& race)
     if (settings.isInSeries())
         settings.series = common::readSeriesRecord(settings.seriesFolder);
     settings.titles = printing::carregaIdiomaImpresio(race);
+    settings.language = printing::languageOfSheets(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
     settings.countsBonuses = racedata::countsBonuses(race);

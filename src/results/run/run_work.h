@@ -22,6 +22,7 @@ struct RunSettings {
     common::RegistreCursa record;
     common::RegistreChallenge series;
     common::PrintTitles titles;
+    platform::Language language = platform::Language::catalan; ///< of the sheets, where no title has the words
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
     bool countsBonuses = true; ///< in the riders' total times, and penalties too

@@ -87,12 +87,12 @@ bool hasPasses(const RaceOfTheDay& day)
     return !day.kind.circuit || !rules::withLapGroups.holdsFor(day.kind.category);
 }
 
-printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order)
+printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order, const RunSettings& settings)
 {
     printing::PassResult result;
     result.repeated = order.takeOutRepeated();
     result.kind = pass.kind;
-    result.title = order.title;
+    result.title = racedata::titleOf(pass, settings.record, settings.language);
     for (const auto& place : order.places)
         result.places.push_back({place.dorsal.toInt(), place.points});
     return result;
@@ -185,7 +185,7 @@ void calculaPassosEspecials(Work& work)
         for (const auto& pass : racedata::passesOf(record, columns.kind))
             if (const auto order = racedata::orderAt(pass, work.settings.folder))
                 for (RaceAtWork& race : work.races)
-                    race.result.passes.push_back(passResult(pass, *order));
+                    race.result.passes.push_back(passResult(pass, *order, work.settings));
     }
 }
 

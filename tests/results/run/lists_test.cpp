@@ -192,7 +192,7 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
         record.codiPassos = "01";
     });
     const auto passes = racedata::passesOf(race->record(), Special::metesVolants);
-    racedata::PassOrder{"Meta volant de :  Vallverd", {{"5", 3}, {"2", 2}, {"4", 1}, {"", 1}}}.write(
+    racedata::PassOrder{"Meta volante de :  Vallverd", {{"5", 3}, {"2", 2}, {"4", 1}, {"", 1}}}.write(
         race->file(passes[0].fileName()));
     racedata::PassOrder{"Meta volant de :  Montclar", {{"2", 3}, {"5", 2}, {"3", 1}}}.write(
         race->file(passes[1].fileName()));
@@ -205,7 +205,7 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
     // 2 and 5 have the same points and one first place each: the finish decides.
     EXPECT_EQ(list, QStringList({"1 b2 5", "2 b5 5", "3 b3 1", "4 b4 1"}));
     ASSERT_EQ(result.passes.size(), 2u);
-    EXPECT_EQ(result.passes[0].title, "Meta volant de :  Vallverd");
+    EXPECT_EQ(result.passes[0].title.trimmed(), "Meta volant de :  Vallverd") << "whoever entered it";
     EXPECT_EQ(result.riders.front().clasificacio, 1);
 }
 
@@ -336,8 +336,8 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
         if (rider.dorsal == 5)
             rider.dorsal = 1;
     });
-    racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}, {"2", 5}, {"1", 3}}}.write(
-        race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    const racedata::RacePass pass = racedata::passesOf(race->record(), Special::muntanya)[0];
+    racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}, {"2", 5}, {"1", 3}}}.write(race->file(pass.fileName()));
     setup::writeSelection(race->file("seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
     ClassificationRun run(*race, {.race = 1});
     std::vector<printing::ClassifiedRace> races;
@@ -345,8 +345,9 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
 
     for (const QString& remark : {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"),
              text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
-             text::unknownBibsAtPass.with("Coll", "99"), text::repeatedBibsAtPass.with("Coll", "2"),
-             text::sharedBibsAtPass.with("Coll", "1")})
+             text::unknownBibsAtPass.with(pass.title.simplified(), "99"),
+             text::repeatedBibsAtPass.with(pass.title.simplified(), "2"),
+             text::sharedBibsAtPass.with(pass.title.simplified(), "1")})
         EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
     EXPECT_EQ(
         printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);
