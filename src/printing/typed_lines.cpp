@@ -73,6 +73,16 @@ bool isRule(const QString& line)
         && std::ranges::all_of(line, [](QChar c) { return c == u'-' || c == u' ' || c == u'¦'; });
 }
 
+/// As the press gets them: where a rule of the one stands beside words of the other, none of their lines is for both.
+bool areTwoReports(const QStringList& lines)
+{
+    return std::ranges::any_of(lines, [](const QString& line) {
+        const qsizetype border = line.indexOf(u'¦');
+        const QString left = line.left(border).trimmed(), right = line.mid(border + 1).trimmed();
+        return border >= 0 && !left.isEmpty() && !right.isEmpty() && isRule(left) != isRule(right);
+    });
+}
+
 /// Also in both of two columns.
 bool isBlank(const TypedLine& line)
 {
@@ -162,12 +172,13 @@ size_t behindCount(const std::vector<TypedLine>& lines, size_t endOfTable)
 std::vector<TypedLine> typedLines(const Listing& listing)
 {
     const Headings headings(listing.subject.titles);
+    const bool hasRules = !areTwoReports(listing.lines);
     std::vector<TypedLine> lines;
     for (const QString& whole : listing.lines) {
         const QString line = withoutEnd(whole);
         if (line == u"/") {
             lines.push_back({Style::row, {}, true});
-        } else if (isRule(line)) {
+        } else if (hasRules && isRule(line)) {
             if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row && !endsATable(lines)
                 && !beginsWithANumber(lines.back().text))
                 lines.back().style = Style::columnTitles;

@@ -122,6 +122,15 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
     EXPECT_LT(page.lines.back().area.width(), 10);
 }
 
+TEST(Pages, OfTwoReportsBesideEachOtherNoRuleIsDrawnThroughBoth)
+{
+    const QStringList lines = {" Elite      ¦ Equips", " ---------- ¦", " Cls Dor    ¦ Cls Equip",
+        " ---------- ¦ ----------", "   1  12    ¦ Femines", " Cadet      ¦ ----------"};
+    const Page page = pagesOf(listing(lines), smallType(50)).front();
+    for (const PrintedLine& line : page.lines)
+        EXPECT_EQ(line.style, PrintedLine::Style::row) << line.text.toStdString();
+}
+
 TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
 {
     const QStringList group = {"Categoria : Elite", " ------", "", " Cls Dor", " -------"};
