@@ -72,6 +72,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
     for (const QString& interrupted : {place.folder, folder})
         platform::removeLeftovers(interrupted);
     auto race = std::make_shared<Race>(installation, folder);
+    race->showAsOpen();
     const auto takePlace = [&](RegistreCursa& record) {
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
         // A computer that broke down may have moved the folder and not yet stored its new day.
@@ -130,6 +131,15 @@ void renameRace(Race& race, const QString& title)
         throw;
     }
     common::PrintFolder(race.installation()).forget(before);
+}
+
+bool isOpenElsewhere(const QString& series, Race* openHere)
+{
+    return std::ranges::any_of(platform::folderNames(series), [&](const QString& name) {
+        const QString folder = joined(series, name);
+        return openHere && openHere->folder() == folder ? openHere->isOpenElsewhere()
+                                                        : platform::Presence(folder).isShared();
+    });
 }
 
 void deleteRace(const common::Installation& installation, const Place& place, const QString& folder)

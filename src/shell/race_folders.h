@@ -19,6 +19,9 @@ void announceRace(const common::Race& race);
 /// together or not at all.
 void renameRace(common::Race& race, const QString& title);
 
+/// Whether another computer has a race of the series open.
+bool isOpenElsewhere(const QString& series, common::Race* openHere);
+
 /// Deletes a race that lies directly in the place, with everything in its folder.
 void deleteRace(const common::Installation& installation, const Place& place, const QString& folder);
 

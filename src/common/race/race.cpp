@@ -41,6 +41,8 @@ void Race::open(const QString& folder)
     recordBytes_ = std::move(bytes);
     record_ = RegistreCursa::read(recordBytes_);
     folder_ = folder;
+    if (isShownAsOpen_)
+        showAsOpen();
 }
 
 QString Race::folderAround() const
@@ -104,9 +106,16 @@ void Race::lookForForeignChanges()
         notify(what);
 }
 
+void Race::showAsOpen()
+{
+    isShownAsOpen_ = true;
+    presence_ = std::make_unique<platform::Presence>(folder_);
+}
+
 void Race::letGoWhile(const std::function<QString()>& work)
 {
     database_.reset();
+    presence_.reset();
     // Whatever happens to the files, the race is open again afterwards.
     QString folder = folder_;
     try {

@@ -2,6 +2,7 @@
 #include "common/office/installation.h"
 #include "common/race/registre_cursa.h"
 #include "platform/tables/database.h"
+#include "platform/tables/presence.h"
 
 #include <QObject>
 
@@ -64,6 +65,11 @@ public:
     /// Once a second: what another computer has stored is told as a change of everything.
     void lookForForeignChanges();
 
+    /// From now on other computers can see that the race is open.
+    void showAsOpen();
+    /// Known of races that are shown as open, here and there.
+    bool isOpenElsewhere() { return presence_ && presence_->isShared(); }
+
     /// Closes the files while `work` moves, packs or replaces them, and opens them again, in
     /// `folder()` or where `work` says that the race lies now.
     void letGoWhile(const std::function<QString()>& work);
@@ -80,6 +86,8 @@ private:
     RegistreCursa record_;
     std::unique_ptr<platform::Database> database_;
     int foreignVersion_ = 0;
+    bool isShownAsOpen_ = false;
+    std::unique_ptr<platform::Presence> presence_;
 };
 
 }

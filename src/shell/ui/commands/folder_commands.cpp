@@ -52,6 +52,9 @@ void askForRaceTitle(MainDesk& desk)
         .preset = desk.race()->record().titolCursa,
         .accept =
             [&desk](const QString& title, QDate) {
+                if (desk.race()->isOpenElsewhere()
+                    && !platform::confirms(&desk.frame(), text::renamesWhatIsOpenElsewhere))
+                    return;
                 renameRace(*desk.race(), title);
                 desk.endOfTitle();
                 desk.frame().attempt([&desk] { announceRace(*desk.race()); });
@@ -67,6 +70,9 @@ void askForSeriesTitle(MainDesk& desk)
         .preset = nameOfSeries(platform::nameOf(desk.place().folder)),
         .accept =
             [&desk](const QString& title, QDate) {
+                if (isOpenElsewhere(desk.place().folder, desk.race())
+                    && !platform::confirms(&desk.frame(), text::renamesWhatIsOpenElsewhere))
+                    return;
                 QString folder;
                 const auto rename = [&] { folder = renameSeries(desk.installation(), desk.place().folder, title); };
                 if (desk.race())
@@ -86,7 +92,8 @@ void askForSeriesTitle(MainDesk& desk)
 
 void deleteChosenRace(MainDesk& desk)
 {
-    const platform::Text& question = text::aquestaOpcioBorraraLaCursaSeleccionada;
+    const platform::Text& question = desk.race()->isOpenElsewhere() ? text::deletesWhatIsOpenElsewhere
+                                                                    : text::aquestaOpcioBorraraLaCursaSeleccionada;
     if (!platform::confirmsLoss(
             &desk.frame(), question, text::borrarTascor, question + desk.race()->record().titolCursa))
         return;
@@ -102,7 +109,9 @@ void deleteChosenRace(MainDesk& desk)
 void deleteChosenSeries(MainDesk& desk)
 {
     const QString folder = desk.place().folder;
-    const platform::Text& question = text::estaOpcioBorraraLaChallengeSeleccionada;
+    const platform::Text& question = isOpenElsewhere(folder, desk.race())
+        ? text::deletesWhatIsOpenElsewhere
+        : text::estaOpcioBorraraLaChallengeSeleccionada;
     if (!platform::confirmsLoss(
             &desk.frame(), question, text::borrarChallenges, question + nameOfSeries(platform::nameOf(folder))))
         return;

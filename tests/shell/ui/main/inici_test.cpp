@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "shell/race_creation.h"
+#include "shell/race_folders.h"
 #include "shell/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -259,6 +260,23 @@ TEST_F(IniciTest, AChallengeHoldsItsRaces)
     EXPECT_EQ(platform::folderNames(challenges.folder).size(), 1);
 }
 
+TEST_F(IniciTest, WhoeverDeletesOrRenamesARaceIsToldThatAnotherComputerHasItOpen)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    const auto there = chooseRace(installation(), races(), "26-05-01 Trofeu");
+    test::Clerk clerk;
+    clerk.answers(text::deletesWhatIsOpenElsewhere, platform::Answer::cancel);
+    entry(window, "modif(1)").trigger();
+    EXPECT_TRUE(platform::exists(there->folder()));
+    clerk.answers(text::renamesWhatIsOpenElsewhere, platform::Answer::ok);
+    entry(window, "modif(2)").trigger();
+    test::type(window, "Text7", "Copa\n\n");
+    EXPECT_FALSE(platform::exists(there->folder()));
+}
+
 TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
 {
     create(races(), {"Trofeu"});
@@ -297,7 +315,7 @@ TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
     test::show(window);
     choose(window, 0);
     EXPECT_EQ(window.said(), "");
-    EXPECT_EQ(platform::fileNames(race.folder(), "*-journal"), QStringList());
+    EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
 }
 
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
