@@ -31,9 +31,10 @@ std::vector<int> without(const std::vector<int>& bibs, const std::vector<int>& o
 }
 
 CheckpointList::CheckpointList(const LapRace& race, int number)
-    : NotedBibs(race.race().file(QString("control de pas %1%2.txt")
-                                     .arg(race.timed().isSplit() ? race.timed().number() : 0)
-                                     .arg(number, 2, 10, QChar(u'0'))),
+    : NotedBibs(race.race(),
+        QString("control de pas %1%2.txt")
+            .arg(race.timed().isSplit() ? race.timed().number() : 0)
+            .arg(number, 2, 10, QChar(u'0')),
         "0")
 {
 }

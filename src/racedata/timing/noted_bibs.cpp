@@ -4,24 +4,45 @@
 
 namespace racedata {
 
-NotedBibs::NotedBibs(const QString& path, const QString& annulled)
-    : path_(path)
+NotedBibs::NotedBibs(common::Race& race, const QString& file, const QString& annulled)
+    : race_(race)
+    , path_(race.file(file))
     , annulled_(annulled)
-    , entries_(platform::readItems(path).value_or(QStringList()))
 {
+    refresh();
+}
+
+void NotedBibs::refresh()
+{
+    entries_ = platform::readItems(path_).value_or(QStringList());
+}
+
+void NotedBibs::add(const QStringList& bibs)
+{
+    change([&](QStringList& entries) { entries += bibs; });
 }
 
 void NotedBibs::annul(int place)
 {
-    QStringList entries = entries_;
-    if (place < 0 || place >= entries.size())
-        return;
-    entries[place] = annulled_;
-    store(entries);
+    const QString entry = entries_.value(place);
+    change([&](QStringList& entries) {
+        if (place >= 0 && place < entries.size() && entries[place] == entry)
+            entries[place] = annulled_;
+    });
 }
 
-void NotedBibs::store(const QStringList& entries)
+void NotedBibs::clear()
 {
+    change([](QStringList& entries) { entries.clear(); });
+}
+
+void NotedBibs::change(const std::function<void(QStringList&)>& work)
+{
+    // Two computers never change the file at once.
+    const platform::Transaction turn(race_.database());
+    refresh();
+    QStringList entries = entries_;
+    work(entries);
     platform::writeLines(path_, entries);
     entries_ = entries;
 }

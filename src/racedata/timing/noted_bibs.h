@@ -1,25 +1,27 @@
 #pragma once
-#include <QStringList>
+#include "common/race/race.h"
 
 namespace racedata {
 
-/// Bibs that an official notes one after the other, at the start or on the course. They are kept in a file of the race,
-/// where each change is stored before it is here.
+/// Bibs that officials note one after the other, at the start or on the course. They are kept in a file of the race,
+/// where each change is stored before it is here; what other computers have noted there stays, and is here afterwards.
 class NotedBibs {
 public:
     /// `annulled` stands in the file for an entry that counts no more.
-    NotedBibs(const QString& path, const QString& annulled);
+    NotedBibs(common::Race& race, const QString& file, const QString& annulled);
 
     /// In the order of noting.
     const QStringList& entries() const { return entries_; }
-    void add(const QStringList& bibs) { store(entries_ + bibs); }
+    void add(const QStringList& bibs);
     /// The entry keeps its place.
     void annul(int place);
-    void clear() { store({}); }
+    void clear();
+    void refresh();
 
 private:
-    void store(const QStringList& entries);
+    void change(const std::function<void(QStringList&)>& work);
 
+    common::Race& race_;
     QString path_;
     QString annulled_;
     QStringList entries_;

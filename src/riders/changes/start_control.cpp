@@ -15,7 +15,7 @@ int bibOf(const QString& entry)
 
 StartControl::StartControl(const RiderList& list)
     : NotedBibs(
-        list.table().race()->file(QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number)), " 0")
+        *list.table().race(), QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number), " 0")
     , list_(list)
 {
 }
@@ -28,6 +28,14 @@ ListRows StartControl::absent() const
     ListRows riders = list_.rows();
     std::erase_if(riders, [&](const ListRow& rider) { return rider->dorsal <= 0 || started.contains(rider->dorsal); });
     return riders;
+}
+
+QSet<int> StartControl::idsOfAbsent() const
+{
+    QSet<int> ids;
+    for (const ListRow& rider : absent())
+        ids.insert(rider->id);
+    return ids;
 }
 
 QStringList StartControl::notStarted() const
@@ -48,15 +56,16 @@ QStringList StartControl::notEntered() const
     return bibs;
 }
 
-QString StartControl::deleteNotStarted() const
+QString StartControl::deleteNotStarted()
 {
     const RiderTable& table = list_.table();
-    QList<int> ids;
-    for (const ListRow& rider : absent())
-        ids.append(rider->id);
+    QSet<int> absent = idsOfAbsent();
+    // Whoever was noted on another computer meanwhile has started.
+    refresh();
+    absent &= idsOfAbsent();
     QString remark;
     table.store([&](platform::Transaction& transaction) {
-        remark = racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(ids));
+        remark = racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(absent.values()));
     });
     return remark;
 }

@@ -12,10 +12,11 @@ public:
     QStringList notStarted() const;
     QStringList notEntered() const;
     /// Deletes the listed riders who did not start. Says which places at passes are nobody's now.
-    QString deleteNotStarted() const;
+    QString deleteNotStarted();
 
 private:
     ListRows absent() const;
+    QSet<int> idsOfAbsent() const;
 
     const RiderList& list_;
 };

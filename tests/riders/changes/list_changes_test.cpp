@@ -12,6 +12,7 @@
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/rewrites.h"
+#include "riders/changes/start_control.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
@@ -661,6 +662,20 @@ TEST_F(ListChangesTest, OfTheTwoBibsOfARiderOnlyThatOneChanges)
     const RiderList list(race, racedata::masterOf(*race));
     cambiaDorsal(list, list.stored(3), "205");
     EXPECT_EQ(shown(race->database(), "dorsal"), "1 1 205 205");
+}
+
+TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
+{
+    const std::shared_ptr<common::Race> race = this->race(4);
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl here(list), there(list);
+    here.add({"1"});
+    there.add({"2"});
+    here.deleteNotStarted();
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2");
+    there.clear();
+    here.deleteNotStarted();
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2") << "nobody has confirmed that they go";
 }
 
 TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
