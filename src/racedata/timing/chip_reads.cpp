@@ -96,6 +96,9 @@ void storeChipReads(
         listed.insert(keyOf(starter, race));
     QStringList ofOthers = platform::readLines(race.file(chipReadsFile)).value_or(QStringList());
     ofOthers.removeIf([&](const QString& line) { return listed.contains(keyOf(line)); });
+    // In older races whoever is registered next gets the number of a deleted rider.
+    if (!common::rules::isTeamTimeTrial.holdsFor(race.kind()) && !transaction.database().hasTable("sqlite_sequence"))
+        ofOthers.clear();
     write(transaction, race, lines + ofOthers);
 }
 
