@@ -217,10 +217,11 @@ void Trial::place(Starters& starters) const
 QString Trial::change(const Work& work, const std::function<void(platform::Transaction&)>& reset)
 {
     platform::Transaction transaction(race_->database());
+    const int version = race_->database().foreignVersion();
+    const auto former = version == foreignVersion_ ? starters_ : readStarters(transaction);
     if (reset)
         reset(transaction);
-    const int version = race_->database().foreignVersion();
-    const auto before = reset || version != foreignVersion_ ? readStarters(transaction) : starters_;
+    const auto before = reset ? readStarters(transaction) : former;
 
     auto after = std::make_shared<Starters>(*before);
     work(*after, transaction);
@@ -236,7 +237,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
         if (entersTeamRiders())
-            changed = passaTempsAlsCorredors(transaction, race_->record(), *starters_, *after);
+            changed = passaTempsAlsCorredors(transaction, race_->record(), *former, *after);
         // Their table is made anew from this file at every opening, so it must never be the older of the two.
         desaEquipsRavod(*race_, *after);
     }

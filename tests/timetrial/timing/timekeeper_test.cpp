@@ -772,6 +772,21 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("temps"), "00:24:00 00:24:00 00:24:00 ") << "nor does anybody get one of it back";
 }
 
+TEST_F(Timing, WhoWasDroppedFollowsHisTeamOnceWhicheverComputerPutsItsStartRight)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE dorsal WHEN 4 THEN 'Vallverd' ELSE 'Montclar' END");
+    begin();
+    const int team = trial_->starters().front().dorsal, other = trial_->starters().back().dorsal;
+    finish(team, "00:25:10");
+    sql("UPDATE master SET temps='00:27:00' WHERE dorsal=3");
+    Trial there(std::make_shared<common::Race>(installation(), race_->folder()));
+    corregeixTemps(there, *there.starting(team), at("00:00:30"), {});
+    const QString times = stored("temps");
+    finish(other, "00:28:00"); // before this one has looked at what the other has stored
+    EXPECT_EQ(stored("temps", "master WHERE dorsal<4 ORDER BY dorsal"), times.trimmed());
+}
+
 TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
 {
     makeRace(3, Type::contrarrellotgeEquips, [](auto& record) { record.modeTempsEquipCRE = 2; });
