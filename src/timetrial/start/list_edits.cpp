@@ -24,6 +24,8 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         return {};
     const bool isTimedByChips
         = std::ranges::any_of(trial.starters(), [](const Starter& each) { return !each.chipReads.empty(); });
+    // Nobody arrives so early: it is a departure, though it may be the first read of the race.
+    const RaceTime firstMinuteEnds = DadesCRI::read(trial).firstStart() + RaceTime::ofSeconds(60);
     QStringList remarks;
     for (int point = 0; point <= racedata::intermediatePoints; ++point) {
         const racedata::TimingPoint at{trial.serieActual(), point};
@@ -39,7 +41,7 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         if (times.isEmpty())
             continue;
         starter.setArrival(at, reads.times.front());
-        if (isTimedByChips)
+        if (isTimedByChips || reads.times.front() < firstMinuteEnds)
             starter.chipReads[at] = reads; // one of them may be that of his departure
         if (times.size() > 1)
             remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
@@ -90,11 +92,13 @@ int placeInStartList(const Trial& trial, int id)
 QString moveInStartList(Trial& trial, int id, int target)
 {
     const int serie = trial.serieActual();
-    QString remark;
+    QStringList remarks;
     trial.change([&](Starters& starters, platform::Transaction&) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        remark = takeCapturedArrivals(trial, *moved);
+        remarks.append(takeCapturedArrivals(trial, *moved));
+        if (!trial.track())
+            remarks.append(text::movedRiderHasNoStart.with(moved->dorsal));
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -106,7 +110,7 @@ QString moveInStartList(Trial& trial, int id, int target)
         }
         moved->setStart(serie, {});
     });
-    return remark;
+    return remarks.join(u' ').trimmed();
 }
 
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change)

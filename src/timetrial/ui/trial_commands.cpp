@@ -85,9 +85,9 @@ void paste(Desk& desk)
     const QString question = text::riderWillBeMovedTo.with(copied->dorsal, placeInStartList(desk.trial, target->id));
     if (!desk.keys.confirms(text::riderWillBeMovedTo, text::insertingRiders, question))
         return;
-    moveInStartList(desk.trial, copied->id, target->id);
+    const QString remark = moveInStartList(desk.trial, copied->id, target->id);
     desk.copied.reset();
-    desk.window.report(text::movedRiderHasNoStart.with(copied->dorsal));
+    desk.window.report(remark);
 }
 
 Command reportMenu(Desk& desk, const QString& name, const QString& caption, printing::Output output)

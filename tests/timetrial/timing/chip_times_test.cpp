@@ -4,6 +4,7 @@
 #include "racedata/timing/arrival_file.h"
 #include "riders/changes/list_changes.h"
 #include "riders/entry/club_search.h"
+#include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
@@ -127,6 +128,19 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
         = again.take({read(2, "10:01:31"), read(1, "10:03:00"), read(3, "10:10:30"), read(1, "10:16:00")});
     EXPECT_EQ(result.remark, "");
     EXPECT_EQ(stored("temps"), "00:13:30  00:10:00") << "bib 2 never comes back";
+}
+
+TEST_F(TrialWithChips, TheFirstDepartureIsNoArrivalOfARiderWhoIsInsertedRightAfterIt)
+{
+    beginWithClock();
+    sql("UPDATE master SET orden=0 WHERE dorsal=3");
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:00:32")});
+    moveInStartList(*trial_, ridersOf(*race_).back().id, trial_->startList().front()->id);
+    corregeixTemps(*trial_, *trial_->starting(3), at("00:00:00"), {});
+    EXPECT_EQ(storedOf(3, "tempsArribada,temps"), "|");
+    chips.take({read(3, "10:20:30")});
+    EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
 }
 
 TEST_F(TrialWithChips, WhoHasWithdrawnAndRollsHomeOverTheMatGetsATimeOnlyByHand)

@@ -473,6 +473,12 @@ TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
             + text::startWillBe.with(2, "00:03:25:00", "00:02:00:00"));
     finishWith(dialog, "Command16");
     EXPECT_EQ(stored("tempsSortida"), "00:04:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
+
+    sql("UPDATE master SET tempsSortida='' WHERE dorsal=3");
+    command("submodif3(1)");
+    EXPECT_EQ(test::control<QLabel>(test::opened("Frame8"), "outcome").text(),
+        text::startWillBe.with(3, "00:01:00:00", text::withoutStart) + u'\n'
+            + text::startWillBe.with(2, "00:02:00:00", "00:03:25:00"));
 }
 
 TEST_F(TimeTrialWindow, ADelayToldLateChangesTheTimesOfThoseBehindOnlyAfterAQuestion)

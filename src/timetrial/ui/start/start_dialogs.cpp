@@ -197,7 +197,7 @@ private:
                 this, text::timesBehindWillChange, title(), text::timesBehindWillChange.with(count));
     }
 
-    /// When he and the one behind him would start: those who keep their intervals are delayed by the whole gap.
+    /// When he and the next one behind him would start: those who keep their intervals are delayed by the whole gap.
     static QString outcomeOf(const Trial& trial, int id, const StartChange& change)
     {
         Starters changed = trial.starters();
@@ -206,8 +206,11 @@ private:
         const auto former = trial.startList();
         QStringList lines;
         for (size_t place = size_t(placeInStartList(trial, id)) - 1; place < list.size() && lines.size() < 2; ++place)
-            lines << text::startWillBe.with(list[place]->dorsal, trial.shown(list[place]->start(trial.serieActual())),
-                trial.shown(former[place]->start(trial.serieActual())));
+            if (const auto start = list[place]->start(trial.serieActual())) {
+                const auto now = former[place]->start(trial.serieActual());
+                lines << text::startWillBe.with(
+                    list[place]->dorsal, trial.shown(start), now ? trial.shown(now) : QString(text::withoutStart));
+            }
         return lines.join(u'\n');
     }
 };
