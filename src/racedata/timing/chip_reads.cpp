@@ -33,20 +33,34 @@ QString keyOf(const QString& line)
     return line.section(u',', 0, 0);
 }
 
+const QString formerArrival = QStringLiteral("abans");
+
+QString textOf(std::optional<RaceTime> time)
+{
+    return time ? time->textWithThousandths() : QString();
+}
+
 /// "147,0,0,00:31:00:000,1,00:11:00:000,00:31:00:000": whose, in which run and where, his arrival, how many reads are
-/// decided, and all of them.
+/// decided, and all of them. "147,0,0,abans,00:30:10:000,1,R": a former arrival, how many were decided then, and that
+/// he had withdrawn.
 QStringList linesOf(const Starters& starters, const common::Race& race)
 {
     QStringList lines;
-    for (const Starter& starter : starters)
+    for (const Starter& starter : starters) {
+        const auto add = [&](TimingPoint at, const QStringList& items) {
+            const QStringList whose = {keyOf(starter, race), QString::number(at.serie), QString::number(at.point)};
+            lines.append((whose + items).join(u','));
+        };
         for (const auto& [at, reads] : starter.chipReads) {
-            const auto arrival = starter.arrival(at);
-            QStringList items = {keyOf(starter, race), QString::number(at.serie), QString::number(at.point),
-                arrival ? arrival->textWithThousandths() : QString(), QString::number(reads.decided)};
+            QStringList items = {textOf(starter.arrival(at)), QString::number(reads.decided)};
             for (const RaceTime time : reads.times)
-                items.append(time.textWithThousandths());
-            lines.append(items.join(u','));
+                items.append(textOf(time));
+            add(at, items);
         }
+        for (const auto& [at, arrivals] : starter.formerArrivals)
+            for (const auto& [arrival, decided, hasWithdrawn] : arrivals)
+                add(at, {formerArrival, textOf(arrival), QString::number(decided), hasWithdrawn ? "R" : ""});
+    }
     return lines;
 }
 
@@ -77,6 +91,11 @@ void readChipReads(const common::Race& race, Starters& starters)
         if (!starter)
             continue;
         const TimingPoint at = pointOf(items);
+        if (items.value(3) == formerArrival) {
+            starter->formerArrivals[at].push_back(
+                {RaceTime::parse(items.value(4)), items.value(5).toULong(), items.value(6) == u"R"});
+            continue;
+        }
         ChipReads& reads = starter->chipReads[at];
         for (const QString& item : items.mid(5))
             reads.times.push_back(RaceTime::storedOrZero(item));

@@ -2,8 +2,8 @@
 #include "common/race/race.h"
 #include "racedata/timing/starter.h"
 
-/// The chip reads of starters, in a file of the race: whoever puts a start right later, or on another computer, finds
-/// everybody's finish among them.
+/// The chip reads of starters and their former arrivals, in a file of the race: whoever puts a start or a bib right
+/// later, or on another computer, finds everybody's finish among them.
 namespace racedata {
 
 inline const QString chipReadsFile = QStringLiteral("lecturesXip.dat");

@@ -26,6 +26,15 @@ struct ChipReads {
     bool operator==(const ChipReads&) const = default;
 };
 
+/// What a starter had at a point before a time was keyed for him there, perhaps by mistake.
+struct FormerArrival {
+    std::optional<common::RaceTime> arrival = {};
+    size_t decided = 0; ///< of the reads of his chip
+    bool hasWithdrawn = false;
+
+    bool operator==(const FormerArrival&) const = default;
+};
+
 /// Who starts alone against the clock: a rider, a team, or a rider in an event of the track. Members are named as the
 /// columns, which their three tables have in common; see Rider.
 struct Starter {
@@ -69,8 +78,9 @@ struct Starter {
     QString exequo;
     double puntometro = 0;
 
-    /// A file of the time trial holds them, no column.
+    /// A file of the time trial holds them and the next ones, no column.
     std::map<TimingPoint, ChipReads> chipReads;
+    std::map<TimingPoint, std::vector<FormerArrival>> formerArrivals; ///< the last one behind
     bool hasRead(TimingPoint at, common::RaceTime time) const;
 
     bool operator==(const Starter&) const = default;

@@ -154,6 +154,8 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
             for (Starter* starter : carriers->second) {
                 if (!taken.hasPassed() && taken.retirat == Status::arrived && hasArrivedUntimed(*starter, at))
                     continue;
+                if (taken.arrival != starter->arrival(at))
+                    starter->formerArrivals.erase(at);
                 starter->setArrival(at, taken.arrival);
                 // The other computer may not know that he has started late.
                 const auto start = starter->start(at.serie);

@@ -16,19 +16,11 @@ namespace timetrial {
 
 using capture::AlgeLine;
 using platform::Failure;
+using racedata::FormerArrival;
 
 namespace {
 
 const QString clockStem = "CRI";
-
-QStringList timesOf(int dorsal, const std::vector<RegistreArribada>& list)
-{
-    QStringList times;
-    for (const RegistreArribada& each : list)
-        if (each.dorsalEntrada == dorsal)
-            times.append(each.tempsEntrada);
-    return times;
-}
 
 }
 
@@ -44,15 +36,7 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
 bool Timekeeper::catchUp()
 {
     const bool hasOtherClock = clock_.catchUp();
-    const std::vector<RegistreArribada> before = arrivals();
-    if (!list_->catchUp())
-        return hasOtherClock;
-    // Whom another computer has given a time, or from whom it has taken one, had something else before.
-    std::erase_if(replaced_, [&](const auto& step) {
-        const int dorsal = std::get<1>(step.first);
-        return timesOf(dorsal, before) != timesOf(dorsal, arrivals());
-    });
-    return true;
+    return list_->catchUp() || hasOtherClock;
 }
 
 void Timekeeper::pressStart(bool timyIsConnected)
@@ -94,16 +78,10 @@ void Timekeeper::choosePoint(int point)
         give();
     removeMarks();
     trial_.choosePoint(point);
-    openPoint();
+    reopen();
 }
 
 void Timekeeper::reopen()
-{
-    replaced_.clear();
-    openPoint();
-}
-
-void Timekeeper::openPoint()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
@@ -184,70 +162,66 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
 /// The time that he had before counts again; one that he got since then stays.
 QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
 {
-    const Former before = arrivalBefore(dorsal, time);
-    auto earlier = before.arrival;
-    if (!earlier && isCapturedFor(dorsal, time)) // twice, as of two riders abreast
+    const auto isSame = [&](const RegistreArribada& each) {
+        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
+    };
+    if (dorsal == 0 || std::ranges::any_of(arrivals(), isSame)) // twice, as of two riders abreast
         return {};
-    bool hadIt = false;
+    const Starter* loser = nullptr;
     for (Starter& starter : starters)
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
-        if (dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time) {
-            const bool hasWithdrawn = before.hasWithdrawn || starter.retirat == racedata::Status::withdrawn;
-            const bool wasRead = starter.hasRead(trial_.at(), time);
-            racedata::desaTempsCorredor(starter, trial_.at(), before.arrival, trial_.totalRule());
-            if (hasWithdrawn)
-                starter.retirat = racedata::Status::withdrawn;
-            // A bib keyed by mistake has decided nothing. Of a read of his own chip an official has spoken just now.
-            if (const auto reads = starter.chipReads.find(trial_.at()); !wasRead && reads != starter.chipReads.end()) {
-                reads->second.decided = std::min(before.decided, reads->second.times.size());
-                followChip(trial_, starter, trial_.at());
+        if (starter.dorsal == dorsal) {
+            if (starter.arrival(trial_.at()) == time) {
+                returnToFormer(starter, time);
+                loser = &starter;
             }
-            earlier = starter.arrival(trial_.at());
-            hadIt = true;
+            if (const auto former = starter.formerArrivals.find(trial_.at()); former != starter.formerArrivals.end())
+                std::erase_if(former->second, [&](const FormerArrival& each) { return each.arrival == time; });
         }
-    if (!hadIt)
+    if (!loser)
         return {};
-    if (earlier)
+    if (const auto earlier = loser->arrival(trial_.at()))
         return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
     if (last.ultimArribat == dorsal)
         last = {0, last.penultimArribat};
     return text::timeWentFromBib.with(dorsal);
 }
 
-bool Timekeeper::isCapturedFor(int dorsal, RaceTime time) const
+void Timekeeper::returnToFormer(Starter& starter, RaceTime time) const
 {
-    return std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
-        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
-    });
+    const racedata::TimingPoint at = trial_.at();
+    const auto reads = starter.chipReads.find(at);
+    const bool isOfChip = reads != starter.chipReads.end() && std::ranges::count(reads->second.counting(), time) > 0;
+    std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
+    FormerArrival former;
+    if (isOfChip) {
+        former.decided = reads->second.times.size(); // an official has spoken on it just now
+    } else if (remembered.empty()) {
+        former = listedWithout(time, starter);
+    } else {
+        former = remembered.back();
+        remembered.pop_back();
+    }
+
+    const bool hasWithdrawn = former.hasWithdrawn || starter.retirat == racedata::Status::withdrawn;
+    racedata::desaTempsCorredor(starter, at, former.arrival, trial_.totalRule());
+    if (hasWithdrawn)
+        starter.retirat = racedata::Status::withdrawn;
+    if (reads != starter.chipReads.end()) {
+        reads->second.decided = std::min(former.decided, reads->second.times.size());
+        followChip(trial_, starter, at);
+    }
 }
 
-Timekeeper::Former Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
+FormerArrival Timekeeper::listedWithout(RaceTime time, const Starter& starter) const
 {
-    const auto isOthers = [&](RaceTime former) {
-        return !isCapturedFor(dorsal, former) && std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
-            return RaceTime::parse(each.tempsEntrada) == former;
-        });
-    };
-    auto replaced = replaced_; // each step is taken once, as times that went to and fro lead in a circle
-    while (const auto step = replaced.extract({trial_.puntControl(), dorsal, time})) {
-        const Former former = step.mapped();
-        if (!former.arrival || !isOthers(*former.arrival))
-            return former;
-        time = *former.arrival;
-    }
-    // What was before the window was opened only the list knows. A keyed time goes before what a chip has told.
-    const Row starter = trial_.starting(dorsal);
-    std::optional<RaceTime> read;
-    for (const RegistreArribada& each : std::views::reverse(arrivals())) {
-        const RaceTime captured = RaceTime::storedOrZero(each.tempsEntrada);
-        if (each.dorsalEntrada != dorsal)
-            continue;
-        if (!starter || !starter->hasRead(trial_.at(), captured))
-            return {captured};
-        if (!read && crossingAt(trial_, *starter, trial_.at(), captured) <= Crossing::beforeStart)
-            read = captured;
-    }
-    return {read};
+    for (const RegistreArribada& each : std::views::reverse(arrivals()))
+        if (each.dorsalEntrada == starter.dorsal) {
+            const RaceTime listed = RaceTime::storedOrZero(each.tempsEntrada);
+            if (listed != time && !starter.hasRead(trial_.at(), listed))
+                return {listed};
+        }
+    return {};
 }
 
 std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const
@@ -266,28 +240,35 @@ std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> 
 QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last)
 {
     const Starter& first = *carriers.front();
-    const bool isFinish = trial_.puntControl() == 0;
-    const auto reads = first.chipReads.find(trial_.at());
-    const Former former{first.arrival(trial_.at()), reads == first.chipReads.end() ? 0 : reads->second.decided,
-        isFinish && first.retirat == racedata::Status::withdrawn};
+    const auto former = first.arrival(trial_.at());
     for (Starter* starter : carriers)
         if (gift.isRead) {
             starter->chipReads[trial_.at()].times.push_back(gift.time);
             followChip(trial_, *starter, trial_.at());
         } else {
-            racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, trial_.totalRule());
-            // Who has arrived has not withdrawn, though his time waits for the right start.
-            if (isFinish && starter->retirat == racedata::Status::withdrawn)
-                starter->retirat = racedata::Status::notArrived;
+            takeKeyed(*starter, gift.time);
         }
-    const auto arrival = first.arrival(trial_.at());
-    if (gift.isRead && arrival == former.arrival)
+    if (gift.isRead && first.arrival(trial_.at()) == former)
         return {};
-    if (arrival && arrival != former.arrival)
-        replaced_.insert_or_assign({trial_.puntControl(), gift.dorsal, *arrival}, former);
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
-    return remarkOn(trial_, former.arrival, first);
+    return remarkOn(trial_, former, first);
+}
+
+void Timekeeper::takeKeyed(Starter& starter, RaceTime time) const
+{
+    const racedata::TimingPoint at = trial_.at();
+    const auto reads = starter.chipReads.find(at);
+    const bool hadWithdrawn = at.point == 0 && starter.retirat == racedata::Status::withdrawn;
+    const FormerArrival former{
+        starter.arrival(at), reads == starter.chipReads.end() ? 0 : reads->second.decided, hadWithdrawn};
+    std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
+    if (former.arrival != time && (!remembered.empty() || former != listedWithout(time, starter)))
+        remembered.push_back(former);
+    racedata::desaTempsCorredor(starter, at, time, trial_.totalRule());
+    // Who has arrived has not withdrawn, though his time waits for the right start.
+    if (hadWithdrawn && starter.retirat == racedata::Status::withdrawn)
+        starter.retirat = racedata::Status::notArrived;
 }
 
 Taken Timekeeper::giveReads(std::span<const CapturedTime> reads)
@@ -376,10 +357,7 @@ Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
         break;
     case AlgeLine::Impulse::cancelledFinish:
         if (namesStarter)
-            trial_.change([&](Starters& starters, platform::Transaction&) {
-                for (Starter* starter : trial_.carrying(starters, line.dorsal()))
-                    racedata::desaTempsCorredor(*starter, trial_.at(), {}, trial_.totalRule());
-            });
+            return {.remark = cancelFinish(line.dorsal(), trial_.cut(onRaceClock(*line.time()))), .isFinish = false};
         break;
     case AlgeLine::Impulse::none:
         break;
@@ -418,6 +396,25 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
         }
         remarks.append(recalculaTemps(trial_, started));
     }));
+    return remarks.join(u' ').trimmed();
+}
+
+QString Timekeeper::cancelFinish(int dorsal, RaceTime time)
+{
+    const bool isKnown
+        = std::ranges::count(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada) > 0;
+    QStringList remarks;
+    remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
+        for (Starter* starter : trial_.carrying(starters, dorsal)) {
+            const auto arrival = starter->arrival(trial_.at());
+            if (isKnown && arrival != time)
+                continue;
+            if (arrival)
+                remarks.append(text::timeWentFromBib.with(dorsal));
+            racedata::desaTempsCorredor(*starter, trial_.at(), {}, trial_.totalRule());
+        }
+    }));
+    remarks.removeDuplicates();
     return remarks.join(u' ').trimmed();
 }
 

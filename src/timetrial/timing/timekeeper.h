@@ -5,9 +5,6 @@
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
 
-#include <map>
-#include <tuple>
-
 namespace timetrial {
 
 /// What came of a time.
@@ -93,28 +90,24 @@ private:
         bool isRead = false; ///< of a chip: it may be no arrival
     };
 
-    /// What a rider had before an arrival.
-    struct Former {
-        std::optional<RaceTime> arrival = {};
-        size_t decided = 0; ///< of the reads of his chip
-        bool hasWithdrawn = false; ///< and the arrival has taken that away
-    };
-
-    void openPoint();
     void startByComputer();
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
     /// Gives what the operator must know.
     QString giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last);
+    /// What he had before is remembered.
+    void takeKeyed(Starter& starter, RaceTime time) const;
     /// The time was never that of the bib. Gives the same.
     QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
-    bool isCapturedFor(int dorsal, RaceTime time) const;
-    /// The last one that has not been given to another rider since.
-    Former arrivalBefore(int dorsal, RaceTime time) const;
+    void returnToFormer(Starter& starter, RaceTime time) const;
+    /// What the list tells of him without this time, and nobody has to remember.
+    racedata::FormerArrival listedWithout(RaceTime time, const Starter& starter) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     /// His time follows, should he have arrived already. Gives what the operator must know.
     QString takeStart(int dorsal, RaceTime start);
+    /// If the list has the time, any other arrival stays. Gives the same.
+    QString cancelFinish(int dorsal, RaceTime time);
     RaceTime onRaceClock(RaceTime timeOfDay) const;
 
     Trial& trial_;
@@ -125,8 +118,6 @@ private:
     int dorsal_ = 0;
     std::optional<CapturedList> list_;
     LastArrivals last_;
-    /// By point, bib and new arrival of a rider.
-    std::map<std::tuple<int, int, RaceTime>, Former> replaced_;
 };
 
 QString chronometerSetupFile(const common::Race& race);

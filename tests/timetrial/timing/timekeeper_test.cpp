@@ -156,6 +156,46 @@ TEST_F(Timing, ACorrectedTimeComesBackHoweverManyMistakenOnesFollowedIt)
     EXPECT_EQ(stored("tempsArribada"), "00:14:00:000 00:14:00:000 00:15:00:000");
 }
 
+TEST_F(Timing, WhatWasBeforeAMistakenBibIsKnownAfterThePowerHasGoneToo)
+{
+    makeRace(4);
+    begin();
+    timekeeper_->awaitDorsal(4);
+    timekeeper_->takeTyped(at("00:12:00"));
+    sql("UPDATE master SET retirat='R' WHERE dorsal=3");
+    finish(3, "00:14:00");
+    finish(4, "00:14:45");
+    open();
+    takeTimes(*trial_, readTimes(timeLines(*trial_), true).times, [] {}); // back from the second computer
+    open();
+    timekeeper_->giveDorsal(1, 1);
+    timekeeper_->giveDorsal(2, 2);
+    EXPECT_EQ(stored("tempsArribada,retirat"), "00:14:00:000| 00:14:45:000| |R 00:12:00:000|");
+}
+
+TEST_F(Timing, OfTwoRidersAbreastOnlyTheOneWithTheWrongBibLosesTheirTime)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:14:45"); // by mistake
+    finish(3, "00:15:20");
+    finish(3, "00:15:20");
+    timekeeper_->giveDorsal(3, 2);
+    EXPECT_EQ(stored("tempsArribada"), " 00:15:20:000 00:15:20:000");
+}
+
+TEST_F(Timing, AFinishThatIsCancelledOnTheChronometerTakesNoOtherAway)
+{
+    makeRace(3);
+    begin();
+    finish(2, "00:41:04:700"); // by mistake
+    finish(2, "00:50:00");
+    EXPECT_EQ(line("c0002 C1  00:41:04.7000 00").remark, "");
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:50:00:000");
+    EXPECT_EQ(line("c0002 C1  00:50:00.0000 00").remark, text::timeWentFromBib.with(2));
+    EXPECT_EQ(storedOf(2, "tempsArribada,temps,retirat"), "||A");
+}
+
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
 {
     makeRace(3);
