@@ -516,6 +516,7 @@ TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
     test::control<platform::Grid>(dialog, "List3").goTo(0);
     finishWith(dialog, "Command15(0)");
     test::waitUntil([&] { return column("MSFlexGrid1", 1) == "3 1 2"; });
+    EXPECT_EQ(window_->said(), text::movedRiderHasNoStart.with(1));
     EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
 }
 
