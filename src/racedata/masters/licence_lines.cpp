@@ -192,7 +192,7 @@ bool LicenceLine::fitsForm() const
     const bool hasCategory = code.isEmpty() || code.front().isDigit() || !(*this)[categoria].isEmpty();
     const bool hasClub = (*this)[club].isEmpty() || hasLetter((*this)[club]);
     const bool isHalfQuoted = surname.startsWith(u'"') && !surname.endsWith(u'"');
-    return isNumber(DNI) && isNumber(llicencia) && hasCategory && hasClub && !isHalfQuoted;
+    return isNumber(DNI) && isNumber(llicencia) && isNumber(federacio) && hasCategory && hasClub && !isHalfQuoted;
 }
 
 bool LicenceLine::isUnwanted() const

@@ -31,16 +31,19 @@ QString updatedColumns(const QString& source)
         + QString(source == "MasterTORV" ? "fecha" : "nTransponder,eMail,mobil,tarvenca");
 }
 
-/// No file of a federation has all of the columns: what it does not know stays.
-QString updateStatement(const QString& source, const QString& target)
+/// No file of a federation has all of the columns: what it does not know stays. Where it names clubs, "NO CLUB" is a
+/// rider who has left his.
+QString updateStatement(const Database& database, const QString& source, const QString& target)
 {
+    const bool namesClubs = database.number(
+        QString("SELECT EXISTS(SELECT 1 FROM %1 WHERE club NOT IN ('','NO CLUB'))").arg(quotedName(source)));
+    const QString unknown = QString("trim(s.%1)='' OR trim(s.%1)='0'") + (namesClubs ? "" : " OR trim(s.%1)='NO CLUB'");
     const QString columns = updatedColumns(source);
     QStringList values;
     for (const QString& column : columns.split(u',')) {
         const QString known = column == "abrClub" ? "publicitat" : column; // it abbreviates the sponsor
         // For a list of three, SQLite would build an index anew with every rider.
-        values.append(QString("iif(trim(s.%1)='' OR trim(s.%1)='0' OR trim(s.%1)='NO CLUB',%2.%3,s.%3)")
-                          .arg(known, quotedName(target), column));
+        values.append(QString("iif(" + unknown + ",%2.%3,s.%3)").arg(known, quotedName(target), column));
     }
     return QString("UPDATE %1 SET (%2)=(SELECT %3 FROM %4 AS s WHERE s.id=?) WHERE id=?")
         .arg(quotedName(target), columns, values.join(u','), quotedName(source));
@@ -113,7 +116,7 @@ bool addRiders(Transaction& transaction, const Merge& merge, const QStringList& 
 /// False when it was stopped.
 bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan, Count& count, Merged& merged)
 {
-    const QString update = updateStatement(merge.source, merge.target);
+    const QString update = updateStatement(transaction.database(), merge.source, merge.target);
     const QString number = QString("UPDATE %1 SET DNI=(SELECT DNI FROM %2 WHERE id=?) WHERE id=?")
                                .arg(quotedName(merge.target), quotedName(merge.source));
     for (const auto& [id, row] : plan.updated) {

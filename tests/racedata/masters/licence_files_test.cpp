@@ -163,6 +163,7 @@ TEST_F(LicenceFiles, TheFileOfAnotherFederationIsTold)
         {"MasterBalear", "C,,,1,ANNA,MAS,,CS-A,98,11111111H,C.C. PALMA,,,"},
         {"MasterBalear", "C,,,1,ANNA,\"MAS, ROCA\",,CS-A,98,11111111H,C.C. PALMA,,,"},
         {"MasterMadrileña", "C,*,,12,ANNA,MAS,,2,esp,19900315,11111111H,C.C. PALMA,PAL,MOBLES"},
+        {"MasterMadrileña", "C,,,2,ANNA,MAS,ROCA,3,esp,20060204,11111111H,C.C. PALMA,,"},
         {"masterGenerico", "C12,ANNA,MAS,,2,,11111111H,ESP19900101,C.C. VIGO,"},
         {"", ",A, 0, 1,ANNA,MAS,,SUB23,ESP,10000000000,11111111H,ESP19900101,REU,C.C. REUS,MOBLES,,,,,0,0,F,C,,"},
     };

@@ -488,7 +488,7 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
     holders[2].DNI = "40000003";
     addHolders("MasterBalear", holders);
     racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
-    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; New||4");
+    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; NO CLUB||4");
     EXPECT_EQ(shown("DNI", &masters.database()), "40000001; ; 40000003; ");
     Rider son = holders[0];
     son.DNI = "";
