@@ -277,6 +277,10 @@ TEST_F(TimeTrialWindow, ATimeOfDayCanBeTypedWhileTheClockShowsOne)
     press(Qt::Key_Tab);
     typeOn("11003050\n");
     EXPECT_EQ(storedOf(12, "tempsArribada"), "11:00:30:500");
+    typeOn("1");
+    press(Qt::Key_Tab);
+    typeOn("1\n");
+    EXPECT_EQ(stored("dorsal", "master WHERE temps<>'' ORDER BY dorsal"), "11 12") << "a slip between the figures";
 }
 
 TEST_F(TimeTrialWindow, WhoseTimeWasReplacedStaysNamedWhileOthersAreTyped)

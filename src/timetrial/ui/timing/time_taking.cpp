@@ -104,6 +104,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
         addLeftOut();
         QApplication::beep();
     }
+    if (control == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && common::isFigure(*key))
+        begunBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
@@ -161,12 +163,13 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
 
-/// Whoever types the next bib there has not seen where the keys are. A time is longer.
+/// Whoever types the next bib there, or goes on with one after a slip to the Tab key, has not seen where the keys are.
+/// A time is longer.
 int TimeTaking::bibInTimeBox() const
 {
     constexpr qsizetype longestBib = 4;
     const QString figures = panel_.timeBox()->text().remove(u':');
-    return figures.startsWith(u'0') || figures.size() > longestBib ? 0 : figures.toInt();
+    return figures.startsWith(u'0') || figures.size() > longestBib ? 0 : (begunBib_ + figures).toInt();
 }
 
 void TimeTaking::posadadesCaptura()

@@ -83,6 +83,7 @@ private:
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
+    QString begunBib_; ///< figures that were typed just before those in the time box
     int refusedDorsal_ = 0; ///< whose typed time was refused last
     common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
     common::RefusedJustNow timeless_; ///< bibs whose time was refused
