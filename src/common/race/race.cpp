@@ -89,10 +89,14 @@ void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
 
 void Race::lookForForeignChanges()
 {
+    Changes what;
+    if (!database_) {
+        open(folder_);
+        what = Change::riders | Change::finishes | Change::places | Change::settings;
+    }
     // Whoever holds the lock is not done yet; the next poll sees what he has stored.
     const int version = database_->foreignVersionUnlessLocked().value_or(foreignVersion_);
     const QByteArray bytes = readRaceRecord(folder_);
-    Changes what;
     if (version != foreignVersion_)
         what |= Change::riders | Change::finishes | Change::places;
     if (bytes != recordBytes_)
@@ -114,17 +118,17 @@ void Race::showAsOpen()
 
 void Race::letGoWhile(const std::function<QString()>& work)
 {
+    readRaceRecord(folder_); // another computer may have deleted or moved it
     database_.reset();
     presence_.reset();
-    // Whatever happens to the files, the race is open again afterwards.
-    QString folder = folder_;
+    // Whatever happens to the files, the race is open again afterwards, or as soon as its folder is within reach.
     try {
-        folder = work();
+        folder_ = work();
     } catch (...) {
         open(folder_);
         throw;
     }
-    open(folder);
+    open(folder_);
 }
 
 }

@@ -100,6 +100,32 @@ TEST_F(Races, StayOpenWhenTheirFolderMovesAndWhenItCannot)
     EXPECT_EQ(ridersOf(*race).size(), 2u);
 }
 
+TEST_F(Races, AreOpenAgainOnceTheFolderThatWentAwayIsBack)
+{
+    const auto race = this->race(2);
+    listenTo(*race);
+    const QString folder = race->folder(), elsewhere = folder + " bis";
+    const auto moveIt = [&] {
+        platform::move(folder, folder + " 2");
+        return folder + " 2";
+    };
+    platform::move(folder, elsewhere);
+    EXPECT_THROW(race->letGoWhile(moveIt), platform::Failure);
+    EXPECT_EQ(ridersOf(*race).size(), 2u);
+    platform::move(elsewhere, folder);
+
+    const auto loseIt = [&]() -> QString {
+        platform::move(folder, elsewhere);
+        throw platform::Failure("gone");
+    };
+    EXPECT_THROW(race->letGoWhile(loseIt), platform::Failure);
+    EXPECT_THROW(race->lookForForeignChanges(), platform::Failure);
+    platform::move(elsewhere, folder);
+    race->lookForForeignChanges();
+    EXPECT_TRUE(heard_ & Change::riders);
+    EXPECT_EQ(ridersOf(*race).size(), 2u);
+}
+
 TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
 {
     const auto race = this->race(2);
