@@ -17,6 +17,18 @@ void NotedBibs::refresh()
     entries_ = platform::readItems(path_).value_or(QStringList());
 }
 
+void NotedBibs::storeWaiting()
+{
+    if (!waiting_.isEmpty())
+        add({});
+}
+
+void NotedBibs::note(const QString& bib)
+{
+    waiting_.append(bib);
+    storeWaiting();
+}
+
 void NotedBibs::add(const QStringList& bibs)
 {
     change([&](QStringList& entries) { entries += bibs; });
@@ -24,7 +36,7 @@ void NotedBibs::add(const QStringList& bibs)
 
 void NotedBibs::annul(int place)
 {
-    const QString entry = entries_.value(place);
+    const QString entry = entries().value(place);
     change([&](QStringList& entries) {
         if (place >= 0 && place < entries.size() && entries[place] == entry)
             entries[place] = annulled_;
@@ -41,10 +53,11 @@ void NotedBibs::change(const std::function<void(QStringList&)>& work)
     // Two computers never change the file at once.
     const platform::Transaction turn(race_.database());
     refresh();
-    QStringList entries = entries_;
-    work(entries);
-    platform::writeLines(path_, entries);
-    entries_ = entries;
+    QStringList changed = entries();
+    work(changed);
+    platform::writeLines(path_, changed);
+    entries_ = changed;
+    waiting_.clear();
 }
 
 }

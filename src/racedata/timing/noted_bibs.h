@@ -5,13 +5,18 @@ namespace racedata {
 
 /// Bibs that officials note one after the other, at the start or on the course. They are kept in a file of the race,
 /// where each change is stored before it is here; what other computers have noted there stays, and is here afterwards.
+/// Only a bib that was typed while the file could not be written waits here, and goes in with the next change.
 class NotedBibs {
 public:
     /// `annulled` stands in the file for an entry that counts no more.
     NotedBibs(common::Race& race, const QString& file, const QString& annulled);
 
-    /// In the order of noting.
-    const QStringList& entries() const { return entries_; }
+    /// In the order of noting, with those that wait.
+    QStringList entries() const { return entries_ + waiting_; }
+    const QStringList& waiting() const { return waiting_; }
+    void storeWaiting();
+    /// Throws a Failure when the bib has to wait.
+    void note(const QString& bib);
     void add(const QStringList& bibs);
     /// The entry keeps its place.
     void annul(int place);
@@ -25,6 +30,7 @@ private:
     QString path_;
     QString annulled_;
     QStringList entries_;
+    QStringList waiting_;
 };
 
 }

@@ -35,7 +35,10 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     setTitle(text::controlDePas, QString("%1 - %2 - %3").arg(text::comprobacioDel).arg(number).arg(text::pasIntermig));
     box_->setLimits(0, racedata::highestBib);
     box_->installEventFilter(this);
-    on(box_, &BibBox::entered, this, [this] { attempt([this] { enter(); }); });
+    on(box_, &BibBox::entered, this, [this] {
+        if (!attempt([this] { enter(); }))
+            showNoted();
+    });
 
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
@@ -56,7 +59,6 @@ void CheckpointDialog::layOutBibs(QBoxLayout* columns)
     const auto isSelected = [this] { return list_->currentRow() >= 0; };
     noted->addWidget(commands().button(Command("Command29", text::zeroBib,
                          [this] {
-                             storeWaiting();
                              bibs_.annul(list_->currentRow());
                              display();
                          })
@@ -101,7 +103,6 @@ void CheckpointDialog::addButtons()
         if (!platform::confirmsLoss(this, text::estaOpcioBorraraTotaPas, text::controlDePas))
             return;
         bibs_.clear();
-        waiting_.clear();
         display();
         box_->setFocus();
     };
@@ -111,7 +112,7 @@ void CheckpointDialog::addButtons()
         Role::danger);
     addToFooter(withdraws_);
     addButton(Command("Command33", text::ferInforme, [this] {
-        storeWaiting();
+        bibs_.storeWaiting();
         desk_.race.catchUp();
         display();
     }));
@@ -135,17 +136,8 @@ void CheckpointDialog::enter()
     box_->setFocus();
     if (typed.isEmpty())
         return;
-    waiting_.append(typed);
-    showNoted();
-    storeWaiting();
+    bibs_.note(typed);
     display();
-}
-
-void CheckpointDialog::storeWaiting()
-{
-    if (!waiting_.isEmpty())
-        bibs_.add(waiting_);
-    waiting_.clear();
 }
 
 void CheckpointDialog::load()
@@ -157,7 +149,6 @@ void CheckpointDialog::load()
             QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
     if (!path)
         return;
-    storeWaiting();
     bibs_.add(bibsInFile(*path));
     display();
     box_->setFocus();
@@ -174,7 +165,7 @@ void CheckpointDialog::showNoted()
 {
     list_->clear();
     QSet<QString> earlier;
-    for (const QString& entry : bibs_.entries() + waiting_) {
+    for (const QString& entry : bibs_.entries()) {
         const bool again = entry.toInt() > 0 && earlier.contains(entry);
         earlier.insert(entry);
         auto* item = new QListWidgetItem(again ? entry + "   " + text::dorsalRepetit : entry, list_);
@@ -202,9 +193,9 @@ void CheckpointDialog::display()
 /// Riders who have missed the checkpoint are out when the operator has ticked it.
 bool CheckpointDialog::mayClose()
 {
-    if (!attempt([this] { storeWaiting(); }))
-        return platform::confirmsLoss(
-            this, text::notedBibsWillBeLost, text::controlDePas, text::notedBibsWillBeLost.with(waiting_.join(u' ')));
+    if (!attempt([this] { bibs_.storeWaiting(); }))
+        return platform::confirmsLoss(this, text::notedBibsWillBeLost, text::controlDePas,
+            text::notedBibsWillBeLost.with(bibs_.waiting().join(u' ')));
     if (!withdraws_->isChecked())
         return true;
     desk_.race.catchUp();

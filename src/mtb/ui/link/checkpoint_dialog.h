@@ -32,7 +32,6 @@ private:
     void addButtons();
 
     void enter();
-    void storeWaiting();
     void showNoted();
     void load();
     void display();
@@ -40,7 +39,6 @@ private:
 
     Desk& desk_;
     CheckpointList bibs_;
-    QStringList waiting_; ///< typed while the race's folder could not be written; they go in with the next
     CheckpointReport report_;
     BibBox* box_;
     QListWidget* list_;

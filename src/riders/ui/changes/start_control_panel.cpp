@@ -62,6 +62,13 @@ public:
     }
 
 protected:
+    bool mayClose() override
+    {
+        return attempt([this] { control_.storeWaiting(); })
+            || platform::confirmsLoss(this, text::notedBibsWillBeLost, text::controlDeSortida.trimmed(),
+                text::notedBibsWillBeLost.with(control_.waiting().join(u' ')));
+    }
+
     /// Enter never leads away from the box for bibs.
     void keyPressEvent(QKeyEvent* event) override
     {
@@ -92,9 +99,10 @@ private:
 
     void takeBib()
     {
-        if (!bib_->text().isEmpty())
-            control_.add({bib_->text()});
+        const QString typed = bib_->text();
         bib_->clear();
+        if (!typed.isEmpty())
+            control_.note(typed);
     }
 
     void annul()

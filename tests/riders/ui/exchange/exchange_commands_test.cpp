@@ -1,3 +1,4 @@
+#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
@@ -195,6 +196,23 @@ TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
     EXPECT_EQ(ridersOf(*race_).size(), 2u);
     EXPECT_EQ(
         platform::readLines(race_->file("control de salida 0.txtFormato_Masters.dat")), QStringList({"1", "3", "44"}));
+}
+
+TEST_F(ExchangeCommandsTest, BibsOfTheStartWaitOneByOneWhileAnotherComputerHoldsTheRace)
+{
+    choose("SubMenuDorsal");
+    QWidget& panel = test::opened("Frame9");
+    platform::Database other(race_->database().path());
+    {
+        const platform::Transaction holds(other);
+        test::typeOn("1\n3\n");
+        EXPECT_EQ(test::control<QLabel>(panel, "Label22").text(), "3") << "both have started";
+        clerk_.answers(text::notedBibsWillBeLost, Answer::cancel);
+        panel.close();
+    }
+    EXPECT_TRUE(panel.isVisible());
+    panel.close();
+    EXPECT_EQ(platform::readLines(race_->file("control de salida 0.txtFormato_Masters.dat")), QStringList({"1", "3"}));
 }
 
 TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
