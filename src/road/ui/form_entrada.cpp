@@ -1,10 +1,13 @@
 #include "road/ui/form_entrada.h"
 
+#include "common/stored_names.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/text/dotted.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/documents.h"
@@ -421,6 +424,10 @@ bool FormEntrada::mayClose()
         entry_->book().close(!goesOn_);
         return true;
     } catch (const platform::Failure& failure) {
+        // Another computer may have deleted or replaced the race, and the arrivals with it.
+        if (!platform::exists(race().file(files::raceRecord))
+            || failure.message() == text::databaseMoved.with(race().file(files::raceDatabase)))
+            question = &text::leaveUnstored;
         return common::leavesUnstored(this, failure.message(), *question);
     }
 }

@@ -1,4 +1,5 @@
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -478,6 +479,23 @@ TEST_F(FormEntradaTest, WhoLeavesWithAFullDiskIsToldThatTheArrivalsAreStored)
     }
     EXPECT_TRUE(window_->isVisible());
     EXPECT_EQ(stored(), "4 27:26");
+}
+
+TEST_F(FormEntradaTest, WhoLeavesARaceThatAnotherComputerDeletedOrReplacedIsNotToldThatItIsStored)
+{
+    open(5);
+    keys("4\n032726\n");
+    const QString folder = race_->folder(), aside = folder + " bis";
+    test::Clerk clerk;
+    platform::move(folder, aside);
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    window_->close();
+    platform::makeFolder(folder);
+    for (const QString& name : platform::fileNames(aside))
+        platform::copyFile(platform::joined(aside, name), platform::joined(folder, name));
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    window_->close();
+    EXPECT_TRUE(window_->isVisible());
 }
 
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
