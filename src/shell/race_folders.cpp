@@ -48,6 +48,27 @@ void moveSeries(
     common::PrintFolder(installation).follow(from, to);
 }
 
+struct Move {
+    QString from;
+    QString to;
+};
+
+/// The other series of the list that get another number without this one.
+std::vector<Move> numberedAnew(const QString& deletedSeries)
+{
+    const QString list = platform::folderOf(deletedSeries);
+    std::vector<Move> moves;
+    int number = 0;
+    for (const QString& name : platform::folderNames(list)) {
+        if (!isNumbered(name) || joined(list, name) == deletedSeries)
+            continue;
+        const QString newName = seriesFolderName(number++, nameOfSeries(name));
+        if (newName != name)
+            moves.push_back({joined(list, name), joined(list, newName)});
+    }
+    return moves;
+}
+
 /// The day that a race's folder begins with; invalid for folders named otherwise.
 QDate dayOfFolder(const QString& name)
 {
@@ -133,13 +154,22 @@ void renameRace(Race& race, const QString& title)
     common::PrintFolder(race.installation()).forget(before);
 }
 
-bool isOpenElsewhere(const QString& series, Race* openHere)
+bool isOpenElsewhere(const QString& folder, Race* openHere)
 {
-    return std::ranges::any_of(platform::folderNames(series), [&](const QString& name) {
-        const QString folder = joined(series, name);
-        return openHere && openHere->folder() == folder ? openHere->isOpenElsewhere()
-                                                        : platform::Presence(folder).isShared();
+    const auto isOpen = [&](const QString& race) {
+        return openHere && openHere->folder().compare(race, Qt::CaseInsensitive) == 0
+            ? openHere->isOpenElsewhere()
+            : platform::Presence(race).isShared();
+    };
+    return isOpen(folder) || std::ranges::any_of(platform::folderNames(folder), [&](const QString& name) {
+        return isOpen(joined(folder, name));
     });
+}
+
+bool renumbersWhatIsOpenElsewhere(const QString& deletedSeries)
+{
+    return std::ranges::any_of(
+        numberedAnew(deletedSeries), [](const Move& series) { return isOpenElsewhere(series.from, nullptr); });
 }
 
 void deleteRace(const common::Installation& installation, const Place& place, const QString& folder)
@@ -173,14 +203,8 @@ void deleteSeries(const common::Installation& installation, const Place& place, 
     demandSeries(folder);
     platform::removeFolder(folder);
     common::PrintFolder(installation).forget(folder);
-    int number = 0;
-    for (const QString& name : platform::folderNames(place.folder)) {
-        if (!isNumbered(name))
-            continue;
-        const QString newName = seriesFolderName(number++, nameOfSeries(name));
-        if (newName != name)
-            moveSeries(installation, joined(place.folder, name), joined(place.folder, newName));
-    }
+    for (const Move& series : numberedAnew(folder))
+        moveSeries(installation, series.from, series.to);
 }
 
 }

@@ -19,8 +19,10 @@ void announceRace(const common::Race& race);
 /// together or not at all.
 void renameRace(common::Race& race, const QString& title);
 
-/// Whether another computer has a race of the series open.
-bool isOpenElsewhere(const QString& series, common::Race* openHere);
+/// Whether another computer has the race of this folder open, or a race of this series.
+bool isOpenElsewhere(const QString& folder, common::Race* openHere);
+/// Whether another computer has a race of those series open that get another number once this one is deleted.
+bool renumbersWhatIsOpenElsewhere(const QString& deletedSeries);
 
 /// Deletes a race that lies directly in the place, with everything in its folder.
 void deleteRace(const common::Installation& installation, const Place& place, const QString& folder);

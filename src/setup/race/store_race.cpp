@@ -35,11 +35,6 @@ using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
 
-QString folderUnder(const common::Race& race, QDate date)
-{
-    return joined(race.folderAround(), common::raceFolderName(date, race.record().titolCursa));
-}
-
 void moveTo(common::Race& race, const QString& folder)
 {
     if (folder != race.folder())
@@ -47,12 +42,6 @@ void moveTo(common::Race& race, const QString& folder)
             platform::move(race.folder(), folder);
             return folder;
         });
-}
-
-void moveToDate(common::Race& race, QDate date)
-{
-    if (common::storedDate(date) != race.record().dataCursa)
-        moveTo(race, folderUnder(race, date));
 }
 
 constexpr int widthOfCategories = 300;
@@ -169,9 +158,16 @@ void storeForSeries(const common::Race& race, bool isNew)
 
 }
 
+QString folderOn(const common::Race& race, QDate date)
+{
+    return common::storedDate(date) == race.record().dataCursa
+        ? race.folder()
+        : joined(race.folderAround(), common::raceFolderName(date, race.record().titolCursa));
+}
+
 QString faultOfDate(const common::Race& race, QDate date)
 {
-    const QString folder = folderUnder(race, date);
+    const QString folder = folderOn(race, date);
     const bool taken = folder.compare(race.folder(), Qt::CaseInsensitive) != 0 && platform::exists(folder);
     return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
 }
@@ -183,7 +179,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
-    moveToDate(race, common::parseDate(entries.data).value());
+    moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
     try {
         if (race.record().prolog && !offer.proleg)
             desaProleg(race, false);

@@ -29,6 +29,8 @@ void followCategory(common::Race& race);
 /// For a race that was entered as one in lap groups or with several races, and is neither. Gives the same.
 QString removeDivision(common::Race& race);
 
+/// Where the race lies once it has this date.
+QString folderOn(const common::Race& race, QDate date);
 /// Why the race cannot lie under this date; empty when it can.
 QString faultOfDate(const common::Race& race, QDate date);
 

@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/ui/leave_unstored.h"
+#include "common/ui/move_race.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
@@ -322,8 +323,11 @@ bool FormDadesInicials::accept()
         for (const Panel* panel : panels_)
             if (QWidget* box = panel->boxOf(finding.field))
                 return refuse(finding.message, box);
-    if (const QString fault = faultOfDate(race(), common::parseDate(entries_.data).value()); !fault.isEmpty())
+    const QDate date = common::parseDate(entries_.data).value();
+    if (const QString fault = faultOfDate(race(), date); !fault.isEmpty())
         return refuse(fault, panels_.front()->boxOf(Field::data));
+    if (folderOn(race(), date) != race().folder() && !common::mayMove(this, race().isOpenElsewhere()))
+        return refuse({}, panels_.front()->boxOf(Field::data));
     if (const QString lost = enteredPassesLost(race(), entries_.record).join("; ");
         !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
         return false;

@@ -8,6 +8,7 @@
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
 #include "shell/homecoming.h"
+#include "shell/race_folders.h"
 #include "shell/series.h"
 #include "shell/texts.h"
 
@@ -207,10 +208,12 @@ void restoreRaces(MainDesk& desk)
     const auto archive = std::make_shared<common::RaceArchive>(*path, [&desk] { return passwordFor(desk); });
     const Homecoming home = homeOf(desk.installation(), *archive, desk.place());
     const QString name = platform::nameOf(home.folder);
-    if (platform::exists(home.folder)
-        && !platform::confirmsLoss(
-            &desk.frame(), text::raceIsThereAlready, text::descompresorDeTascor, text::raceIsThereAlready.with(name)))
-        return;
+    if (platform::exists(home.folder)) {
+        const platform::Text& loss
+            = isOpenElsewhere(home.folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
+        if (!platform::confirmsLoss(&desk.frame(), loss, text::descompresorDeTascor, loss.with(name)))
+            return;
+    }
     // It may be the race in work that is replaced.
     desk.showPlace(home.place);
     const auto work

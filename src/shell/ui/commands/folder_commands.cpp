@@ -1,5 +1,6 @@
 #include "shell/ui/commands/folder_commands.h"
 
+#include "common/ui/move_race.h"
 #include "platform/files/paths.h"
 #include "shell/kept_files.h"
 #include "shell/race_creation.h"
@@ -12,6 +13,21 @@
 namespace shell {
 
 using platform::joined;
+
+namespace {
+
+const platform::Text& questionBeforeDeletingSeries(MainDesk& desk)
+{
+    const platform::Busy busy(&desk.frame()); // all races of the list are looked at
+    const QString& series = desk.place().folder;
+    if (isOpenElsewhere(series, desk.race()))
+        return text::deletesWhatIsOpenElsewhere;
+    if (renumbersWhatIsOpenElsewhere(series))
+        return text::renumbersWhatIsOpenElsewhere;
+    return text::estaOpcioBorraraLaChallengeSeleccionada;
+}
+
+}
 
 void askForNewEntry(MainDesk& desk)
 {
@@ -52,8 +68,7 @@ void askForRaceTitle(MainDesk& desk)
         .preset = desk.race()->record().titolCursa,
         .accept =
             [&desk](const QString& title, QDate) {
-                if (desk.race()->isOpenElsewhere()
-                    && !platform::confirms(&desk.frame(), text::renamesWhatIsOpenElsewhere))
+                if (!common::mayMove(&desk.frame(), desk.race()->isOpenElsewhere()))
                     return;
                 renameRace(*desk.race(), title);
                 desk.endOfTitle();
@@ -70,8 +85,7 @@ void askForSeriesTitle(MainDesk& desk)
         .preset = nameOfSeries(platform::nameOf(desk.place().folder)),
         .accept =
             [&desk](const QString& title, QDate) {
-                if (isOpenElsewhere(desk.place().folder, desk.race())
-                    && !platform::confirms(&desk.frame(), text::renamesWhatIsOpenElsewhere))
+                if (!common::mayMove(&desk.frame(), isOpenElsewhere(desk.place().folder, desk.race())))
                     return;
                 QString folder;
                 const auto rename = [&] { folder = renameSeries(desk.installation(), desk.place().folder, title); };
@@ -109,9 +123,7 @@ void deleteChosenRace(MainDesk& desk)
 void deleteChosenSeries(MainDesk& desk)
 {
     const QString folder = desk.place().folder;
-    const platform::Text& question = isOpenElsewhere(folder, desk.race())
-        ? text::deletesWhatIsOpenElsewhere
-        : text::estaOpcioBorraraLaChallengeSeleccionada;
+    const platform::Text& question = questionBeforeDeletingSeries(desk);
     if (!platform::confirmsLoss(
             &desk.frame(), question, text::borrarChallenges, question + nameOfSeries(platform::nameOf(folder))))
         return;

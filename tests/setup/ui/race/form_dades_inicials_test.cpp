@@ -10,6 +10,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/panel.h"
+#include "shell/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -65,6 +66,23 @@ TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
     window->close();
     EXPECT_EQ(platform::readBytes(race_->file("volta.dat")), stored);
     EXPECT_EQ(race_->record().idiomaImpresio, "frances");
+}
+
+TEST_F(FormDadesInicialsTest, ANewDateIsAskedAboutOnlyWhileAnotherComputerHasTheRaceOpen)
+{
+    race_->showAsOpen();
+    const QString before = race_->folder();
+    auto window = open();
+    test::type(*window, "Text1(3)", "1/5/2026");
+    {
+        common::Race there(installation(), before);
+        there.showAsOpen();
+        clerk_.answers(text::movesWhatIsOpenElsewhere, Answer::cancel);
+        test::click(*window, "Command5");
+        EXPECT_EQ(race_->folder(), before);
+    }
+    test::click(*window, "Command5");
+    EXPECT_EQ(platform::nameOf(race_->folder()), "26-05-01 Cursa de prova");
 }
 
 TEST_F(FormDadesInicialsTest, WhatAnotherComputerStoresMeanwhileStays)

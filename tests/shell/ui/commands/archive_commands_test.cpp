@@ -4,6 +4,7 @@
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
 #include "shell/race_creation.h"
+#include "shell/race_folders.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
 #include "support/desk/clerk.h"
@@ -51,12 +52,16 @@ TEST_F(ArchiveCommandsTest, ARaceGoesAwayAndComesBack)
     const QString race = joined(installation().folders().cursa, name_);
     platform::writeLines(joined(race, "Nota.txt"), {"posterior"});
     test::Clerk clerk;
-    const auto restore = [&](platform::Answer answer) {
+    const auto restore = [&](platform::Answer answer, const platform::Text& question = text::raceIsThereAlready) {
         clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name_ + ".zip")));
-        clerk.answers(text::raceIsThereAlready, answer);
+        clerk.answers(question, answer);
         test::click(*window_, "Command5");
     };
     restore(platform::Answer::cancel);
+    {
+        const auto there = chooseRace(installation(), Place::of(installation(), List::curses), name_);
+        restore(platform::Answer::cancel, text::replacesWhatIsOpenElsewhere);
+    }
     EXPECT_TRUE(platform::exists(joined(race, "Nota.txt")));
     window_->say({});
     restore(platform::Answer::ok);

@@ -271,10 +271,27 @@ TEST_F(IniciTest, WhoeverDeletesOrRenamesARaceIsToldThatAnotherComputerHasItOpen
     clerk.answers(text::deletesWhatIsOpenElsewhere, platform::Answer::cancel);
     entry(window, "modif(1)").trigger();
     EXPECT_TRUE(platform::exists(there->folder()));
-    clerk.answers(text::renamesWhatIsOpenElsewhere, platform::Answer::ok);
+    clerk.answers(text::movesWhatIsOpenElsewhere, platform::Answer::ok);
     entry(window, "modif(2)").trigger();
     test::type(window, "Text7", "Copa\n\n");
     EXPECT_FALSE(platform::exists(there->folder()));
+}
+
+TEST_F(IniciTest, WhoeverDeletesASeriesIsToldThatAnotherOneIsOpenElsewhereAndGetsItsNumber)
+{
+    const Place challenges = Place::of(installation(), List::challenges);
+    for (const char* const name : {"Copa", "Lliga"})
+        createSeries(installation(), challenges, name);
+    create(challenges.inside("002 Lliga"), {"Primera"});
+    const auto there = chooseRace(installation(), challenges.inside("002 Lliga"), "26-05-01 Primera");
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(1);
+    choose(window, 0);
+    test::Clerk clerk;
+    clerk.answers(text::renumbersWhatIsOpenElsewhere, platform::Answer::cancel);
+    entry(window, "Command6(13)").trigger();
+    EXPECT_EQ(platform::folderNames(challenges.folder), QStringList({"001 Copa", "002 Lliga"}));
 }
 
 TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)

@@ -1,0 +1,13 @@
+#include "common/ui/move_race.h"
+
+#include "platform/ui/operator/operator.h"
+#include "shell/texts.h"
+
+namespace common {
+
+bool mayMove(QWidget* window, bool isOpenElsewhere)
+{
+    return !isOpenElsewhere || platform::confirms(window, text::movesWhatIsOpenElsewhere);
+}
+
+}
