@@ -80,6 +80,12 @@ std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
     return {rider.voltes, !time, time.value_or(RaceTime())};
 }
 
+/// In the list those who crossed together stand by bib.
+std::pair<int, int> shownPlace(const Finisher& rider)
+{
+    return {rider.arribada, rider.dorsal};
+}
+
 }
 
 Arrivals Arrivals::read(const platform::Database& database, const EventRace& race, common::RaceKind kind,
@@ -104,25 +110,18 @@ Arrivals Arrivals::read(const platform::Database& database, const EventRace& rac
     }
     if (!arrivals.hasSecondRun())
         arrivals.totals_.run = TotalRule::betterRun;
-    std::ranges::stable_sort(arrivals.order_, {}, [&](size_t index) {
-        const Finisher& rider = *arrivals.riders_[index];
-        return std::pair(rider.arribada, arrivals.startsApart_ ? 0 : rider.orden2);
-    });
+    arrivals.sortByNumber();
     arrivals.together_ = arrivals.sharingNumbers();
     return arrivals;
 }
 
 Arrivals::Rows Arrivals::arrived() const
 {
-    std::vector<size_t> shown = order_;
-    const auto haveOneNumber
-        = [&](size_t a, size_t b) { return riders_[shown[a]]->arribada == riders_[shown[b]]->arribada; };
-    eachGroup(
-        shown.size(), haveOneNumber, [&](size_t first, size_t last) { std::sort(&shown[first], &shown[last] + 1); });
     Rows rows;
-    rows.reserve(shown.size());
-    for (const size_t index : shown)
+    rows.reserve(order_.size());
+    for (const size_t index : order_)
         rows.push_back(riders_[index]);
+    std::ranges::stable_sort(rows, {}, [](const Row& row) { return shownPlace(*row); });
     return rows;
 }
 
@@ -174,8 +173,15 @@ std::vector<size_t> Arrivals::sharing(int id) const
 {
     for (size_t i = 0; i < riders_.size(); ++i)
         if (riders_[i]->id == id)
-            return isRelay_ && riders_[i]->dorsal > 0 ? carrying(riders_[i]->dorsal) : std::vector<size_t>{i};
+            return ridesInTeams_ && riders_[i]->dorsal > 0 ? carrying(riders_[i]->dorsal) : std::vector<size_t>{i};
     return {};
+}
+
+std::vector<size_t> Arrivals::arrivedWith(int id) const
+{
+    auto places = sharing(id);
+    std::erase_if(places, [this](size_t index) { return !riders_[index]->hasArrived(); });
+    return places;
 }
 
 bool Arrivals::arrivesFor(size_t index) const
@@ -223,30 +229,34 @@ bool Arrivals::hasSecondRun() const
         && std::ranges::any_of(riders_, [](const Row& rider) { return timeOfText(rider->temps2).has_value(); });
 }
 
-void Arrivals::mark(size_t index, bool tied)
+void Arrivals::mark(const std::vector<size_t>& team, bool tied)
 {
-    change(index, [&](Finisher& rider) { rider.exequoArr = tied ? "*" : ""; });
-    together_[index] = false;
+    for (const size_t index : team) {
+        change(index, [&](Finisher& rider) { rider.exequoArr = tied ? "*" : ""; });
+        together_[index] = false;
+    }
 }
 
 /// Those who crossed together are marked and have one number: another group may stand beside them.
-void Arrivals::joinNeighbour(size_t index, Neighbour neighbour)
+void Arrivals::joinNeighbour(const std::vector<size_t>& team, Neighbour neighbour)
 {
+    if (team.empty())
+        return;
     const auto timeOf = [this](size_t i) { return RaceTime::stored(riders_[i]->temps, riders_[i]->centesimesTotals); };
-    const auto own = std::ranges::find(order_, index) - order_.begin();
+    const auto hasSameTime = [&](size_t i) { return timeOf(i) == timeOf(team.front()); };
+    const auto placeOf = [this](size_t i) { return std::ranges::find(order_, i) - order_.begin(); };
     std::vector<size_t> marked;
-    for (const auto place : {own - 1, own + 1})
+    for (const auto place : {placeOf(team.front()) - 1, placeOf(team.back()) + 1})
         if (place >= 0 && place < std::ssize(order_) && isMarked(*riders_[order_[size_t(place)]]))
             marked.push_back(order_[size_t(place)]);
     const auto isAlone = [&](size_t i) {
         return std::ranges::count(order_, riders_[i]->arribada, [&](size_t o) { return riders_[o]->arribada; }) == 1;
     };
-    std::ranges::stable_partition(marked, isAlone); // he waits for somebody
-    auto joined = std::ranges::find(marked, timeOf(index), timeOf);
-    if (joined == marked.end() && neighbour == Neighbour::any)
-        joined = marked.begin();
-    if (joined != marked.end())
-        change(index, [number = riders_[*joined]->arribada](Finisher& rider) { rider.arribada = number; });
+    // Better one with the same time; better one who is alone, as he waits for somebody.
+    const auto joined
+        = std::ranges::min_element(marked, {}, [&](size_t i) { return std::pair(!hasSameTime(i), !isAlone(i)); });
+    if (joined != marked.end() && (neighbour == Neighbour::any || hasSameTime(*joined)))
+        setNumber(team, riders_[*joined]->arribada);
 }
 
 void Arrivals::takeOut(size_t index)
@@ -254,41 +264,39 @@ void Arrivals::takeOut(size_t index)
     std::erase(order_, index);
 }
 
-void Arrivals::putIn(size_t index, int before)
+void Arrivals::setNumber(const std::vector<size_t>& team, int number)
 {
-    if (!before)
-        return order_.push_back(index);
-    const auto place = std::find_if(order_.begin(), order_.end(), [&](size_t i) { return riders_[i]->id == before; });
-    if (place == order_.end())
-        return order_.push_back(index);
-    // Who crossed together is parted where the list shows them, by bib.
-    const auto isApart = [&](size_t i) { return riders_[i]->arribada != riders_[*place]->arribada; };
-    const auto first = std::find_if(std::reverse_iterator(place), order_.rend(), isApart).base();
-    const auto last = std::find_if(place, order_.end(), isApart);
-    order_.insert(std::stable_partition(first, last, [behind = *place](size_t i) { return i < behind; }), index);
+    for (const size_t index : team)
+        change(index, [&](Finisher& rider) { rider.arribada = number; });
+}
+
+void Arrivals::putIn(const std::vector<size_t>& team, int before)
+{
+    const Row behind = find(before);
+    for (const size_t index : team)
+        takeOut(index);
+    setNumber(team, 0);
+    const auto isAhead = [&](size_t index) {
+        return !behind || !behind->hasArrived() || shownPlace(*riders_[index]) < shownPlace(*behind);
+    };
+    order_.insert(std::ranges::stable_partition(order_, isAhead).begin(), team.begin(), team.end());
 }
 
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
 {
-    for (const size_t index : carrying(dorsal)) {
+    std::vector<size_t> team = carrying(dorsal);
+    for (const size_t index : team)
         change(index, [&](Finisher& rider) {
             setTime(rider, finish.time);
             rider.voltes = rider.voltesP = finish.laps;
+            if (arrivesFor(index))
+                rider.retirat = Status::arrived;
         });
-        if (!arrivesFor(index))
-            continue;
-        const bool hadArrived = riders_[index]->hasArrived();
-        change(index, [](Finisher& rider) { rider.retirat = Status::arrived; });
-        mark(index, finish.tied);
-        if (riders_[index]->id != before) {
-            if (hadArrived)
-                takeOut(index);
-            putIn(index, before);
-            change(index, [](Finisher& rider) { rider.arribada = 0; });
-        }
-        if (finish.tied && !finish.isFirstOfTied)
-            joinNeighbour(index, Neighbour::ofSameTime);
-    }
+    std::erase_if(team, [this](size_t index) { return !arrivesFor(index); });
+    mark(team, finish.tied);
+    putIn(team, before);
+    if (finish.tied && !finish.isFirstOfTied)
+        joinNeighbour(team, Neighbour::ofSameTime);
 }
 
 void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
@@ -306,12 +314,9 @@ void Arrivals::posaArribades(const std::vector<std::pair<int, Finish>>& finishes
 
 void Arrivals::move(int id, int before)
 {
-    for (const size_t index : sharing(id))
-        if (riders_[index]->id != before && riders_[index]->hasArrived()) {
-            mark(index, false);
-            takeOut(index);
-            putIn(index, before);
-        }
+    const auto team = arrivedWith(id);
+    mark(team, false);
+    putIn(team, before);
     renumber();
 }
 
@@ -348,12 +353,10 @@ std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races)
 
 void Arrivals::posaExequoArribada(int id, bool tied)
 {
-    for (const size_t index : sharing(id))
-        if (riders_[index]->hasArrived()) {
-            mark(index, tied);
-            if (tied)
-                joinNeighbour(index, Neighbour::any);
-        }
+    const auto team = arrivedWith(id);
+    mark(team, tied);
+    if (tied)
+        joinNeighbour(team, Neighbour::any);
     renumber();
 }
 
@@ -449,20 +452,31 @@ void Arrivals::renumber()
     for (size_t i = 0; i < order_.size(); ++i) {
         const Number& number = numbers[i];
         const Finisher& rider = *riders_[order_[i]];
-        const int ahead = startsApart_ ? rider.orden2 : int(i) + 1 - number.arribada;
-        if (rider.arribada != number.arribada || rider.puntometro != number.puntometro || rider.orden2 != ahead)
+        if (rider.arribada != number.arribada || rider.puntometro != number.puntometro)
             change(order_[i], [&](Finisher& changed) {
                 changed.arribada = number.arribada;
                 changed.puntometro = number.puntometro;
-                changed.orden2 = ahead;
             });
     }
-    // Whom somebody else's correction has left alone is tied no longer.
     const auto together = sharingNumbers();
+    // Only for them: a downhill that passes for another kind of race has the starts of its second run there.
+    for (size_t i = 0; i < order_.size(); ++i)
+        if (together[order_[i]] && !startsApart_)
+            change(order_[i], [&](Finisher& rider) { rider.orden2 = int(i) + 1 - rider.arribada; });
+    sortByNumber();
+    // Whom somebody else's correction has left alone is tied no longer.
     for (size_t i = 0; i < riders_.size(); ++i)
         if (together_[i] && !together[i])
             change(i, [](Finisher& rider) { rider.exequoArr = QString(); });
     together_ = together;
+}
+
+void Arrivals::sortByNumber()
+{
+    std::ranges::sort(order_, {}, [this](size_t index) {
+        const Finisher& rider = *riders_[index];
+        return std::tuple(rider.arribada, startsApart_ ? 0 : rider.orden2, index);
+    });
 }
 
 bool Arrivals::areTogether(size_t before, size_t after) const

@@ -146,8 +146,10 @@ public:
     static void store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after);
 
 private:
-    /// Places in `riders_` of those who share the rider's result: himself, or his relay team.
+    /// Places in `riders_` of those who share the rider's result: himself, or his team.
     std::vector<size_t> sharing(int id) const;
+    /// Those of them who stand in the list; nobody while he is on the road.
+    std::vector<size_t> arrivedWith(int id) const;
     std::vector<size_t> carrying(int dorsal) const;
     /// Relay teams arrive with the member who rides last.
     bool arrivesFor(size_t index) const;
@@ -155,12 +157,15 @@ private:
     void change(size_t index, Change change);
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void setTotal(Finisher& rider) const;
-    void mark(size_t index, bool tied);
+    void mark(const std::vector<size_t>& team, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
     enum class Neighbour { ofSameTime, any };
-    void joinNeighbour(size_t index, Neighbour neighbour);
+    void joinNeighbour(const std::vector<size_t>& team, Neighbour neighbour);
+    void setNumber(const std::vector<size_t>& team, int number);
     void takeOut(size_t index);
-    void putIn(size_t index, int before);
+    void putIn(const std::vector<size_t>& team, int before);
+    /// Who shares a number stands as he crossed, and by bib where that is not stored.
+    void sortByNumber();
     bool areTogether(size_t before, size_t after) const;
     std::vector<bool> sharingNumbers() const;
 

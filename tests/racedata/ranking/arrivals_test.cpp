@@ -60,15 +60,70 @@ protected:
 
 TEST_F(ArrivalsTest, ATeamUnderOneBibHasOneNumber)
 {
-    const auto race = this->race(4);
+    const auto race = this->race(6);
     race->changeRecord(
         [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::resistencia); });
     race->store(common::Change::riders,
         [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=(dorsal+1)/2"); });
     Arrivals list = read(*race);
-    command(*race, list, [](Arrivals& a) { a.posaArribades({{2, at("01:00:00")}, {1, at("01:00:05")}}); });
-    EXPECT_EQ(order(list), "2* 2* 1* 1*");
+    const int first = 0, second = 1;
+    const auto member = [&](int bib, int which) { return list.withDorsal(bib).at(size_t(which))->id; };
+    const auto expect = [&](const char* what, auto change, const char* expected) {
+        SCOPED_TRACE(what);
+        command(*race, list, change);
+        EXPECT_EQ(order(list), expected);
+    };
+    expect(
+        "two arrive",
+        [](Arrivals& a) {
+            a.posaArribades({{2, at("01:00:00")}, {1, at("01:00:05")}});
+        },
+        "2* 2* 1* 1*");
     EXPECT_EQ(list.last()->arribada, 3);
+    expect(
+        "one forgotten", [&](Arrivals& a) { a.posaArribada(3, at("01:00:02"), member(1, second)); },
+        "2* 2* 3* 3* 1* 1*");
+    expect(
+        "one moved by a member", [&](Arrivals& a) { a.move(member(1, first), member(2, second)); },
+        "1* 1* 2* 2* 3* 3*");
+    expect(
+        "the last two tied, from behind",
+        [&](Arrivals& a) {
+            a.posaExequoArribada(member(3, second), true);
+            a.posaExequoArribada(member(2, first), true);
+        },
+        "1* 1* 2* 2* 3* 3*");
+    EXPECT_EQ(list.last()->arribada, 3);
+    expect(
+        "one deleted", [&](Arrivals& a) { a.esborraCorredor(member(2, first)); }, "1* 1* 3* 3*");
+}
+
+TEST_F(ArrivalsTest, WhoStartedApartAndIsTiedStandsByBibInMemoryAsOnTheDisk)
+{
+    const auto race = this->race(5);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    Arrivals list = read(*race);
+    command(*race, list, [](Arrivals& a) {
+        for (const int bib : {5, 1, 3})
+            a.posaArribada(bib, at("01:00:00", true));
+    });
+    EXPECT_EQ(order(list), "1* 3* 5*");
+    command(*race, list, [&](Arrivals& a) { a.posaExequoArribada(id(a, 5), false); });
+    EXPECT_EQ(order(list), "1* 3* 5");
+}
+
+TEST_F(ArrivalsTest, StartsOfASecondRunStayWhileTheRacePassesForOneOfAnotherKind)
+{
+    const auto race = this->race(4);
+    race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=min(dorsal,3),orden2=5-dorsal");
+    });
+    Arrivals list = read(*race);
+    command(*race, list, [](Arrivals& a) { a.renumber(); });
+    EXPECT_EQ(list.last()->arribada, 4);
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE orden2=5-dorsal"), 4);
 }
 
 TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
