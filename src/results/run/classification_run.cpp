@@ -170,7 +170,7 @@ Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
         for (const auto ofTheDesk : {&Rider::eMail, &Rider::mobil, &Rider::talla, &Rider::preinscrito, &Rider::pagat,
                  &Rider::codiPagament, &Rider::nTransponder, &Rider::caducitat, &Rider::pasat})
             (rider.*ofTheDesk).clear();
-        rider.nCurtTransponder = rider.idOCI = 0;
+        rider.nCurtTransponder = rider.idOCI = rider.orden2 = 0;
     }
     Outcome outcome{std::move(riders), {}};
     for (const Team& team : teams)

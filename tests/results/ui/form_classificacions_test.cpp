@@ -246,8 +246,9 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     other.store({}, [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", "copia"); });
     race_->lookForForeignChanges();
     EXPECT_EQ(label(*window_, "bandNote"), "") << "somebody has only opened and left another window";
-    other.store(
-        {}, [](platform::Transaction& t) { t.run("UPDATE master SET eMail='a@b.cat',pagat='X',nTransponder='7'"); });
+    other.store({}, [](platform::Transaction& t) {
+        t.run("UPDATE master SET eMail='a@b.cat',pagat='X',nTransponder='7',orden2=dorsal");
+    });
     race_->lookForForeignChanges();
     EXPECT_EQ(label(*window_, "bandNote"), "") << "no list shows it";
 
