@@ -18,6 +18,21 @@ QString notEntered(int dorsal)
     return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + text::noEstaEntrat.trimmed();
 }
 
+/// Others who were tied with this rider stay so, unless he stands between them now: then it says who is not.
+QString partedBy(int id, const racedata::Arrivals& before, const racedata::Arrivals& after)
+{
+    const FinishEntry::Row was = before.find(id), is = after.find(id);
+    QStringList ahead, behind;
+    for (const auto& other : before.arrived())
+        if (other->arribada == was->arribada) {
+            const int number = after.find(other->id)->arribada;
+            if (number != is->arribada)
+                (number < is->arribada ? ahead : behind).append(QString::number(other->dorsal));
+        }
+    const bool isBetween = !ahead.isEmpty() && !behind.isEmpty();
+    return isBetween ? text::partsTheTied.with(is->dorsal, ahead.join(", "), behind.join(", ")) : QString();
+}
+
 }
 
 FinishEntry::Rows FinishEntry::rows() const
@@ -133,8 +148,7 @@ void FinishEntry::apply(EntryMode mode)
         boxes_ = {};
         return;
     case EntryMode::tie:
-        book_.store({rider}, [&](Arrivals& list) { list.posaExequoArribada(rider->id, rider->exequoArr != "*"); });
-        return backToList();
+        return changeTie(rider);
     case EntryMode::time:
         return begin({book_, Correction::Of::time, rider});
     case EntryMode::laps:
@@ -147,6 +161,22 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::finishes:
         return;
     }
+}
+
+void FinishEntry::changeTie(const Row& rider)
+{
+    Arrivals before, after;
+    book_.store({rider}, [&](Arrivals& list) {
+        before = list;
+        if (rider->id == lastTie_.rider && list == lastTie_.after)
+            list = lastTie_.before;
+        else
+            list.posaExequoArribada(rider->id, rider->exequoArr != "*");
+        after = list;
+    });
+    lastTie_ = {rider->id, before, after};
+    remark_ = partedBy(rider->id, before, after);
+    backToList();
 }
 
 int FinishEntry::rowOf(int dorsal) const

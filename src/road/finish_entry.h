@@ -164,6 +164,7 @@ private:
     void begin(const Correction& correction);
     void apply(EntryMode mode);
     void remove(const Row& rider);
+    void changeTie(const Row& rider);
     void endCorrection();
     void backToFinishes();
     void backToList();
@@ -191,6 +192,12 @@ private:
     };
     std::vector<Entered> entered_; ///< in the order in which they came in here
     Row copied_;
+    struct ChangedTie {
+        int rider = 0;
+        Arrivals before;
+        Arrivals after;
+    };
+    ChangedTie lastTie_; ///< a second press takes back the first, with whatever that did to others
 
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish
 };

@@ -641,6 +641,35 @@ TEST_F(FinishEntryTest, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnaske
     EXPECT_EQ(rider(6)->temps, "01:00:14") << "once he has been told";
 }
 
+TEST_F(FinishEntryTest, WhoIsTiedByMistakePartsOthersOnlyWhereHeCrossedBetweenThemAndTheOfficialHearsIt)
+{
+    const struct {
+        int untied;
+        QString list;
+        QString remark;
+    } cases[] = {
+        {8, "8 2* 5* 7*", ""},
+        {7, "2* 5* 8* 7", ""},
+        {2, "8 2 5* 7*", text::partsTheTied.with(2, "8", "5, 7")},
+    };
+    open(9);
+    keys("8 01:00:10 2 01:00:10 5 01:00:10 7 01:00:10");
+    entry_->press(EntryMode::tie);
+    for (const int bib : {5, 2, 8})
+        choose(bib);
+    const QString tied = "2* 5* 7* 8*";
+    EXPECT_EQ(list(), tied);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.untied);
+        choose(c.untied);
+        EXPECT_EQ(list(), c.list);
+        EXPECT_EQ(entry_->remark(), c.remark);
+        choose(c.untied);
+        EXPECT_EQ(list(), tied) << "a second press takes it back";
+        EXPECT_EQ(entry_->remark(), "");
+    }
+}
+
 TEST_F(FinishEntryTest, APickEndsACorrection)
 {
     open(9);

@@ -429,6 +429,10 @@ TEST_F(FormEntradaTest, EachClickedRiderIsTiedByOneClickOrTwo)
     press(grid("DataGrid1"), 1, false);
     press(grid("DataGrid1"), 2, true);
     EXPECT_EQ(tied(), "4 7 9");
+    press(grid("DataGrid1"), 1, true);
+    EXPECT_EQ(window_->said(), text::partsTheTied.with(7, "4", "9"));
+    press(grid("DataGrid1"), 1, true);
+    EXPECT_EQ(tied(), "4 7 9");
     press(grid("DataGrid1"), 2, false);
     EXPECT_EQ(tied(), "4 7") << "a mistake";
     test::click(*window_, "Toolbar1(9)");
