@@ -37,7 +37,9 @@ QString proposedTime(const Arrivals& race, int before)
 
 bool isBeforeTheLast(const Arrivals& race, int dorsal, RaceTime time)
 {
-    const Arrivals::Rows rows = race.arrived();
+    Arrivals::Rows rows = race.arrived();
+    if (const auto last = race.last())
+        rows.push_back(last); // where he is tied, a higher bib may stand behind him
     const auto last = std::find_if(rows.rbegin(), rows.rend(), [&](const auto& row) { return row->dorsal != dorsal; });
     const auto before = last == rows.rend() ? std::nullopt : timeOf(*last);
     return before && time.seconds() < before->seconds();

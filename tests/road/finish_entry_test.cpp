@@ -670,6 +670,19 @@ TEST_F(FinishEntryTest, WhoIsTiedByMistakePartsOthersOnlyWhereHeCrossedBetweenTh
     }
 }
 
+TEST_F(FinishEntryTest, TheNextTimeIsComparedWithTheLastWhoCrossedThoughHeIsTiedWithAHigherBib)
+{
+    open(9);
+    keys("8 01:00:10 2 01:00:15");
+    entry_->press(EntryMode::tie);
+    choose(8);
+    entry_->press(EntryMode::tie);
+    EXPECT_EQ(list(), "2* 8*");
+    entry_->goToDorsal();
+    keys("5 01:00:12");
+    EXPECT_EQ(asked_, QStringList(text::aquestTempsEsInferiorAAnterior));
+}
+
 TEST_F(FinishEntryTest, APickEndsACorrection)
 {
     open(9);
