@@ -19,12 +19,15 @@ Presence::Presence(const QString& folder)
     // As a database's journal it is left out where a race is copied.
     : file_(realPath(joined(folder, "obert-journal")).toStdString())
 {
-    try {
-        lock_ = std::make_unique<SQLite::Database>(file_, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
-    } catch (const SQLite::Exception&) {
-        return;
+    // Whoever leaves at this moment takes the file away, perhaps before it is held here.
+    for (int tries = 0; tries < 3 && !(lock_ && QFile::exists(QString::fromStdString(file_))); ++tries) {
+        try {
+            lock_ = std::make_unique<SQLite::Database>(file_, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+        } catch (const SQLite::Exception&) {
+            return;
+        }
+        hold();
     }
-    hold();
 }
 
 Presence::~Presence()
