@@ -45,7 +45,10 @@ void NotedBibs::annul(int place)
 
 void NotedBibs::clear()
 {
-    change([](QStringList& entries) { entries.clear(); });
+    change([seen = entries()](QStringList& entries) {
+        for (const QString& entry : seen)
+            entries.removeOne(entry);
+    });
 }
 
 void NotedBibs::change(const std::function<void(QStringList&)>& work)

@@ -20,6 +20,7 @@ public:
     void add(const QStringList& bibs);
     /// The entry keeps its place.
     void annul(int place);
+    /// What other computers have noted and nobody has seen here stays.
     void clear();
     void refresh();
 

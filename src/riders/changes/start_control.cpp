@@ -60,11 +60,11 @@ QString StartControl::deleteNotStarted()
 {
     const RiderTable& table = list_.table();
     QSet<int> absent = idsOfAbsent();
-    // Whoever was noted on another computer meanwhile has started.
-    refresh();
-    absent &= idsOfAbsent();
     QString remark;
     table.store([&](platform::Transaction& transaction) {
+        // Whoever was noted on another computer meanwhile has started.
+        refresh();
+        absent &= idsOfAbsent();
         remark = racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(absent.values()));
     });
     return remark;

@@ -676,6 +676,9 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     there.clear();
     here.deleteNotStarted();
     EXPECT_EQ(shown(race->database(), "dorsal"), "1 2") << "nobody has confirmed that they go";
+    here.add({"2"});
+    there.clear();
+    EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
 TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)

@@ -113,8 +113,7 @@ void CheckpointDialog::addButtons()
     addToFooter(withdraws_);
     addButton(Command("Command33", text::ferInforme, [this] {
         bibs_.storeWaiting();
-        desk_.race.catchUp();
-        display();
+        compare();
     }));
     addButton(Command("Command30", text::sortida, [this] { close(); }), Role::main);
 }
@@ -190,6 +189,14 @@ void CheckpointDialog::display()
     commands().refresh();
 }
 
+/// With what other computers have noted and timed.
+void CheckpointDialog::compare()
+{
+    bibs_.refresh();
+    desk_.race.catchUp();
+    display();
+}
+
 /// Riders who have missed the checkpoint are out when the operator has ticked it.
 bool CheckpointDialog::mayClose()
 {
@@ -198,15 +205,16 @@ bool CheckpointDialog::mayClose()
             text::notedBibsWillBeLost.with(bibs_.waiting().join(u' ')));
     if (!withdraws_->isChecked())
         return true;
-    desk_.race.catchUp();
-    display();
-    const std::vector<int>& missed = report_.missed;
+    compare();
+    std::vector<int> missed = report_.missed;
     if (missed.empty())
         return true;
     if (!platform::confirmsLoss(this, text::missedRidersWillBeOut, text::controlDePas,
             text::missedRidersWillBeOut.with(joinedBibs(missed))))
         return false;
     return attempt([&] {
+        compare(); // the others went on under the question
+        std::erase_if(missed, [this](int dorsal) { return !std::ranges::binary_search(report_.missed, dorsal); });
         retiraCorredors(desk_.race, missed);
         desk_.soon(Desk::Due::classification);
     });

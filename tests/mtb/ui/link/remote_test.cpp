@@ -308,14 +308,17 @@ TEST_F(RemoteConsole, CheckpointBibsAreStoredAsTheyAreTyped)
     menu("op11(2)");
     QWidget& dialog = test::opened("Frame11");
     test::typeOn("1\n2\n4\n");
-    EXPECT_EQ(platform::readLines(event_->file("control de pas 003.txt")), (QStringList{"1", "2", "4"}));
+    const QString file = event_->file("control de pas 003.txt");
+    EXPECT_EQ(platform::readLines(file), (QStringList{"1", "2", "4"}));
     EXPECT_EQ(test::control<QLabel>(dialog, "Label60(0)").text(), "3");
     test::click(dialog, "Check11");
+    platform::writeLines(file, {"1", "2", "4", "6"}); // on another computer
     clerk_.answers(text::missedRidersWillBeOut, Answer::ok);
     test::click(dialog, "Command30");
     EXPECT_EQ(stored(3).retirat, racedata::Status::notArrived) << "he has crossed the line";
     EXPECT_EQ(stored(5).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(stored(4).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(stored(6).retirat, racedata::Status::notArrived);
 }
 
 }
