@@ -6,65 +6,10 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
-#include <map>
 
 namespace racedata {
 
 using common::RaceTime;
-
-template <>
-const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
-{
-    using F = Finisher;
-    static const std::vector<ColumnOf<F>> table = {
-        {"retirat", &F::retirat, 1},
-        {"copa", &F::copa, 1},
-        {"dorsal", &F::dorsal},
-        {"nom", &F::nom, 20},
-        {"cognom1", &F::cognom1, 25},
-        {"cognom2", &F::cognom2, 25},
-        {"categoria", &F::categoria, 5},
-        {"llicencia", &F::llicencia, 12},
-        {"club", &F::club, 25},
-        {"publicitat", &F::publicitat, 25},
-        {"clas1", &F::clas1, 1},
-        {"clas2", &F::clas2, 1},
-        {"clas3", &F::clas3, 1},
-        {"clas4", &F::clas4, 1},
-        {"arribada", &F::arribada},
-        {"exequoArr", &F::exequoArr, 1},
-        {"orden2", &F::orden2},
-        {"puntometro", &F::puntometro},
-        {"temps", &F::temps, 12},
-        {"centesimes", &F::centesimes},
-        {"difTemps", &F::difTemps, 8},
-        {"tempsSortida", &F::tempsSortida, 12},
-        {"tempsArribada", &F::tempsArribada, 12},
-        {"temps2", &F::temps2, 12},
-        {"centesimes2", &F::centesimes2},
-        {"tempsTotal", &F::tempsTotal, 12},
-        {"centesimesTotals", &F::centesimesTotals},
-        {"voltes", &F::voltes},
-        {"voltesG", &F::voltesG},
-        {"voltesP", &F::voltesP},
-        {"etapaRet", &F::etapaRet},
-        {"bonifTemps", &F::bonifTemps, 8},
-        {"bonifMeta", &F::bonifMeta, 8},
-        {"bonifMV", &F::bonifMV, 8},
-        {"bonifMont", &F::bonifMont, 8},
-        {"bonifES", &F::bonifES, 8},
-        {"bonifManual", &F::bonifManual, 8},
-        {"penalTemps", &F::penalTemps, 8},
-        {"exequo", &F::exequo, 1},
-        {"puntos", &F::puntos},
-        {"Pllocs", &F::Pllocs},
-        {"Sllocs", &F::Sllocs},
-        {"Tllocs", &F::Tllocs},
-        {"clasificacio", &F::clasificacio},
-        {"ClasCat", &F::ClasCat},
-    };
-    return table;
-}
 
 namespace {
 
@@ -498,75 +443,6 @@ std::vector<bool> Arrivals::sharingNumbers() const
         if (riders_[order_[i]]->arribada == riders_[order_[i - 1]]->arribada)
             sharing[order_[i]] = sharing[order_[i - 1]] = true;
     return sharing;
-}
-
-namespace {
-
-/// Arrivals that move up or down together, as an insertion makes them.
-struct Block {
-    int places = 0;
-    int first = 0;
-    int last = 0;
-    int riders = 0;
-
-    bool holds(const Finisher& rider) const
-    {
-        return places && rider.hasArrived() && rider.arribada >= first && rider.arribada <= last;
-    }
-    void move(Finisher& rider) const
-    {
-        rider.arribada += places;
-        rider.puntometro += places;
-    }
-    void moveStored(platform::Transaction& transaction, const Condition& race) const
-    {
-        const Condition moving = race && Condition{"arribada BETWEEN ? AND ? AND retirat IN ('','F')", {first, last}};
-        platform::Values values = {places, places};
-        values.insert(values.end(), moving.values.begin(), moving.values.end());
-        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);
-    }
-};
-
-/// The largest one, when it is worth a statement of its own.
-Block largestBlock(const Arrivals::Rows& before, const Arrivals::Rows& after)
-{
-    constexpr int worthIt = 50;
-    std::map<int, Block> blocks;
-    for (size_t i = 0; i < after.size(); ++i) {
-        const int place = before[i]->arribada;
-        const int places = after[i]->arribada - place;
-        if (!places || !before[i]->hasArrived() || !after[i]->hasArrived())
-            continue;
-        Block& block = blocks.try_emplace(places, Block{places, place, place, 0}).first->second;
-        block.first = std::min(block.first, place);
-        block.last = std::max(block.last, place);
-        ++block.riders;
-    }
-    Block largest;
-    for (const auto& [places, block] : blocks)
-        if (block.riders > largest.riders)
-            largest = block;
-    return largest.riders >= worthIt ? largest : Block();
-}
-
-}
-
-void Arrivals::store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after)
-{
-    const Block block = largestBlock(before.riders_, after.riders_);
-    if (block.places)
-        block.moveStored(transaction, before.race_.condition());
-    // Whoever is to have something else than the block gave him follows by himself.
-    for (size_t i = 0; i < after.riders_.size(); ++i) {
-        const bool moved = block.holds(*before.riders_[i]);
-        if (after.riders_[i] == before.riders_[i] && !moved)
-            continue;
-        Finisher known = *before.riders_[i];
-        if (moved)
-            block.move(known);
-        if (!(known == *after.riders_[i]))
-            changeRow(transaction, tables::riders, known, *after.riders_[i]);
-    }
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/values/times.h"
 #include "racedata/event_race.h"
+#include "racedata/ranking/finisher.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/timed_results.h"
 
@@ -8,65 +9,6 @@
 #include <set>
 
 namespace racedata {
-
-/// A rider as the finish needs him. Members are named as the columns of the registration list.
-struct Finisher {
-    int id = 0;
-    Status retirat = Status::arrived;
-    QString copa;
-    int dorsal = 0;
-    QString nom;
-    QString cognom1;
-    QString cognom2;
-    QString categoria;
-    QString llicencia;
-    QString club;
-    QString publicitat;
-    QString clas1;
-    QString clas2;
-    QString clas3;
-    QString clas4;
-    int arribada = 0;
-    QString exequoArr;
-    int orden2 = 0; ///< how many crossed ahead of him of those who share his `arribada`
-    double puntometro = 0;
-    QString temps;
-    int centesimes = 0;
-    QString difTemps; ///< start offset 'h:mm:ss'
-    QString tempsSortida;
-    QString tempsArribada; ///< by the clock of a time trial, which works out the time from it
-    QString temps2;
-    int centesimes2 = 0;
-    QString tempsTotal;
-    int centesimesTotals = 0;
-    int voltes = 0;
-    int voltesG = 0; ///< lap races: laps done
-    int voltesP = 0;
-    int etapaRet = 0;
-    QString bonifTemps;
-    QString bonifMeta;
-    QString bonifMV;
-    QString bonifMont;
-    QString bonifES;
-    QString bonifManual;
-    QString penalTemps;
-    QString exequo;
-    int puntos = 0;
-    int Pllocs = 0;
-    int Sllocs = 0;
-    int Tllocs = 0;
-    int clasificacio = 0;
-    int ClasCat = 0;
-
-    bool operator==(const Finisher&) const = default;
-
-    bool hasArrived() const { return hasCrossedTheLine(retirat); }
-    bool isOnTheRoad() const { return retirat == Status::notArrived; }
-    bool hasWithdrawn() const { return retirat == Status::withdrawn; }
-};
-
-template <>
-const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>();
 
 /// What is known of a rider who crosses the line.
 struct Finish {
@@ -178,7 +120,7 @@ private:
     bool storesTotals_ = false; ///< no classification works out the total time
     TotalRule totals_; ///< of those
     Rows riders_; ///< by bib
-    std::vector<size_t> order_; ///< of the arrived, places in `riders_`
+    std::vector<size_t> order_; ///< in which they crossed, places in `riders_`
     std::vector<bool> together_; ///< for each of `riders_`: shares his number
 };
 
