@@ -29,6 +29,8 @@ QString partedBy(int id, const racedata::Arrivals& before, const racedata::Arriv
             if (number != is->arribada)
                 (number < is->arribada ? ahead : behind).append(QString::number(other->dorsal));
         }
+    ahead.removeDuplicates(); // teams under one bib
+    behind.removeDuplicates();
     const bool isBetween = !ahead.isEmpty() && !behind.isEmpty();
     return isBetween ? text::partsTheTied.with(is->dorsal, ahead.join(", "), behind.join(", ")) : QString();
 }
@@ -168,10 +170,10 @@ void FinishEntry::changeTie(const Row& rider)
     Arrivals before, after;
     book_.store({rider}, [&](Arrivals& list) {
         before = list;
-        if (rider->id == lastTie_.rider && list == lastTie_.after)
-            list = lastTie_.before;
-        else
-            list.posaExequoArribada(rider->id, rider->exequoArr != "*");
+        const bool ties = rider->exequoArr != "*";
+        // Untying him again is for him alone: nobody is left behind with a mark.
+        if (!ties || rider->id != lastTie_.rider || !list.takeBackTies(lastTie_.before, lastTie_.after))
+            list.posaExequoArribada(rider->id, ties);
         after = list;
     });
     lastTie_ = {rider->id, before, after};

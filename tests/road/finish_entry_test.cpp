@@ -664,10 +664,22 @@ TEST_F(FinishEntryTest, WhoIsTiedByMistakePartsOthersOnlyWhereHeCrossedBetweenTh
         choose(c.untied);
         EXPECT_EQ(list(), c.list);
         EXPECT_EQ(entry_->remark(), c.remark);
+        race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET club='Roure' WHERE dorsal=9"); });
+        entry_->refresh(common::Change::riders);
         choose(c.untied);
         EXPECT_EQ(list(), tied) << "a second press takes it back";
         EXPECT_EQ(entry_->remark(), "");
     }
+}
+
+TEST_F(FinishEntryTest, WhoIsTiedAndUntiedAgainLeavesTheNextTiedGroupAlone)
+{
+    open(9);
+    keys("1 01:00:10 9 01:00:11 3 01:00:12");
+    entry_->press(EntryMode::tie);
+    for (const int bib : {3, 9, 9})
+        choose(bib);
+    EXPECT_EQ(list(), "1 9 3");
 }
 
 TEST_F(FinishEntryTest, TheNextTimeIsComparedWithTheLastWhoCrossedThoughHeIsTiedWithAHigherBib)

@@ -218,9 +218,13 @@ void Arrivals::setNumber(const std::vector<size_t>& team, int number)
 void Arrivals::putIn(const std::vector<size_t>& team, int before)
 {
     const Row behind = find(before);
+    const auto isListed = [&](size_t index) { return std::ranges::find(order_, index) != order_.end(); };
+    const bool isOfTeam = std::ranges::any_of(team, [&](size_t index) { return riders_[index] == behind; });
+    if (team.empty() || (isOfTeam && std::ranges::all_of(team, isListed)))
+        return; // in front of himself he keeps his place, and the others theirs
     for (const size_t index : team)
         takeOut(index);
-    setNumber(team, 0);
+    setNumber(team, -1 - int(team.front())); // nobody else's, until all are numbered again
     const auto isAhead = [&](size_t index) {
         return !behind || !behind->hasArrived() || shownPlace(*riders_[index]) < shownPlace(*behind);
     };
@@ -303,6 +307,25 @@ void Arrivals::posaExequoArribada(int id, bool tied)
     if (tied)
         joinNeighbour(team, Neighbour::any);
     renumber();
+}
+
+bool Arrivals::takeBackTies(const Arrivals& before, const Arrivals& after)
+{
+    const auto place = [](const Row& rider) {
+        return std::tuple(rider->id, rider->hasArrived(), rider->arribada, rider->exequoArr, rider->orden2);
+    };
+    if (!std::ranges::equal(riders_, after.riders_, {}, place, place))
+        return false;
+    for (size_t i = 0; i < riders_.size(); ++i)
+        change(i, [&was = *before.riders_[i]](Finisher& rider) {
+            rider.arribada = was.arribada;
+            rider.puntometro = was.puntometro;
+            rider.exequoArr = was.exequoArr;
+            rider.orden2 = was.orden2;
+        });
+    sortByNumber();
+    together_ = sharingNumbers();
+    return true;
 }
 
 void Arrivals::posaTemps(int id, std::optional<RaceTime> time)

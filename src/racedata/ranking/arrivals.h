@@ -62,6 +62,8 @@ public:
     /// bibs of those who find any from elsewhere.
     std::vector<int> joinByTime(const std::vector<std::set<int>>& races);
     void posaExequoArribada(int id, bool tied);
+    /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
+    bool takeBackTies(const Arrivals& before, const Arrivals& after);
     void posaTemps(int id, std::optional<common::RaceTime> time);
     void posaVoltes(int id, int laps);
     /// "00:00:10"; an empty text takes it away.
