@@ -17,7 +17,9 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "printing/race/informes.h"
 #include "printing/texts.h"
+#include "results/event_results.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -121,7 +123,8 @@ void StandingsDesk::showDuplicates()
 
 void StandingsDesk::chooseRace(int number)
 {
-    classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
+    if (hasReportsInPlace())
+        classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
     paper_.options.race = number;
     const common::CategorySet ofRace = paper_.general().selection.categories;
     const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
@@ -132,25 +135,34 @@ void StandingsDesk::chooseRace(int number)
         showGeneral();
 }
 
-/// Once another computer has put those of another series in their place, or cleared them away, they are made again in
-/// memory, as long as they would be the same.
-printing::WrittenReports StandingsDesk::reports() const
+bool StandingsDesk::hasReportsInPlace() const
 {
-    auto written = printing::WrittenReports::read(folders_);
     // Every run writes the general.
-    const bool areThere = written.has(series_.folder(), 0, joined(folders_.impresio, fileOf(Report::general)));
-    if (areThere || readStandings(series_) != standings_)
-        return written;
-    return printing::WrittenReports::inMemory(classificaGeneral(series_, standings_, paper_.options));
+    return printing::WrittenReports::read(folders_).has(
+        series_.folder(), 0, joined(folders_.impresio, fileOf(Report::general)));
 }
 
-QStringList StandingsDesk::linesOf(Report report, const printing::WrittenReports& written) const
+/// Before anything is taken from the print folder: once another computer has put the reports of another race or series
+/// there, these and those of the last race are written again, as long as they would be the same.
+void StandingsDesk::putReportsInPlace() const
 {
-    const auto pathOf = [&](Report which) { return joined(folders_.impresio, fileOf(which)); };
-    // Another report that the run left out has nobody to list.
-    if (!written.has(series_.folder(), 0, pathOf(Report::general)))
-        throw platform::Failure(text::standingsMustBeMade);
-    const QStringList lines = written.lines(series_.folder(), 0, pathOf(report));
+    if (!hasReportsInPlace()) {
+        if (readStandings(series_) != standings_)
+            throw platform::Failure(text::standingsMustBeMade);
+        const common::PrintFolder printFolder(race_.installation());
+        if (!printFolder.isOf(race_.folder()))
+            printFolder.markStandings(false);
+        printing::putBack(classificaGeneral(series_, standings_, paper_.options), race_);
+    }
+    results::putReportsInPlace(race_);
+}
+
+QStringList StandingsDesk::written(Report report) const
+{
+    putReportsInPlace();
+    const QStringList lines = printing::WrittenReports::read(folders_).lines(
+        series_.folder(), 0, joined(folders_.impresio, fileOf(report)));
+    // One that the run left out has nobody to list.
     if (lines.isEmpty() && report != Report::specials)
         throw platform::Failure(text::standingsMustBeMade);
     return lines;
@@ -188,23 +200,21 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     Listing result = listing(entry.caption(standings_.settings), fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {
-    case ReportEntry::Source::written: {
-        const printing::WrittenReports written = reports();
-        result.lines = linesOf(entry.report, written);
-        if (written.areInMemory())
-            result.file = ownFileOf(result, folders_);
+    case ReportEntry::Source::written:
+        result.lines = written(entry.report);
         break;
-    }
     case ReportEntry::Source::onScreen:
         result.file = fileOfScreen(entry.report);
         result.lines = onScreen(entry.report);
         break;
-    case ReportEntry::Source::pressSummary:
+    case ReportEntry::Source::pressSummary: {
         result.file = "Resum.txt";
-        result.lines
-            = ajuntaResums(platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()),
-                linesOf(entry.report, printing::WrittenReports::read(folders_)));
+        const QStringList general = written(entry.report);
+        result.lines = ajuntaResums(printing::WrittenReports::read(folders_).lines(
+                                        race_.folder(), {}, joined(folders_.impresio, "Resum-Etapa.txt")),
+            general);
         break;
+    }
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
         result.lines = prizesByTeam(paper_, race_.folder());
@@ -300,7 +310,7 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
     case Export::allFields:
         break;
     }
-    linesOf(Report::spreadsheet, reports());
+    written(Report::spreadsheet);
     // The file lacks the letters that its code lacks.
     auto all = holding(classificaGeneral(paper_)[Report::spreadsheet],
         order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",

@@ -4,7 +4,6 @@
 #include "challenge/reports/report_menu.h"
 #include "common/office/workbook_order.h"
 #include "common/race/race.h"
-#include "printing/report_set.h"
 #include "results/diploma/diploma.h"
 
 namespace challenge {
@@ -66,8 +65,9 @@ public:
     void writeStartOrders() const;
 
 private:
-    printing::WrittenReports reports() const;
-    QStringList linesOf(Report report, const printing::WrittenReports& written) const;
+    bool hasReportsInPlace() const;
+    void putReportsInPlace() const;
+    QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;
     printing::Listing scorersOf(const QString& club, const QString& heading) const;

@@ -29,9 +29,4 @@ QString pdfOf(const Listing& listing, const common::Folders& folders)
     return pdfNamed(folders, parts.join(" - "));
 }
 
-QString ownFileOf(const Listing& listing, const common::Folders& folders)
-{
-    return pdfOf(listing, folders).chopped(3) + "txt";
-}
-
 }

@@ -41,8 +41,6 @@ struct Listing {
 };
 
 QString pathOf(const Listing& listing, const common::Folders& folders);
-/// Beside the PDF, for a report whose usual file holds that of another race or series.
-QString ownFileOf(const Listing& listing, const common::Folders& folders);
 /// Where a print goes when there is no printer.
 QString pdfOf(const Listing& listing, const common::Folders& folders);
 

@@ -31,30 +31,17 @@ WrittenReports WrittenReports::read(const common::Folders& folders)
     return written;
 }
 
-WrittenReports WrittenReports::inMemory(const ReportSet& set)
-{
-    WrittenReports reports;
-    for (const auto& [path, file] : set.files_)
-        for (const ReportSet::Part& part : file.parts)
-            if (!part.lines.isEmpty()) {
-                reports.entries_.push_back(part.entry);
-                reports.inMemory_[path] += part.lines;
-            }
-    return reports;
-}
-
-bool WrittenReports::has(const QString& owner, int race, const QString& path) const
+bool WrittenReports::has(const QString& owner, std::optional<int> race, const QString& path) const
 {
     return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
-        return entry.owner == owner && entry.race == race && entry.path.compare(path, Qt::CaseInsensitive) == 0;
+        return entry.owner == owner && entry.race == race.value_or(entry.race)
+            && entry.path.compare(path, Qt::CaseInsensitive) == 0;
     });
 }
 
-QStringList WrittenReports::lines(const QString& owner, int race, const QString& path) const
+QStringList WrittenReports::lines(const QString& owner, std::optional<int> race, const QString& path) const
 {
-    if (!has(owner, race, path))
-        return {};
-    return areInMemory() ? inMemory_.at(path) : platform::readLines(path).value_or(QStringList());
+    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
 }
 
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
@@ -77,6 +64,12 @@ void ReportSet::add(const ReportFile& file, const QStringList& lines, int race)
 void ReportSet::add(const QString& name, const QStringList& lines, int race)
 {
     add(ReportFile{platform::joined(folders_.impresio, name)}, lines, race);
+}
+
+bool ReportSet::writes(const QString& name) const
+{
+    const auto file = files_.find(platform::joined(folders_.impresio, name));
+    return file != files_.end() && !file->second.parts.back().lines.isEmpty();
 }
 
 QStringList ReportSet::putInPlace(const std::function<void()>& together) const

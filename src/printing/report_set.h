@@ -30,21 +30,16 @@ struct ReportFile {
     Kind kind = Kind::shared;
 };
 
-class ReportSet;
-
 /// Which reports lie on the disk, and whose they are: "informes.dat" in the print folder.
 class WrittenReports {
 public:
     static WrittenReports read(const common::Folders& folders);
-    /// As if the set were in its place.
-    static WrittenReports inMemory(const ReportSet& set);
 
     /// Whether the file is from the last run for this race or series. `race` is the number in
-    /// its event, 0 when the event is one race.
-    bool has(const QString& owner, int race, const QString& path) const;
+    /// its event, 0 when the event is one race, and nothing for any of them.
+    bool has(const QString& owner, std::optional<int> race, const QString& path) const;
     /// Its lines; none when it is not.
-    QStringList lines(const QString& owner, int race, const QString& path) const;
-    bool areInMemory() const { return !inMemory_.empty(); }
+    QStringList lines(const QString& owner, std::optional<int> race, const QString& path) const;
 
 private:
     friend class ReportSet;
@@ -56,12 +51,7 @@ private:
         bool numbered = false;
         int lines = 0;
     };
-    /// Capitals make no other file.
-    struct PathOrder {
-        bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
-    };
     std::vector<Entry> entries_;
-    std::map<QString, QStringList, PathOrder> inMemory_; ///< lines by path
 };
 
 class ReportSet {
@@ -75,12 +65,14 @@ public:
     /// A shared file of this name in the print folder.
     void add(const QString& name, const QStringList& lines, int race = 0);
 
+    /// Whether a report of this name is in the print folder afterwards.
+    bool writes(const QString& name) const;
+
     /// Throws a Failure that names the file in the way; gives remarks on copies that failed.
     /// `together` is that of `platform::FileSet`.
     QStringList putInPlace(const std::function<void()>& together = {}) const;
 
 private:
-    friend class WrittenReports;
     using Entry = WrittenReports::Entry;
     struct Part {
         Entry entry;
@@ -89,6 +81,10 @@ private:
     struct File {
         ReportFile::Kind kind;
         std::vector<Part> parts; ///< several only in a gathered file
+    };
+
+    struct PathOrder {
+        bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
     };
 
     std::vector<Part> withFormerParts(const QString& path, const File& file, const std::vector<Entry>& former) const;
@@ -101,7 +97,7 @@ private:
     QString writer_;
     QString owner_;
     std::set<int> races_;
-    std::map<QString, File, WrittenReports::PathOrder> files_; ///< by path
+    std::map<QString, File, PathOrder> files_; ///< by path, in which capitals make no other file
 };
 
 /// Where web pages and other files to send lie.

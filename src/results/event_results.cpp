@@ -22,6 +22,12 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
     return options;
 }
 
+/// Every run writes it.
+QString generalOf(const common::Folders& folders)
+{
+    return fileOf(printing::Report::general, {}, folders).path;
+}
+
 }
 
 EventResults::EventResults(const common::Race& event, RunOptions options)
@@ -68,20 +74,27 @@ void EventResults::read()
         racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
-printing::WrittenReports EventResults::reports(const common::Race& event, const printing::ClassifiedRace& race) const
+bool EventResults::hasReportsInPlace(const printing::ClassifiedRace& race) const
 {
-    auto written = printing::WrittenReports::read(folders_);
-    // Every run writes the general classification.
-    if (written.has(race.folder, race.race, fileOf(printing::Report::general, race, folders_).path))
-        return written;
+    // Where nobody is classified there is none, but lists of the whole event.
+    const auto number = race.riders.empty() ? std::nullopt : std::optional(race.race);
+    return printing::WrittenReports::read(folders_).has(race.folder, number, generalOf(folders_));
+}
+
+bool EventResults::putReportsInPlace(const common::Race& event, const printing::ClassifiedRace& race) const
+{
+    if (hasReportsInPlace(race))
+        return true;
     ClassificationRun again(event, {.race = race.race});
     const auto races = again.rehearse(event.database());
     if (again.outcome() != outcome_)
-        return written;
+        return false;
     printing::ReportSet set = printing::reportsOf(races, folders_);
     if (provisional_)
         set.add(fileOf(printing::Report::especials, race, folders_), informeEspecials(race), race.race);
-    return printing::WrittenReports::inMemory(set);
+    printFolder_.markAsOf(event.folder());
+    printing::putBack(set, event);
+    return true;
 }
 
 bool EventResults::areOld(const common::Race& event) const
@@ -98,6 +111,8 @@ void EventResults::makeProvisional(int shownRace)
         each.byPoints = specials;
     provisional_ = true;
     const printing::ClassifiedRace& shown = *race(shownRace);
+    if (!hasReportsInPlace(shown))
+        return;
     printing::ReportSet set(folders_, "provisional", shown.folder);
     set.add(fileOf(printing::Report::especials, shown, folders_), informeEspecials(shown), shown.race);
     set.putInPlace();
@@ -118,6 +133,18 @@ const printing::ClassifiedRace* EventResults::race(int number) const
     if (found != races_.end())
         return &*found;
     return races_.empty() ? nullptr : &races_.front();
+}
+
+bool putReportsInPlace(const common::Race& event)
+{
+    const common::Folders& folders = event.installation().folders();
+    if (printing::WrittenReports::read(folders).has(event.folder(), {}, generalOf(folders)))
+        return true;
+    EventResults results(event);
+    results.read();
+    const auto& races = results.races();
+    const auto isClassified = [](const printing::ClassifiedRace& race) { return !race.riders.empty(); };
+    return std::ranges::any_of(races, isClassified) && results.putReportsInPlace(event, races.front());
 }
 
 void classifyEverybodyAgain(common::Race& event)

@@ -91,35 +91,42 @@ bool ShownResults::asksForDistance(const ReportEntry& entry) const
 
 printing::Listing ShownResults::listing(const ReportEntry& entry, double km) const
 {
-    const common::Folders& folders = event_.installation().folders();
-    printing::Listing listing{printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
-        pathOf(entry, race_, folders), {}, entry.look(race_)};
-    if (entry.isOfScreen())
-        listing.lines = linesOnScreen(km, entry.source == ReportSource::onScreenUci);
-    else if (entry.source == ReportSource::prizesByTeam)
-        listing.lines = prizesByTeam(results_->races(), event_.database());
-    else
-        takeWritten(entry, listing);
-    return listing;
+    return {printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
+        pathOf(entry, race_, event_.installation().folders()), linesOf(entry, km), entry.look(race_)};
 }
 
-void ShownResults::takeWritten(const ReportEntry& entry, printing::Listing& listing) const
+void ShownResults::takePrintFolder() const
+{
+    if (!results_->putReportsInPlace(event_, race_))
+        throw platform::Failure(text::resultsAreOld);
+}
+
+QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
 {
     const common::Folders& folders = event_.installation().folders();
-    const printing::WrittenReports reports = results_->reports(event_, race_);
-    if (entry.source != ReportSource::file && entry.source != ReportSource::teamBreakdown) {
-        listing.lines = joinedReport(entry.source, results_->races(), reports, folders);
-        return;
+    switch (entry.source) {
+    case ReportSource::file:
+    case ReportSource::teamBreakdown: {
+        takePrintFolder();
+        const auto written = printing::WrittenReports::read(folders);
+        const QString path = pathOf(entry, race_, folders);
+        const QStringList lines = written.lines(race_.folder, race_.race, path);
+        if (lines.isEmpty() && !race_.riders.empty()) {
+            const bool isGone = written.has(race_.folder, race_.race, path);
+            throw platform::Failure(
+                (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
+        }
+        return lines;
     }
-    const auto has = [&](const QString& path) { return reports.has(race_.folder, race_.race, path); };
-    listing.lines = reports.lines(race_.folder, race_.race, listing.file);
-    if (listing.lines.isEmpty() && !race_.riders.empty()) {
-        const bool isGone = has(listing.file) || !has(fileOf(printing::Report::general, race_, folders).path);
-        throw platform::Failure(
-            (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        return linesOnScreen(km, entry.source == ReportSource::onScreenUci);
+    case ReportSource::prizesByTeam:
+        return prizesByTeam(results_->races(), event_.database());
+    default:
+        takePrintFolder();
+        return joinedReport(entry.source, results_->races(), folders);
     }
-    if (reports.areInMemory())
-        listing.file = ownFileOf(listing, folders);
 }
 
 QStringList ShownResults::linesOnScreen(double km, bool withLicences) const

@@ -1,6 +1,10 @@
 #pragma once
 #include "printing/race/lot_informes.h"
 
+namespace common {
+class Race;
+}
+
 /// The reports of a classification: made in memory, then put in place together, so that a
 /// failure leaves the former ones.
 ///
@@ -19,5 +23,9 @@ ReportSet reportsOf(const std::vector<ClassifiedRace>& races, const common::Fold
 /// Writes them. What an earlier run left and this one does not write is removed, but for the
 /// numbered files of other races of the event. Returns what the operator should know.
 QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders);
+
+/// Writes the reports of a race or its series once more, after those of another race had taken their place. Throws a
+/// Failure afterwards when the operator had edited one, as his changes are gone from the print folder.
+void putBack(const ReportSet& set, const common::Race& race);
 
 }

@@ -325,12 +325,12 @@ QStringList teamLines(ReportSource source, const std::vector<ClassifiedRace>& ra
 
 }
 
-QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>& races,
-    const printing::WrittenReports& written, const common::Folders& folders)
+QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
     const Joining& joining = *std::find_if(
         std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
     const ClassifiedRace& event = races.front();
+    const auto written = printing::WrittenReports::read(folders);
     QStringList ofRaces;
     bool isWhole = true;
     for (const ClassifiedRace& race : races) {

@@ -63,8 +63,8 @@ QStringList reportOf(
 /// What each team and its riders have won in the whole event.
 QStringList prizesByTeam(const std::vector<printing::ClassifiedRace>& races, const platform::Database& database);
 
-/// The `written` reports of all races of an event as one. Without one of them the teams are left out.
-QStringList joinedReport(ReportSource source, const std::vector<printing::ClassifiedRace>& races,
-    const printing::WrittenReports& written, const common::Folders& folders);
+/// The reports of all races of an event as one. Without one of them the teams are left out.
+QStringList joinedReport(
+    ReportSource source, const std::vector<printing::ClassifiedRace>& races, const common::Folders& folders);
 
 }

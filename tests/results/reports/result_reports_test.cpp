@@ -118,10 +118,7 @@ TEST_F(ResultReports, OfAllRacesTogether)
     }
     write(printing::Report::equips, event, 1, {"teams"});
 
-    const auto joined = [&] {
-        return joinedReport(ReportSource::total, races, printing::WrittenReports::read(installation().folders()),
-            installation().folders());
-    };
+    const auto joined = [&] { return joinedReport(ReportSource::total, races, installation().folders()); };
     QStringList report = joined();
     EXPECT_TRUE(report[0].endsWith("Copa de Vallverd"));
     EXPECT_FALSE(report.contains("title"));
@@ -137,9 +134,7 @@ TEST_F(ResultReports, OfAllRacesTogether)
 
     // An event of one race has no numbers.
     write(printing::Report::generalCursa, event, 0, {"title", "", "columns", "the winner"});
-    EXPECT_TRUE(joinedReport(ReportSource::total, {event}, printing::WrittenReports::read(installation().folders()),
-        installation().folders())
-                    .contains("the winner"));
+    EXPECT_TRUE(joinedReport(ReportSource::total, {event}, installation().folders()).contains("the winner"));
 
     for (ClassifiedRace& race : races)
         race.kind.category = RaceCategory::escoles;
@@ -171,10 +166,7 @@ TEST_F(ResultReports, AMeetingEndsWithWhatTheCommissairesAdded)
     event.folder = race->folder();
     event.race = 1;
     write(printing::Report::actaCursa, event, 1, {"title", "the official report"});
-    const auto joined = [&] {
-        return joinedReport(ReportSource::meeting, {event}, printing::WrittenReports::read(installation().folders()),
-            installation().folders());
-    };
+    const auto joined = [&] { return joinedReport(ReportSource::meeting, {event}, installation().folders()); };
     EXPECT_FALSE(joined().contains("/")) << "an empty page";
 
     platform::writeLines(race->file("Impracta.txt"), {"Dorsal 7: amonestat"});

@@ -222,14 +222,36 @@ TEST_F(FormClassificacionsTest, TwoOfficialsPrintTheirRacesOfAnEvent)
         if (c.opens == Opens::asStored)
             open(race, c.opens);
         c.otherOfficial();
-        const auto his = platform::readLines(report("Clasificacion-General.txt"));
         race->lookForForeignChanges();
         EXPECT_EQ(label(*window_, "bandNote"), "");
         choose(platform::indexed("subedicio", c.report));
         auto& again = test::opened("formRichText");
         EXPECT_EQ(test::control<QTextEdit>(again, "RichTextBox1").toPlainText(), expected);
         again.close();
-        EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt")), his);
+        c.otherOfficial();
+        choose("Command6(4)");
+        const QString page = desktop_.opened.last();
+        EXPECT_TRUE(
+            page.endsWith("correos/Clasificacion-1.htm") && platform::readLines(page)->filter("Vidal").size() == 1)
+            << page.toStdString();
+    }
+}
+
+TEST_F(FormClassificacionsTest, WhoHadEditedAReportIsToldWhenItIsMadeAnew)
+{
+    open(finishedRace(4));
+    const auto choosesAnotherRace = [&] { common::PrintFolder(installation()).clearUnlessOf("C:\\another"); };
+    const QString copy = joined(installation().folders().copies,
+        platform::nameOf(race_->folder()) + " - Classificació general - Clasificacion-General.txt");
+    platform::writeLines(copy, {"1 Vidal, amb una nota del jurat"});
+    for (const QString& told : {platform::realPath(copy), QString()}) {
+        choosesAnotherRace();
+        choose("subedicio(3)");
+        EXPECT_TRUE(
+            label(*window_, "message").contains(told) && label(*window_, "message").isEmpty() == told.isEmpty());
+        if (!told.isEmpty())
+            choose("subedicio(3)");
+        test::opened("formRichText").close();
     }
 }
 
@@ -425,16 +447,21 @@ TEST_F(FormClassificacionsTest, WorkbooksAreOrderedAndNothingIsStoredInTheRace)
 TEST_F(FormClassificacionsTest, ReportsThatSomebodyHasRemovedAreMadeAgain)
 {
     open(finishedRace(3));
-    for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
-        platform::removeFile(report(name));
+    const auto removeAll = [this] {
+        for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
+            platform::removeFile(report(name));
+    };
+    removeAll();
     choose("subedicio(3)");
     test::opened("formRichText").close();
 
     // Not from riders who have changed since.
     race_->store(common::Change::finishes,
         [](platform::Transaction& t) { t.run("UPDATE master SET temps='02:00:00' WHERE dorsal=2"); });
+    removeAll();
     choose("subedicio(3)");
-    EXPECT_EQ(label(*window_, "message"), text::reportIsGone.with(text::classificacioGeneral.caption()));
+    EXPECT_EQ(label(*window_, "message"), text::resultsAreOld);
+    EXPECT_FALSE(platform::exists(report("Clasificacion-General.txt")));
 }
 
 TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
