@@ -6,6 +6,8 @@
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
 
+#include <QLockFile>
+
 namespace printing {
 
 using Kind = ReportFile::Kind;
@@ -17,11 +19,26 @@ QString listOf(const common::Folders& folders)
     return platform::joined(folders.impresio, "informes.dat");
 }
 
+/// While a set is written, nobody else writes one or reads half of it. Where no lock can be had, work goes on without.
+class Turn {
+public:
+    explicit Turn(const common::Folders& folders)
+        : lock_(platform::realPath(platform::joined(folders.impresio, ".informes.lock")))
+    {
+        constexpr int patience = 3000;
+        lock_.tryLock(patience);
+    }
+
+private:
+    QLockFile lock_;
+};
+
 }
 
 WrittenReports WrittenReports::read(const common::Folders& folders)
 {
     WrittenReports written;
+    written.folders_ = folders;
     for (const QString& line : platform::readLines(listOf(folders)).value_or(QStringList())) {
         const platform::Items items(platform::itemsOf(line));
         if (items.count() == 6)
@@ -41,7 +58,8 @@ bool WrittenReports::has(const QString& owner, std::optional<int> race, const QS
 
 QStringList WrittenReports::lines(const QString& owner, std::optional<int> race, const QString& path) const
 {
-    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
+    const Turn turn(folders_);
+    return read(folders_).has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
 }
 
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
@@ -76,6 +94,7 @@ QStringList ReportSet::putInPlace(const std::function<void()>& together) const
 {
     for (const QString& folder : {folders_.impresio, folders_.premis, mailFolder(folders_)})
         platform::makeFolder(folder);
+    const Turn turn(folders_);
     const std::vector<Entry> former = WrittenReports::read(folders_).entries_;
     platform::FileSet set;
     std::vector<Entry> entries;

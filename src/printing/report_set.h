@@ -38,7 +38,7 @@ public:
     /// Whether the file is from the last run for this race or series. `race` is the number in
     /// its event, 0 when the event is one race, and nothing for any of them.
     bool has(const QString& owner, std::optional<int> race, const QString& path) const;
-    /// Its lines; none when it is not.
+    /// Its lines; none when it is not, or is no longer.
     QStringList lines(const QString& owner, std::optional<int> race, const QString& path) const;
 
 private:
@@ -51,6 +51,7 @@ private:
         bool numbered = false;
         int lines = 0;
     };
+    common::Folders folders_;
     std::vector<Entry> entries_;
 };
 
@@ -68,8 +69,8 @@ public:
     /// Whether a report of this name is in the print folder afterwards.
     bool writes(const QString& name) const;
 
-    /// Throws a Failure that names the file in the way; gives remarks on copies that failed.
-    /// `together` is that of `platform::FileSet`.
+    /// Throws a Failure that names the file in the way; gives remarks on copies that failed. Sets of other computers
+    /// wait. `together` is that of `platform::FileSet`.
     QStringList putInPlace(const std::function<void()>& together = {}) const;
 
 private:
