@@ -176,7 +176,10 @@ void FinishEntry::changeTie(const Row& rider)
             list.posaExequoArribada(rider->id, ties);
         after = list;
     });
-    lastTie_ = {rider->id, before, after};
+    // Who had a mark and nobody beside him is tied with a neighbour by the second press.
+    const int number = before.find(rider->id)->arribada;
+    const auto together = std::ranges::count(before.arrived(), number, [](const Row& row) { return row->arribada; });
+    lastTie_ = together > 1 ? ChangedTie{rider->id, before, after} : ChangedTie();
     remark_ = partedBy(rider->id, before, after);
     backToList();
 }

@@ -304,8 +304,14 @@ void Arrivals::posaExequoArribada(int id, bool tied)
 {
     const auto team = arrivedWith(id);
     mark(team, tied);
-    if (tied)
+    if (tied) {
         joinNeighbour(team, Neighbour::any);
+    } else if (startsApart_ && !team.empty()) {
+        // Nobody crossed between others there: those who stay tied stay together.
+        const auto numberOf = [this](size_t index) { return riders_[index]->arribada; };
+        std::ranges::stable_partition(std::ranges::equal_range(order_, numberOf(team.front()), {}, numberOf),
+            [&](size_t index) { return std::ranges::find(team, index) == team.end(); });
+    }
     renumber();
 }
 
@@ -373,7 +379,11 @@ void Arrivals::retiraCorredor(int dorsal, int etapa)
 
 void Arrivals::esborraCorredor(int id)
 {
-    for (const size_t index : sharing(id)) {
+    auto team = sharing(id);
+    // Who did not start for a team that arrived is taken out of the withdrawn alone.
+    if (const Row rider = find(id))
+        std::erase_if(team, [&](size_t index) { return riders_[index]->hasWithdrawn() != rider->hasWithdrawn(); });
+    for (const size_t index : team) {
         change(index, [this](Finisher& rider) {
             rider.retirat = Status::notArrived;
             for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsArribada,

@@ -424,9 +424,11 @@ bool FormEntrada::mayClose()
         entry_->book().close(!goesOn_);
         return true;
     } catch (const platform::Failure& failure) {
-        // Another computer may have deleted or replaced the race, and the arrivals with it.
-        if (!platform::exists(race().file(files::raceRecord))
-            || failure.message() == text::databaseMoved.with(race().file(files::raceDatabase)))
+        // Another computer may have deleted or replaced the race, and the arrivals with it. Where the folder around it
+        // is away too, only the drive is.
+        const bool isDeleted
+            = !platform::exists(race().file(files::raceRecord)) && platform::exists(race().folderAround());
+        if (isDeleted || failure.message() == text::databaseMoved.with(race().file(files::raceDatabase)))
             question = &text::leaveUnstored;
         return common::leavesUnstored(this, failure.message(), *question);
     }

@@ -96,6 +96,11 @@ TEST_F(ArrivalsTest, ATeamUnderOneBibHasOneNumber)
     EXPECT_EQ(list.last()->arribada, 3);
     expect(
         "one deleted", [&](Arrivals& a) { a.esborraCorredor(member(2, first)); }, "1* 1* 3* 3*");
+    race->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='R' WHERE id=5"); });
+    list = read(*race);
+    expect(
+        "who did not start no longer withdrawn", [](Arrivals& a) { a.esborraCorredor(5); }, "1* 1* 3");
 }
 
 TEST_F(ArrivalsTest, WhoStartedApartAndIsTiedStandsByBibInMemoryAsOnTheDisk)
@@ -112,6 +117,11 @@ TEST_F(ArrivalsTest, WhoStartedApartAndIsTiedStandsByBibInMemoryAsOnTheDisk)
     EXPECT_EQ(order(list), "1* 3* 5*");
     command(*race, list, [&](Arrivals& a) { a.posaExequoArribada(id(a, 5), false); });
     EXPECT_EQ(order(list), "1* 3* 5");
+    command(*race, list, [&](Arrivals& a) {
+        a.posaExequoArribada(id(a, 5), true);
+        a.posaExequoArribada(id(a, 3), false);
+    });
+    EXPECT_EQ(order(list), "1* 5* 3");
 }
 
 TEST_F(ArrivalsTest, StartsOfASecondRunStayWhileTheRacePassesForOneOfAnotherKind)
