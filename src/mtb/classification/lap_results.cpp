@@ -79,10 +79,27 @@ public:
         for (const Rider& rider : riders)
             begin[rider.dorsal] = startOffset(rider);
         std::vector<RaceTime> laps;
-        for (int listed = 1; listed <= book.voltaActual(); ++listed)
+        int empty = 0;
+        for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+            const auto isOfRider = [&](const DadesPas& pass) { return pass.counts() && begin.contains(pass.Dorsal); };
+            if (std::ranges::none_of(book.lap(listed), isOfRider)) {
+                ++empty;
+                continue;
+            }
+            std::vector<RaceTime> taken;
             for (const DadesPas& pass : book.lap(listed))
-                if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal))
-                    laps.push_back(*end - std::exchange(begin[pass.Dorsal], *end));
+                if (const auto end = seenAt(pass); end && isOfRider(pass))
+                    taken.push_back(*end - std::exchange(begin[pass.Dorsal], *end));
+            if (empty == 0) {
+                std::ranges::copy(taken, std::back_inserter(laps));
+            } else {
+                const RaceTime fastest = taken.empty() ? common::wholeDay : std::ranges::min(taken);
+                behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
+            }
+            empty = 0;
+        }
+        if (laps.empty())
+            std::ranges::transform(behindEmptyLists_, std::back_inserter(laps), &Gap::lap);
         if (laps.empty())
             return;
         const auto fast = laps.begin() + std::ssize(laps) / 4;
@@ -94,12 +111,25 @@ public:
     /// fast lap, or passes again as soon.
     bool has(const DadesPas& read, int listed, const DadesPas& last) const
     {
-        const auto before = seenAt(last);
-        const auto time = seenAt(read);
-        if (!before || !time || isTooSoon(options_, time, last))
+        if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read))
             return false;
         const auto next = nextSeen(listed, read.Dorsal);
-        return isLap(*time - *before) && (!next || isLap(*next - *time));
+        return !next || isLap(*next - *seenAt(read));
+    }
+
+    /// How many laps nobody was recorded in, just ahead of that list. A list is empty, too, when the wrong pass that
+    /// had opened it was deleted; but then the riders are in the next one a single lap later.
+    int unrecordedAhead(int listed) const
+    {
+        const Gap gap = behindEmptyLists_.value(listed);
+        return isLap(gap.lap) ? gap.emptyLists : 0;
+    }
+
+    bool isLapBetween(const DadesPas& earlier, const DadesPas& later) const
+    {
+        const auto before = seenAt(earlier);
+        const auto time = seenAt(later);
+        return before && time && isLap(*time - *before);
     }
 
     /// In the first list, and nothing else: who has given up may be read at the mat again and again.
@@ -131,8 +161,14 @@ private:
         return {};
     }
 
+    struct Gap {
+        int emptyLists = 0;
+        RaceTime lap; ///< how long the fastest one took, if each of the lists stands for one
+    };
+
     const LapBook& book_;
     const LapOptions& options_;
+    QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     RaceTime fastLap_; ///< a quarter of all laps are faster: one wrong bib does not make it short
 };
 
@@ -295,9 +331,9 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
         return ridden != byBib.cend() && !ridden->back().isFinish
             && furtherLaps.has(read, listed, *ridden->back().pass);
     };
-    int missedByAll = 0; // laps that were not recorded: a winner lacks them too
+    int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        missedByAll += std::ranges::none_of(book.lap(listed), &DadesPas::counts);
+        missedByAll += furtherLaps.unrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));

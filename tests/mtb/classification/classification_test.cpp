@@ -369,6 +369,29 @@ TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurthe
     }
 }
 
+TEST_F(LapClassification, AWrongPassThatHasOpenedALapCostsNobodyAnotherOnceItIsDeleted)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 | 1@13:00 | 1@20:00 2@20:10 3@20:20 1@24:00 1@30:00 2@30:10 3@30:20");
+    esborraEntrada(*race_, {2, 1});
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:30:20")));
+
+    start(3, oneGroup(3)); // here nobody was recorded in the second lap
+    ride("1@10:00 2@10:10 3@10:20 | | 1@30:00 2@30:10 3@30:20 1@43:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
+
+    start(2, oneGroup(3)); // and here the clock was started in the second lap
+    race_->desactivarRavod();
+    for (const int dorsal : {1, 2})
+        registration_->enter({dorsal}, no);
+    race_->startClock();
+    ride("| 1@10:00 2@10:10 1@20:00 2@20:10");
+    EXPECT_EQ(listed(), "1:1 2:2");
+    EXPECT_EQ(stored(1).tempsTotal, "00:20:00");
+}
+
 TEST_F(LapClassification, RidersOfDifferentLapsStandAsTheyHaveCrossedTheLine)
 {
     for (const bool withoutTimes : {false, true}) {

@@ -15,6 +15,7 @@ protected:
     static constexpr int shortestLap = 120; ///< in seconds
     using Entry = std::pair<int, QString>; ///< bib and time
 
+    static int seconds(const DadesPas& pass) { return int(pass.time()->thousandths() / 1000); }
     int upTo(int highest) { return std::uniform_int_distribution(1, std::max(highest, 1))(random_); }
 
     void clearLaps()
@@ -89,20 +90,40 @@ protected:
         ASSERT_EQ(found, expected_);
     }
 
-    /// In seconds; a quarter of all laps are faster.
-    int fastLap() const
+    /// In seconds, how long each rider of the list was on his way to it. Lists that hold nobody are left out.
+    std::map<int, std::vector<int>> waysToLists() const
     {
         std::map<int, int> last;
-        std::vector<int> taken;
+        std::map<int, std::vector<int>> ways;
         for (int lap = 1; lap <= race_->voltaActual(); ++lap)
             for (const DadesPas& pass : race_->book().lap(lap))
-                if (pass.Dorsal > 0 && pass.Dorsal <= riders && !pass.Nom.startsWith("ENTRADO")) {
-                    const int seconds = int(pass.time()->thousandths() / 1000);
-                    taken.push_back(seconds - last[pass.Dorsal]);
-                    last[pass.Dorsal] = seconds;
-                }
-        std::ranges::sort(taken);
-        return taken.empty() ? 0 : taken[taken.size() / 4];
+                if (pass.Dorsal > 0 && pass.Dorsal <= riders && !pass.Nom.startsWith("ENTRADO"))
+                    ways[lap].push_back(seconds(pass) - std::exchange(last[pass.Dorsal], seconds(pass)));
+        return ways;
+    }
+
+    /// A quarter of all laps are faster. Behind an empty list nobody knows how many laps it were.
+    int fastLap() const
+    {
+        std::vector<int> all;
+        int before = 0;
+        for (const auto& [lap, taken] : waysToLists())
+            if (std::exchange(before, lap) == lap - 1)
+                all.insert(all.end(), taken.begin(), taken.end());
+        std::ranges::sort(all);
+        return all.empty() ? 0 : all[all.size() / 4];
+    }
+
+    /// Up to that list: empty ones are laps as well if the fastest rider can have ridden them.
+    int unrecordedLaps(int until) const
+    {
+        int unrecorded = 0;
+        int before = 0;
+        for (const auto& [lap, taken] : waysToLists())
+            if (const int lists = lap - std::exchange(before, lap);
+                lap <= until && std::ranges::min(taken) >= lists * fastLap() / 1.5)
+                unrecorded += lists - 1;
+        return unrecorded;
     }
 
     /// The first counted pass of the bib behind that lap.
@@ -128,28 +149,25 @@ protected:
             bool isOver = false;
         };
         std::map<int, Ridden> byBib;
-        int seenLaps = 0;
         bool isWon = false;
         for (int lap = 1; lap <= race_->voltaActual(); ++lap) {
             const LapPasses& passes = race_->book().lap(lap);
             const auto isRepeated = [](const DadesPas& pass) { return pass.Nom.startsWith("ENTRADO"); };
-            seenLaps += std::ranges::any_of(
-                passes, [&](const DadesPas& pass) { return pass.Dorsal > 0 && !isRepeated(pass); });
+            const int unrecorded = unrecordedLaps(lap);
             for (const DadesPas& pass : passes) {
                 if (pass.Dorsal < 1 || pass.Dorsal > riders)
                     continue;
                 Ridden& ridden = byBib[pass.Dorsal];
-                const auto secondsTo = [](const DadesPas& until) { return int(until.time()->thousandths() / 1000); };
-                const int taken = ridden.count > 0 ? secondsTo(pass) - secondsTo(ridden.last) : 0;
+                const int taken = ridden.count > 0 ? seconds(pass) - seconds(ridden.last) : 0;
                 const DadesPas* next = nextPass(lap, pass.Dorsal);
                 const bool ridesOn = ridden.count > 0 && !ridden.isOver && taken >= shortestLap && taken >= shortLap
-                    && (!next || secondsTo(*next) - secondsTo(pass) >= shortLap);
+                    && (!next || seconds(*next) - seconds(pass) >= shortLap);
                 if (ridden.count >= laps || (isRepeated(pass) && !ridesOn))
                     continue;
                 ridden.last = pass;
                 ridden.lastList = lap;
                 ++ridden.count;
-                isWon = isWon || ridden.count + lap - seenLaps >= laps;
+                isWon = isWon || ridden.count + unrecorded >= laps;
                 ridden.isOver = isWon;
             }
         }
