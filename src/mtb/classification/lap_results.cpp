@@ -350,6 +350,14 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     return byBib;
 }
 
+bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
+    const TimedRace& timed, const LapOptions& options)
+{
+    const RiddenLaps ridden = riddenLaps(riders, book, timed, options).value(pass.Dorsal);
+    return !ridden.empty() && int(ridden.size()) == Finish(riders, timed).lapsDue(pass.Dorsal)
+        && FurtherLaps(riders, book, options).isLapBetween(*ridden.back().pass, pass);
+}
+
 std::vector<const DadesPas*> passesByLap(const std::vector<RiddenLap>& ridden, int due, const LapOptions& options)
 {
     if (ridden.empty())

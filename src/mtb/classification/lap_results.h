@@ -26,6 +26,10 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 QHash<int, std::vector<RiddenLap>> riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
+/// True when a rider who had all his laps passes again a whole lap later.
+bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
+    const TimedRace& timed, const LapOptions& options);
+
 /// The passes of a rider who has so many laps to ride, the first lap at index 0, and none where he was not seen. Where
 /// one list holds all passes, each pass is his next lap.
 std::vector<const DadesPas*> passesByLap(const std::vector<RiddenLap>& ridden, int due, const LapOptions& options);

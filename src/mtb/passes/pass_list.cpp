@@ -32,13 +32,19 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     return rows;
 }
 
-bool hasPassTooMany(const LapRace& race, int dorsal)
+bool isPassTooMany(const LapRace& race, Place place)
 {
-    const Rider* rider = race.field().buscaCorredor(dorsal, race.voltaActual());
-    if (!rider || !race.options().singleEntry || race.timed().laps <= 1)
+    const DadesPas* pass = race.book().at(place);
+    const Rider* rider = pass ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
+    if (!rider || race.timed().laps <= 1)
         return false;
-    const auto isLap = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
-    return std::ranges::count_if(race.book().lap(race.voltaActual()), isLap) > race.timed().lapsDue(*rider);
+    const int due = race.timed().lapsDue(*rider);
+    if (!race.options().singleEntry) {
+        const bool isUsual = pass->counts() && place.lap <= due; // not worth counting everybody's laps
+        return !isUsual && isLapBehindFinish(*pass, race.field().riders(), race.book(), race.timed(), race.options());
+    }
+    const auto isLap = [&](const DadesPas& other) { return other.Dorsal == pass->Dorsal && other.counts(); };
+    return pass->counts() && std::ranges::count_if(race.book().lap(place.lap), isLap) > due;
 }
 
 bool countsAsLap(const LapRace& race, Place place)

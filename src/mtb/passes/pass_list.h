@@ -19,9 +19,9 @@ struct PassRow {
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
 
-/// True in a race with a single entry when a rider has more passes than laps: either he has passed behind his finish,
-/// or one of his passes is not his.
-bool hasPassTooMany(const LapRace& race, int dorsal);
+/// Whose pass it is had all his laps before: either he has passed behind his finish, or one of his passes is not his.
+/// With a list for each lap only if it lies a whole one behind.
+bool isPassTooMany(const LapRace& race, Place place);
 
 /// False for a repeated read, unless its rider has ridden a further lap with it.
 bool countsAsLap(const LapRace& race, Place place);

@@ -223,10 +223,10 @@ TEST_F(LapClassification, WithASingleEntryAWrongBibEndsNobodyElsesRaceAndIsSeen)
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
     EXPECT_EQ(std::pair(stored(2).tempsTotal, stored(2).voltes), std::pair(QString("00:30:01"), 0));
     EXPECT_EQ(platform::readLines(event_->file("voltes negatives.dat")), QStringList(" 1  3 -1 "));
-    EXPECT_TRUE(hasPassTooMany(*race_, 1));
+    EXPECT_TRUE(isPassTooMany(*race_, {1, 10}));
 
     esborraEntrada(*race_, {1, 5});
-    EXPECT_FALSE(hasPassTooMany(*race_, 1));
+    EXPECT_FALSE(isPassTooMany(*race_, {1, 9}));
     EXPECT_EQ(listed(), "1:1 2:2 3:3") << "4 is on his last lap again";
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
@@ -373,6 +373,7 @@ TEST_F(LapClassification, AWrongPassThatHasOpenedALapCostsNobodyAnotherOnceItIsD
 {
     start(3, oneGroup(3));
     ride("1@10:00 2@10:10 3@10:20 | 1@13:00 | 1@20:00 2@20:10 3@20:20 1@24:00 1@30:00 2@30:10 3@30:20");
+    EXPECT_EQ(std::pair(isPassTooMany(*race_, {3, 4}), isPassTooMany(*race_, {3, 5})), std::pair(false, true));
     esborraEntrada(*race_, {2, 1});
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
     EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:30:20")));

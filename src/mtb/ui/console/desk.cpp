@@ -140,6 +140,8 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(text::bibRidesInOtherRace.with(bib, otherRace));
     else if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
+    else if (isPassTooMany(race, place))
+        window.say(text::bibHasPassTooMany.with(bib));
     else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
         window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
     else if (pass.kind() == DadesPas::Kind::repeated)
@@ -149,8 +151,6 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
-    else if (hasPassTooMany(race, typedBib))
-        window.say(text::bibHasPassTooMany.with(bib));
 }
 
 void Desk::changeLap()
