@@ -207,12 +207,12 @@ void Classification::actualitzaMasterPas()
 void Classification::storeEveryRace(platform::Transaction& transaction) const
 {
     const common::Race& event = race_.race();
-    const LapOptions options = LapOptions::read(event);
     for (int number = 1; number <= race_.timed().setup.races; ++number) {
         const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
         const Field field(transaction, timed);
+        const LapBook book(timed.files);
         field.storeResults(transaction,
-            withResults(event.installation().sport(), field, LapBook(timed.files), timed, options.fittedTo(timed)));
+            withResults(event.installation().sport(), field, book, timed, LapOptions::of(event, timed, book)));
     }
 }
 

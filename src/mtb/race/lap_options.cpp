@@ -32,11 +32,28 @@ const struct {
 constexpr int resultsScreenLine = 12;
 constexpr int byLapsLine = 8;
 constexpr int singleEntryLine = 9;
-constexpr int sourceLine = 13;
+constexpr int sourceLine = 13; ///< behind it the single entry of each race, if the event is divided
+
+/// As its last pass says; nothing when none does.
+std::optional<bool> wasTimedWithSingleEntry(const LapBook& book)
+{
+    for (int lap = book.voltaActual(); lap > 0; --lap)
+        for (auto pass = book.lap(lap).rbegin(); pass != book.lap(lap).rend(); ++pass)
+            if (pass->counts() && !pass->DifPrimer.isEmpty())
+                return !pass->DifPrimer.contains(u':');
+    return book.voltaActual() > 1 ? std::optional(false) : std::nullopt;
+}
 
 platform::Items itemsOf(const common::Race& race, const QString& name)
 {
     return platform::Items(platform::readItems(race.file(name)).value_or(QStringList()));
+}
+
+/// What was ticked for that race of a divided event, or nothing yet.
+std::optional<bool> ownSingleEntry(const common::Race& race, const TimedRace& timed)
+{
+    const QString own = itemsOf(race, optionsFile).text(sourceLine + timed.number());
+    return own.isEmpty() ? std::nullopt : std::optional(own == "True");
 }
 
 }
@@ -55,21 +72,47 @@ LapOptions LapOptions::read(const common::Race& race)
     return options;
 }
 
-std::optional<LapOptions> LapOptions::readStored(const common::Race& race)
+LapOptions LapOptions::of(const common::Race& race, const TimedRace& timed, const LapBook& book)
 {
-    return platform::exists(race.file(optionsFile)) ? std::optional(read(race)) : std::nullopt;
+    LapOptions options = read(race);
+    if (timed.isSplit())
+        options.singleEntry
+            = ownSingleEntry(race, timed).value_or(wasTimedWithSingleEntry(book).value_or(options.singleEntry));
+    return options.fittedTo(timed);
 }
 
-void LapOptions::storeChanges(const common::Race& race, const LapOptions& before) const
+std::optional<LapOptions> LapOptions::readStored(
+    const common::Race& race, const TimedRace& timed, const LapOptions& known)
+{
+    if (!platform::exists(race.file(optionsFile)))
+        return {};
+    LapOptions stored = read(race);
+    if (timed.isSplit()) { // the other console may time another race, with longer laps or a single entry
+        stored.tempsMinimVolta = known.tempsMinimVolta;
+        stored.singleEntry = ownSingleEntry(race, timed).value_or(known.singleEntry);
+    }
+    return stored.fittedTo(timed);
+}
+
+void LapOptions::storeChanges(const common::Race& race, const TimedRace& timed, const LapOptions& before) const
 {
     const LapOptions stored = read(race).withChanges(before, *this);
     QStringList lines(sourceLine + 1);
     for (const auto& [line, option] : ticks)
         lines[line] = platform::numberLine(stored.*option);
-    lines[byLapsLine] = stored.singleEntry ? "False" : "True";
-    lines[singleEntryLine] = stored.singleEntry ? "True" : "False";
+    const auto tick = [](bool ticked) { return QString(ticked ? "True" : "False"); };
+    lines[byLapsLine] = tick(!stored.singleEntry);
+    lines[singleEntryLine] = tick(stored.singleEntry);
     lines[resultsScreenLine] = platform::numberLine(int(stored.resultsScreen));
     lines[sourceLine] = platform::numberLine(stored.source);
+    if (timed.isSplit()) {
+        const platform::Items items = itemsOf(race, optionsFile);
+        for (int number = 1; number <= timed.setup.races; ++number)
+            lines.append(items.text(sourceLine + number));
+        QString& own = lines[sourceLine + timed.number()];
+        if (own.isEmpty() || singleEntry != before.singleEntry)
+            own = tick(singleEntry);
+    }
     platform::writeLines(race.file(optionsFile), lines);
     platform::writeLines(race.file(shortestLapFile), {shortestLapText(stored.tempsMinimVolta)});
     platform::writeLines(race.file(lostLapFile), {platform::numberLine(stored.noClasVoltaPerduda)});

@@ -1,4 +1,5 @@
 #pragma once
+#include "mtb/race/lap_book.h"
 #include "mtb/race/timed_race.h"
 
 namespace mtb {
@@ -22,10 +23,15 @@ struct LapOptions {
     common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
 
     static LapOptions read(const common::Race& race);
-    /// Nothing when none are stored, or the drive is out of reach.
-    static std::optional<LapOptions> readStored(const common::Race& race);
+    /// What one race of the event begins with. Whether it has a single entry is its own affair; as long as nobody has
+    /// said so for it, its passes tell.
+    static LapOptions of(const common::Race& race, const TimedRace& timed, const LapBook& book);
+    /// For a console that knows those of its race: what others have stored for it. Nothing when none are stored, or the
+    /// drive is out of reach.
+    static std::optional<LapOptions> readStored(
+        const common::Race& race, const TimedRace& timed, const LapOptions& known);
     /// Only what differs from `before`: the rest stays stored as other races and computers need it.
-    void storeChanges(const common::Race& race, const LapOptions& before) const;
+    void storeChanges(const common::Race& race, const TimedRace& timed, const LapOptions& before) const;
 
     /// These with what `after` has changed.
     LapOptions withChanges(const LapOptions& before, const LapOptions& after) const;

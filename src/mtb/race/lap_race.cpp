@@ -91,7 +91,7 @@ void LapRace::carregaCursa(int number)
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();
     // Afresh, as a race of one lap has set aside what the others need.
-    options_ = storedOptions_ = LapOptions::read(race_).fittedTo(chosen);
+    options_ = storedOptions_ = LapOptions::of(race_, chosen, book());
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -162,12 +162,10 @@ void LapRace::catchUp()
 
 void LapRace::readOptionsAgain()
 {
-    const auto stored = LapOptions::readStored(race_);
+    const auto stored = LapOptions::readStored(race_, timed(), storedOptions_);
     if (!stored)
         return;
-    LapOptions now = storedOptions_.rankingLike(stored->fittedTo(timed()));
-    if (timed().isSplit()) // the other console may time another race, with longer laps
-        now.tempsMinimVolta = storedOptions_.tempsMinimVolta;
+    LapOptions now = storedOptions_.rankingLike(*stored);
     if (now == storedOptions_)
         return;
     if (now.singleEntry != storedOptions_.singleEntry) {
@@ -220,7 +218,7 @@ void LapRace::storeOptions()
 {
     if (options_ == storedOptions_)
         return;
-    options_.storeChanges(race_, storedOptions_);
+    options_.storeChanges(race_, timed(), storedOptions_);
     storedOptions_ = options_;
 }
 

@@ -259,4 +259,50 @@ TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
     EXPECT_EQ(stored.tempsMinimVolta, parseShortestLap("00:07"));
 }
 
+TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)
+{
+    start(6, twoGroups(2));
+    common::Race same(installation(), event_->folder());
+    LapRace second(same, clock_);
+    second.carregaCursa(2);
+    second.startClock();
+    PassRegistration passes(second);
+    Classification secondList(second);
+
+    ride("1@10:00 4@10:10 1@20:00 4@20:10 1@30:00 4@30:10");
+    set(&LapOptions::singleEntry, true);
+    secondList.faClasificacio();
+    EXPECT_TRUE(second.hasNextLap()) << "its laps change as before";
+    const auto ridesOn = [&](int dorsal, const char* time) { passes.enter({dorsal, at(time)}, yes); };
+    ridesOn(3, "11:00");
+    ridesOn(3, "21:00");
+    ridesOn(6, "21:30");
+
+    const auto results = [&] {
+        QStringList words;
+        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY dorsal"))
+            words << QString("%1 %2 %3").arg(rider.dorsal).arg(rider.voltes).arg(rider.temps);
+        return words.join(", ");
+    };
+    const QString all = "1 0 00:30:00, 3 0 00:21:00, 4 0 00:30:10, 6 1 00:21:30";
+    classification_->desaTancament();
+    EXPECT_EQ(results(), all);
+    secondList.desaTancament();
+    EXPECT_EQ(results(), all);
+    race_->carregaCursa(2);
+    EXPECT_FALSE(race_->options().singleEntry);
+    race_->carregaCursa(1);
+    EXPECT_TRUE(race_->options().singleEntry);
+
+    second.carregaCursa(1); // now both consoles time the same race
+    set(&LapOptions::singleEntry, false);
+    LapOptions others = second.options();
+    others.packs = true;
+    second.setOptions(others);
+    race_->catchUp();
+    EXPECT_FALSE(race_->options().singleEntry) << "the other console has changed nothing but its packs";
+    second.catchUp();
+    EXPECT_FALSE(second.options().singleEntry);
+}
+
 }
