@@ -132,6 +132,12 @@ public:
         return before && time && isLap(*time - *before);
     }
 
+    /// Not said of passes without a time.
+    bool isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const
+    {
+        return seenAt(earlier) && seenAt(later) && !isLapBetween(earlier, later);
+    }
+
     /// In the first list, and nothing else: who has given up may be read at the mat again and again.
     bool areAllOf(int dorsal, int due) const
     {
@@ -331,13 +337,20 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
         return ridden != byBib.cend() && !ridden->back().isFinish
             && furtherLaps.has(read, listed, *ridden->back().pass);
     };
+    // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
+    const auto rollsBackOverMat = [&](const DadesPas& read) {
+        const auto ridden = byBib.constFind(read.Dorsal);
+        const int due = finish.lapsDue(read.Dorsal);
+        return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
+            && int(ridden->size()) < due && furtherLaps.isLessThanLapBetween(*ridden->back().pass, read);
+    };
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         missedByAll += furtherLaps.unrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
-            if (!isLap && !isFurtherLap(pass, listed))
+            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
                 continue;
             passed.insert(pass.Dorsal);
             RiddenLaps& ridden = byBib[pass.Dorsal];

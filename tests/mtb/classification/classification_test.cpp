@@ -367,6 +367,12 @@ TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurthe
         EXPECT_EQ(listed({Kind::general}), "1:2 2:1");
         EXPECT_EQ(std::pair(stored(1).voltes, stored(1).tempsTotal), std::pair(1, QString("00:30:00")));
     }
+
+    start(2, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@18:00 1@20:00 1@30:00 2@36:00 2@40:00");
+    EXPECT_EQ(listed({Kind::general}), "1:1 2:2");
+    EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(1, QString("00:36:00")));
 }
 
 TEST_F(LapClassification, AWrongPassThatHasOpenedALapCostsNobodyAnotherOnceItIsDeleted)
