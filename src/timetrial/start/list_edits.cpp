@@ -41,8 +41,12 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         if (times.isEmpty())
             continue;
         starter.setArrival(at, reads.times.front());
+        starter.formerArrivals.erase(at);
         if (isTimedByChips || reads.times.front() < firstMinuteEnds)
             starter.chipReads[at] = reads; // one of them may be that of his departure
+        else // the next one counts should the first turn out to be somebody else's
+            for (const RaceTime time : reads.times | std::views::drop(1) | std::views::reverse)
+                starter.formerArrivals[at].push_back({time});
         if (times.size() > 1)
             remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
     }

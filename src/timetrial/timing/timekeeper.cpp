@@ -215,7 +215,8 @@ void Timekeeper::returnToFormer(Starter& starter, RaceTime time) const
 
 FormerArrival Timekeeper::listedWithout(RaceTime time, const Starter& starter) const
 {
-    for (const RegistreArribada& each : std::views::reverse(arrivals()))
+    const auto own = std::ranges::find(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada);
+    for (const RegistreArribada& each : std::views::reverse(std::ranges::subrange(arrivals().begin(), own)))
         if (each.dorsalEntrada == starter.dorsal) {
             const RaceTime listed = RaceTime::storedOrZero(each.tempsEntrada);
             if (listed != time && !starter.hasRead(trial_.at(), listed))
@@ -263,7 +264,8 @@ void Timekeeper::takeKeyed(Starter& starter, RaceTime time) const
     const FormerArrival former{
         starter.arrival(at), reads == starter.chipReads.end() ? 0 : reads->second.decided, hadWithdrawn};
     std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
-    if (former.arrival != time && (!remembered.empty() || former != listedWithout(time, starter)))
+    const bool isFirst = remembered.empty() && former == FormerArrival() && listedWithout(time, starter) == former;
+    if (former.arrival != time && !isFirst)
         remembered.push_back(former);
     racedata::desaTempsCorredor(starter, at, time, trial_.totalRule());
     // Who has arrived has not withdrawn, though his time waits for the right start.

@@ -140,6 +140,19 @@ TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");
 }
 
+TEST_F(TheStartList, WhoIsInsertedLateKeepsHisTimeWhenAnotherRidersWasCapturedForHimBefore)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET orden=0 WHERE dorsal=1");
+    finish(1, "00:20:00"); // it was rider 2
+    finish(1, "00:25:00");
+    moveInStartList(*trial_, idOf(1), 0);
+    open();
+    timekeeper_->giveDorsal(1, 2);
+    EXPECT_EQ(stored("tempsArribada"), "00:25:00:000 00:20:00:000 ");
+}
+
 TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
 {
     makeRace(6, Type::contrarrellotgeGrups);

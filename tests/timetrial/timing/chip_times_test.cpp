@@ -505,8 +505,10 @@ TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
     EXPECT_EQ(storedOf(2, "temps"), "00:20:30");
 
     finish(3, "00:25:00"); // a moment before he is there, and the chips are connected just then
-    ChipTimes(*trial_, *timekeeper_, false).take({read(3, "00:25:05", false)});
-    timekeeper_->giveDorsal(timekeeper_->arrivals().at(timekeeper_->arrivals().size() - 2).numEntrada, 1);
+    ChipTimes late(*trial_, *timekeeper_, false);
+    for (const auto& each : {read(3, "00:25:05", false), read(2, "00:25:07", false), read(3, "00:25:10", false)})
+        late.take({each});
+    timekeeper_->giveDorsal(timekeeper_->arrivals().at(timekeeper_->arrivals().size() - 4).numEntrada, 1);
     EXPECT_EQ(storedOf(3, "temps"), "00:25:05");
 }
 

@@ -173,6 +173,21 @@ TEST_F(Timing, WhatWasBeforeAMistakenBibIsKnownAfterThePowerHasGoneToo)
     EXPECT_EQ(stored("tempsArribada,retirat"), "00:14:00:000| 00:14:45:000| |R 00:12:00:000|");
 }
 
+TEST_F(Timing, WhoHasTheSameBibInTheOtherRaceKeepsHisTimeForHimself)
+{
+    makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=CASE dorsal WHEN 1 THEN 2 ELSE 1 END");
+    begin();
+    sql("UPDATE master SET dorsal=2 WHERE dorsal=1");
+    trial_->chooseRace(1);
+    finish(2, "00:20:00"); // it was rider 3
+    trial_->chooseRace(2);
+    finish(2, "00:21:00");
+    trial_->chooseRace(1);
+    timekeeper_->giveDorsal(1, 3);
+    EXPECT_EQ(stored("tempsArribada", "master ORDER BY numCursa,dorsal"), " 00:20:00:000 00:21:00:000");
+}
+
 TEST_F(Timing, OfTwoRidersAbreastOnlyTheOneWithTheWrongBibLosesTheirTime)
 {
     makeRace(3);
