@@ -267,6 +267,10 @@ std::shared_ptr<const Starters> Trial::readStarters(const platform::Database& da
     auto starters = std::make_shared<Starters>(racedata::readStarters(database, table()));
     if (!track_)
         racedata::readChipReads(*race_, *starters);
+    else if (starters_) // no file has their former arrivals
+        for (Starter& starter : *starters)
+            if (const auto known = std::ranges::find(*starters_, starter.id, &Starter::id); known != starters_->end())
+                starter.formerArrivals = known->formerArrivals;
     return starters;
 }
 

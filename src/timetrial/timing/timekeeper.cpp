@@ -22,6 +22,14 @@ namespace {
 
 const QString clockStem = "CRI";
 
+const RegistreArribada* capturedFor(int dorsal, RaceTime time, const std::vector<RegistreArribada>& list)
+{
+    const auto found = std::ranges::find_if(list, [&](const RegistreArribada& each) {
+        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
+    });
+    return found == list.end() ? nullptr : &*found;
+}
+
 }
 
 Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
@@ -162,10 +170,7 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
 /// The time that he had before counts again; one that he got since then stays.
 QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
 {
-    const auto isSame = [&](const RegistreArribada& each) {
-        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
-    };
-    if (dorsal == 0 || std::ranges::any_of(arrivals(), isSame)) // twice, as of two riders abreast
+    if (dorsal == 0 || capturedFor(dorsal, time, arrivals())) // twice, as of two riders abreast
         return {};
     const Starter* loser = nullptr;
     for (Starter& starter : starters)
@@ -215,6 +220,8 @@ void Timekeeper::returnToFormer(Starter& starter, RaceTime time) const
 
 FormerArrival Timekeeper::listedWithout(RaceTime time, const Starter& starter) const
 {
+    if (trial_.track())
+        return {}; // all events share the list
     const auto own = std::ranges::find(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada);
     for (const RegistreArribada& each : std::views::reverse(std::ranges::subrange(arrivals().begin(), own)))
         if (each.dorsalEntrada == starter.dorsal) {
@@ -403,6 +410,8 @@ QString Timekeeper::takeStart(int dorsal, RaceTime start)
 
 QString Timekeeper::cancelFinish(int dorsal, RaceTime time)
 {
+    if (const auto* captured = capturedFor(dorsal, time, arrivals()))
+        return giveDorsal(captured->numEntrada, 0).remark;
     const bool isKnown
         = std::ranges::count(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada) > 0;
     QStringList remarks;

@@ -209,6 +209,27 @@ TEST_F(Timing, AFinishThatIsCancelledOnTheChronometerTakesNoOtherAway)
     EXPECT_EQ(storedOf(2, "tempsArribada"), "00:50:00:000");
     EXPECT_EQ(line("c0002 C1  00:50:00.0000 00").remark, text::timeWentFromBib.with(2));
     EXPECT_EQ(storedOf(2, "tempsArribada,temps,retirat"), "||A");
+
+    finish(2, "00:51:00");
+    finish(2, "00:52:00"); // by mistake
+    EXPECT_EQ(line("c0002 C1  00:52:00.0000 00").remark, text::earlierTimeCountsAgain.with(2, "00:51:00:00"));
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:51:00:000");
+}
+
+TEST_F(Timing, OnTheTrackAMistakenBibThatIsPutRightBringsNobodyTheTimeOfAnotherEvent)
+{
+    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    arrivalFile(*race_, {}).append(RegistreArribada{1, 2, "00:01:11:000"}); // of the event before
+    open(event);
+    finish(3, "00:01:12");
+    finish(3, "00:01:13"); // it was rider 1
+    finish(2, "00:01:14"); // and nobody
+    trial_->refresh(); // a second computer has changed something
+    timekeeper_->giveDorsal(3, 1);
+    timekeeper_->giveDorsal(4, 0);
+    EXPECT_EQ(stored("tempsArribada", "Kilometre_1 ORDER BY dorsal"), "00:01:13:000  00:01:12:000");
 }
 
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
