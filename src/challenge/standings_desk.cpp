@@ -17,9 +17,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "printing/race/informes.h"
 #include "printing/texts.h"
-#include "results/event_results.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -123,8 +121,7 @@ void StandingsDesk::showDuplicates()
 
 void StandingsDesk::chooseRace(int number)
 {
-    if (hasReportsInPlace())
-        classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
+    classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
     paper_.options.race = number;
     const common::CategorySet ofRace = paper_.general().selection.categories;
     const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
@@ -135,34 +132,14 @@ void StandingsDesk::chooseRace(int number)
         showGeneral();
 }
 
-bool StandingsDesk::hasReportsInPlace() const
-{
-    // Every run writes the general.
-    return printing::WrittenReports::read(folders_).has(
-        series_.folder(), 0, joined(folders_.impresio, fileOf(Report::general)));
-}
-
-/// Before anything is taken from the print folder: once another computer has put the reports of another race or series
-/// there, these and those of the last race are written again, as long as they would be the same.
-void StandingsDesk::putReportsInPlace() const
-{
-    if (!hasReportsInPlace()) {
-        if (readStandings(series_) != standings_)
-            throw platform::Failure(text::standingsMustBeMade);
-        const common::PrintFolder printFolder(race_.installation());
-        if (!printFolder.isOf(race_.folder()))
-            printFolder.markStandings(false);
-        printing::putBack(classificaGeneral(series_, standings_, paper_.options), race_);
-    }
-    results::putReportsInPlace(race_);
-}
-
 QStringList StandingsDesk::written(Report report) const
 {
-    putReportsInPlace();
-    const QStringList lines = printing::WrittenReports::read(folders_).lines(
-        series_.folder(), 0, joined(folders_.impresio, fileOf(report)));
-    // One that the run left out has nobody to list.
+    const auto reports = printing::WrittenReports::read(folders_);
+    const auto pathOf = [&](Report which) { return joined(folders_.impresio, fileOf(which)); };
+    // Every run writes the general. Another report that it left out has nobody to list.
+    if (!reports.has(series_.folder(), 0, pathOf(Report::general)))
+        throw platform::Failure(text::standingsMustBeMade);
+    const QStringList lines = reports.lines(series_.folder(), 0, pathOf(report));
     if (lines.isEmpty() && report != Report::specials)
         throw platform::Failure(text::standingsMustBeMade);
     return lines;
@@ -207,14 +184,12 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         result.file = fileOfScreen(entry.report);
         result.lines = onScreen(entry.report);
         break;
-    case ReportEntry::Source::pressSummary: {
+    case ReportEntry::Source::pressSummary:
         result.file = "Resum.txt";
-        const QStringList general = written(entry.report);
-        result.lines = ajuntaResums(printing::WrittenReports::read(folders_).lines(
-                                        race_.folder(), {}, joined(folders_.impresio, "Resum-Etapa.txt")),
-            general);
+        result.lines
+            = ajuntaResums(platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()),
+                written(entry.report));
         break;
-    }
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
         result.lines = prizesByTeam(paper_, race_.folder());

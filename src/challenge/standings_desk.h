@@ -65,8 +65,6 @@ public:
     void writeStartOrders() const;
 
 private:
-    bool hasReportsInPlace() const;
-    void putReportsInPlace() const;
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;

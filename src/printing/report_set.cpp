@@ -6,8 +6,6 @@
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
 
-#include <QLockFile>
-
 namespace printing {
 
 using Kind = ReportFile::Kind;
@@ -19,26 +17,11 @@ QString listOf(const common::Folders& folders)
     return platform::joined(folders.impresio, "informes.dat");
 }
 
-/// While a set is written, nobody else writes one or reads half of it. Where no lock can be had, work goes on without.
-class Turn {
-public:
-    explicit Turn(const common::Folders& folders)
-        : lock_(platform::realPath(platform::joined(folders.impresio, ".informes.lock")))
-    {
-        constexpr int patience = 3000;
-        lock_.tryLock(patience);
-    }
-
-private:
-    QLockFile lock_;
-};
-
 }
 
 WrittenReports WrittenReports::read(const common::Folders& folders)
 {
     WrittenReports written;
-    written.folders_ = folders;
     for (const QString& line : platform::readLines(listOf(folders)).value_or(QStringList())) {
         const platform::Items items(platform::itemsOf(line));
         if (items.count() == 6)
@@ -48,18 +31,16 @@ WrittenReports WrittenReports::read(const common::Folders& folders)
     return written;
 }
 
-bool WrittenReports::has(const QString& owner, std::optional<int> race, const QString& path) const
+bool WrittenReports::has(const QString& owner, int race, const QString& path) const
 {
     return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
-        return entry.owner == owner && entry.race == race.value_or(entry.race)
-            && entry.path.compare(path, Qt::CaseInsensitive) == 0;
+        return entry.owner == owner && entry.race == race && entry.path.compare(path, Qt::CaseInsensitive) == 0;
     });
 }
 
-QStringList WrittenReports::lines(const QString& owner, std::optional<int> race, const QString& path) const
+QStringList WrittenReports::lines(const QString& owner, int race, const QString& path) const
 {
-    const Turn turn(folders_);
-    return read(folders_).has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
+    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
 }
 
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
@@ -84,17 +65,10 @@ void ReportSet::add(const QString& name, const QStringList& lines, int race)
     add(ReportFile{platform::joined(folders_.impresio, name)}, lines, race);
 }
 
-bool ReportSet::writes(const QString& name) const
-{
-    const auto file = files_.find(platform::joined(folders_.impresio, name));
-    return file != files_.end() && !file->second.parts.back().lines.isEmpty();
-}
-
 QStringList ReportSet::putInPlace(const std::function<void()>& together) const
 {
     for (const QString& folder : {folders_.impresio, folders_.premis, mailFolder(folders_)})
         platform::makeFolder(folder);
-    const Turn turn(folders_);
     const std::vector<Entry> former = WrittenReports::read(folders_).entries_;
     platform::FileSet set;
     std::vector<Entry> entries;

@@ -36,10 +36,10 @@ public:
     static WrittenReports read(const common::Folders& folders);
 
     /// Whether the file is from the last run for this race or series. `race` is the number in
-    /// its event, 0 when the event is one race, and nothing for any of them.
-    bool has(const QString& owner, std::optional<int> race, const QString& path) const;
-    /// Its lines; none when it is not, or is no longer.
-    QStringList lines(const QString& owner, std::optional<int> race, const QString& path) const;
+    /// its event, 0 when the event is one race.
+    bool has(const QString& owner, int race, const QString& path) const;
+    /// Its lines; none when it is not.
+    QStringList lines(const QString& owner, int race, const QString& path) const;
 
 private:
     friend class ReportSet;
@@ -51,7 +51,6 @@ private:
         bool numbered = false;
         int lines = 0;
     };
-    common::Folders folders_;
     std::vector<Entry> entries_;
 };
 
@@ -66,11 +65,8 @@ public:
     /// A shared file of this name in the print folder.
     void add(const QString& name, const QStringList& lines, int race = 0);
 
-    /// Whether a report of this name is in the print folder afterwards.
-    bool writes(const QString& name) const;
-
-    /// Throws a Failure that names the file in the way; gives remarks on copies that failed. Sets of other computers
-    /// wait. `together` is that of `platform::FileSet`.
+    /// Throws a Failure that names the file in the way; gives remarks on copies that failed.
+    /// `together` is that of `platform::FileSet`.
     QStringList putInPlace(const std::function<void()>& together = {}) const;
 
 private:

@@ -22,12 +22,6 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
     return options;
 }
 
-/// Every run writes it.
-QString generalOf(const common::Folders& folders)
-{
-    return fileOf(printing::Report::general, {}, folders).path;
-}
-
 }
 
 EventResults::EventResults(const common::Race& event, RunOptions options)
@@ -74,34 +68,9 @@ void EventResults::read()
         racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
-bool EventResults::hasReportsInPlace(const printing::ClassifiedRace& race) const
-{
-    // Where nobody is classified there is none, but lists of the whole event.
-    const auto number = race.riders.empty() ? std::nullopt : std::optional(race.race);
-    return printing::WrittenReports::read(folders_).has(race.folder, number, generalOf(folders_));
-}
-
-bool EventResults::putReportsInPlace(const common::Race& event, const printing::ClassifiedRace& race) const
-{
-    if (hasReportsInPlace(race))
-        return true;
-    ClassificationRun again(event, {.race = race.race});
-    const auto races = again.rehearse(event.database());
-    if (again.outcome() != outcome_)
-        return false;
-    printing::ReportSet set = printing::reportsOf(races, folders_);
-    if (provisional_)
-        set.add(fileOf(printing::Report::especials, race, folders_), informeEspecials(race), race.race);
-    printFolder_.markAsOf(event.folder());
-    printing::putBack(set, event);
-    return true;
-}
-
 bool EventResults::areOld(const common::Race& event) const
 {
-    ClassificationRun run(event);
-    run.rehearse(event.database());
-    return run.outcome() != outcome_;
+    return ClassificationRun(event).today(event.database()) != outcome_;
 }
 
 void EventResults::makeProvisional(int shownRace)
@@ -109,10 +78,7 @@ void EventResults::makeProvisional(int shownRace)
     const auto specials = run_.provisionalSpecials(platform::Database(database_));
     for (printing::ClassifiedRace& each : races_)
         each.byPoints = specials;
-    provisional_ = true;
     const printing::ClassifiedRace& shown = *race(shownRace);
-    if (!hasReportsInPlace(shown))
-        return;
     printing::ReportSet set(folders_, "provisional", shown.folder);
     set.add(fileOf(printing::Report::especials, shown, folders_), informeEspecials(shown), shown.race);
     set.putInPlace();
@@ -133,18 +99,6 @@ const printing::ClassifiedRace* EventResults::race(int number) const
     if (found != races_.end())
         return &*found;
     return races_.empty() ? nullptr : &races_.front();
-}
-
-bool putReportsInPlace(const common::Race& event)
-{
-    const common::Folders& folders = event.installation().folders();
-    if (printing::WrittenReports::read(folders).has(event.folder(), {}, generalOf(folders)))
-        return true;
-    EventResults results(event);
-    results.read();
-    const auto& races = results.races();
-    const auto isClassified = [](const printing::ClassifiedRace& race) { return !race.riders.empty(); };
-    return std::ranges::any_of(races, isClassified) && results.putReportsInPlace(event, races.front());
 }
 
 void classifyEverybodyAgain(common::Race& event)

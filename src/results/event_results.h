@@ -29,30 +29,20 @@ public:
     const std::vector<printing::ClassifiedRace>& races() const { return races_; }
     const printing::ClassifiedRace* race(int number) const;
     const QStringList& remarks() const { return remarks_; }
-    /// Before anything is taken from the print folder: once another computer has put the reports of another race there,
-    /// those of this one are written again, as long as they would be the same. Whether they lie there now. Throws a
-    /// Failure that tells whoever had edited them.
-    bool putReportsInPlace(const common::Race& event, const printing::ClassifiedRace& race) const;
     /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
     bool areOld(const common::Race& event) const;
 
 private:
-    bool hasReportsInPlace(const printing::ClassifiedRace& race) const;
-
     QString database_;
     common::Folders folders_;
     common::PrintFolder printFolder_;
     std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
     bool classified_ = false;
-    bool provisional_ = false;
     std::vector<printing::ClassifiedRace> races_;
     Outcome outcome_; ///< as these results were stored
     QStringList remarks_;
 };
-
-/// The same for a race that nobody looks at. Of an event, the reports of any of its races do.
-bool putReportsInPlace(const common::Race& event);
 
 /// Ends a choice of competition or popular riders: everybody is ranked again, so that what a
 /// series reads of the race is whole. Nothing happens where no such choice holds.

@@ -95,24 +95,19 @@ printing::Listing ShownResults::listing(const ReportEntry& entry, double km) con
         pathOf(entry, race_, event_.installation().folders()), linesOf(entry, km), entry.look(race_)};
 }
 
-void ShownResults::takePrintFolder() const
-{
-    if (!results_->putReportsInPlace(event_, race_))
-        throw platform::Failure(text::resultsAreOld);
-}
-
 QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
 {
     const common::Folders& folders = event_.installation().folders();
     switch (entry.source) {
     case ReportSource::file:
     case ReportSource::teamBreakdown: {
-        takePrintFolder();
         const auto written = printing::WrittenReports::read(folders);
+        const auto has = [&](const QString& path) { return written.has(race_.folder, race_.race, path); };
         const QString path = pathOf(entry, race_, folders);
         const QStringList lines = written.lines(race_.folder, race_.race, path);
         if (lines.isEmpty() && !race_.riders.empty()) {
-            const bool isGone = written.has(race_.folder, race_.race, path);
+            // Every run writes the general classification.
+            const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
             throw platform::Failure(
                 (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
         }
@@ -124,7 +119,6 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
     case ReportSource::prizesByTeam:
         return prizesByTeam(results_->races(), event_.database());
     default:
-        takePrintFolder();
         return joinedReport(entry.source, results_->races(), folders);
     }
 }

@@ -35,9 +35,6 @@ public:
 
     /// Whether the report prints an average speed over a distance that the operator gives.
     bool asksForDistance(const ReportEntry& entry) const;
-    /// Before anything is taken from the print folder or written over a report: those that lie in it are then this
-    /// race's. Throws a Failure when the race must be classified again first.
-    void takePrintFolder() const;
     /// Throws a Failure for a report that the classification has not written for this race.
     printing::Listing listing(const ReportEntry& entry, double km) const;
 

@@ -3,7 +3,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/ranking/passes.h"
 #include "results/exports/result_workbooks.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
@@ -109,48 +108,6 @@ TEST_F(EventResultsTest, TheInternationalFederationGetsEachRiderOfARelay)
             row = row.section(u',', 0, 1) + u' ' + row.section(u',', 4, 4);
         EXPECT_EQ(rows, QStringList({"1,1 Oriol", "1,1 Marc", "2,2 Pau", "2,2 Iván"}));
     }
-}
-
-TEST_F(EventResultsTest, TwoOfficialsFindTheReportsOfTheirRacesInOnePrintFolder)
-{
-    struct Official {
-        std::unique_ptr<common::Race> race;
-        std::shared_ptr<EventResults> results;
-    };
-    const auto classified = [&](int riders, const QString& surname) {
-        Official official{race(riders, "Trofeu " + surname), {}};
-        common::Race& race = *official.race;
-        race.changeRecord([](common::RegistreCursa& record) {
-            record.clasMetesVolants = "S";
-            record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
-        });
-        racedata::PassOrder{"Vallverd", {{"3", 3}, {"2", 1}}}.write(
-            race.file(racedata::passesOf(race.record(), racedata::Special::metesVolants)[0].fileName()));
-        changeRiders(race, [&](racedata::Rider& rider) {
-            rider.cognom1 = surname;
-            rider.retirat = racedata::Status::arrived;
-            rider.arribada = rider.dorsal;
-            rider.temps = QString("03:0%1:00").arg(rider.dorsal);
-        });
-        official.results = std::make_shared<EventResults>(race);
-        official.results->classify(goesOn);
-        official.results->finish(race);
-        return official;
-    };
-    const auto specials = [](const Official& official) {
-        const auto entry = std::ranges::find(reportEntries(), printing::Report::especials, &ReportEntry::report);
-        const ShownResults shown(*official.race, official.results, 0, resultLists().front());
-        return shown.listing(*entry, 0).lines;
-    };
-    const Official serra = classified(5, "Serra"), vidal = classified(4, "Vidal");
-
-    prepareWorkbook(resultWorkbooks()[2], ShownResults(*serra.race, serra.results, 0, resultLists().front()),
-        installation().folders());
-    EXPECT_EQ(platform::readLines(prepareRankingWorkbooks(*vidal.race)[1].source)->size(), 4);
-
-    serra.results->makeProvisional(0);
-    for (const Official* official : {&vidal, &serra})
-        EXPECT_EQ(specials(*official).filter(official == &serra ? "Serra" : "Vidal").size(), 2);
 }
 
 TEST_F(EventResultsTest, WhoeverGivesUpWaitingKeepsTheFormerOnes)

@@ -70,8 +70,6 @@ void PrintFolder::clearUnlessOf(const QString& race) const
 
 void PrintFolder::markAsOf(const QString& race) const
 {
-    if (!this->race().isEmpty() && !isOf(race))
-        markStandings(false);
     platform::writeLines(raceFile_, {race});
 }
 
@@ -103,7 +101,7 @@ bool PrintFolder::isOfRaceIn(const QString& folder) const
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
     if (isOfRaceIn(from))
-        platform::writeLines(raceFile_, {to + race().mid(from.size())});
+        markAsOf(to + race().mid(from.size()));
 }
 
 void PrintFolder::forget(const QString& folder) const

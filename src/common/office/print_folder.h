@@ -19,7 +19,7 @@ public:
 
     /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
     void clearUnlessOf(const QString& race) const;
-    /// The reports in the folder are this race's. The standings of another one are not.
+    /// The reports in the folder are this race's.
     void markAsOf(const QString& race) const;
     /// Notes that the reports in the folder are older than the race's data.
     void markOutdated() const;

@@ -1,20 +1,13 @@
 #include "printing/race/informes.h"
 
-#include "common/race/race.h"
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/kind_rules.h"
-#include "printing/listing.h"
 #include "printing/race/two_columns.h"
 #include "printing/race/web_page.h"
-#include "printing/texts.h"
-
-#include <QDateTime>
-#include <QFileInfo>
 
 namespace printing {
 
@@ -115,21 +108,6 @@ QStringList completed(Report report, const LotInformes& lot, const ClassifiedRac
     return lines;
 }
 
-/// The editor has made it under the name of the race. One that is older than the last classification no longer matters.
-QString copyOfEdited(const ReportSet& set, const common::Race& race)
-{
-    const common::Folders& folders = race.installation().folders();
-    const auto timeOf = [](const QString& path) { return QFileInfo(platform::realPath(path)).lastModified(); };
-    const QDateTime classified = timeOf(race.file("dadesCursa Total.txt"));
-    const QString subject = ReportSubject::of(race).fileName + " - ";
-    for (const QString& name : platform::fileNames(folders.copies, "*.txt")) {
-        const QString copy = platform::joined(folders.copies, name);
-        if (name.startsWith(subject) && set.writes(name.section(" - ", -1)) && timeOf(copy) > classified)
-            return copy;
-    }
-    return {};
-}
-
 }
 
 LotInformes informesDe(const ClassifiedRace& race)
@@ -163,8 +141,10 @@ LotInformes informesDe(const ClassifiedRace& race)
     return lot;
 }
 
-ReportSet reportsOf(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
+QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
+    if (races.empty())
+        return {};
     ReportSet set(folders, "classification", races.front().folder);
     for (const QString& page : formerPages(races.front().folder, folders))
         set.add(ReportFile{page}, {}, races.front().race);
@@ -190,20 +170,7 @@ ReportSet reportsOf(const std::vector<ClassifiedRace>& races, const common::Fold
         set.add(ReportFile{path}, {}, races.back().race);
     if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
         set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
-    return set;
-}
-
-QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
-{
-    return races.empty() ? QStringList() : reportsOf(races, folders).putInPlace();
-}
-
-void putBack(const ReportSet& set, const common::Race& race)
-{
-    const QString edited = copyOfEdited(set, race);
-    set.putInPlace();
-    if (!edited.isEmpty())
-        throw platform::Failure(text::editedReportsMadeAnew.with(platform::realPath(edited)));
+    return set.putInPlace();
 }
 
 }

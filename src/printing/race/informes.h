@@ -1,10 +1,6 @@
 #pragma once
 #include "printing/race/lot_informes.h"
 
-namespace common {
-class Race;
-}
-
 /// The reports of a classification: made in memory, then put in place together, so that a
 /// failure leaves the former ones.
 ///
@@ -17,15 +13,9 @@ namespace printing {
 /// All lines of all reports of one race.
 LotInformes informesDe(const ClassifiedRace& race);
 
-/// The reports of an event's races, which share most files: the last one of `races` is in them.
-ReportSet reportsOf(const std::vector<ClassifiedRace>& races, const common::Folders& folders);
-
-/// Writes them. What an earlier run left and this one does not write is removed, but for the
+/// Writes the reports of an event's races, which share most files: the last one of `races` is in
+/// them afterwards. What an earlier run left and this one does not write is removed, but for the
 /// numbered files of other races of the event. Returns what the operator should know.
 QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders);
-
-/// Writes the reports of a race or its series once more, after those of another race had taken their place. Throws a
-/// Failure afterwards when the operator had edited one, as his changes are gone from the print folder.
-void putBack(const ReportSet& set, const common::Race& race);
 
 }

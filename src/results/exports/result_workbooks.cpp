@@ -109,7 +109,6 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
         throw platform::Failure(text::federationTakesFirstRace);
     if (shown.riders().empty() || lines.isEmpty())
         throw platform::Failure(text::nothingToList);
-    shown.takePrintFolder();
     const auto named = [&race = shown.race()](const char* name) { return nameFor(name, race.record, race.race); };
     const QString second = named(workbook.second);
     WorkbookOrder order{.source = joined(folders.impresio, sourceOf(workbook, shown.race().race)),
@@ -144,8 +143,6 @@ std::vector<WorkbookOrder> prepareRankingWorkbooks(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();
     const QString results = joined(folders.impresio, federationResults);
-    if (!putReportsInPlace(race))
-        throw platform::Failure(text::resultsAreOld);
     const riders::ListRows entered = riders::readByNames(race.database(), tables::riders);
     if (entered.empty() || !platform::exists(results))
         throw platform::Failure(text::nothingToList);

@@ -211,6 +211,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
     const RunSettings everybody = forEverybody(settings_);
     Work work = ranked(everybody, riders, teams);
+    outcome_ = Outcome::of(work.riders.all(), work.teams);
     racedata::changeRows(transaction, tables::riders, riders, work.riders.all());
     storeTeams(transaction, teams, work.teams);
     if (progress_)
@@ -221,20 +222,6 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
     if (isLapConsoleOpen_)
         remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
-    return resultsOf(work);
-}
-
-std::vector<printing::ClassifiedRace> ClassificationRun::rehearse(const platform::Database& database)
-{
-    const RunSettings everybody = forEverybody(settings_);
-    Work work = ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
-        racedata::readRows<Team>(database, tables::teams));
-    return resultsOf(work);
-}
-
-std::vector<printing::ClassifiedRace> ClassificationRun::resultsOf(Work& work)
-{
-    outcome_ = Outcome::of(work.riders.all(), work.teams);
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();
@@ -244,6 +231,14 @@ std::vector<printing::ClassifiedRace> ClassificationRun::resultsOf(Work& work)
         races.push_back(std::move(race.result));
     }
     return races;
+}
+
+Outcome ClassificationRun::today(const platform::Database& database) const
+{
+    const RunSettings everybody = forEverybody(settings_);
+    Work work = ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams));
+    return Outcome::of(std::move(work.riders.all()), work.teams);
 }
 
 /// The finish or the bonuses of the stage race may have changed since they were stored.

@@ -26,8 +26,7 @@ struct RunOptions {
     bool everybody = false;
 };
 
-/// What a run has stored, as far as lists show it or go by it. Teams stand by club: their rows are made anew by other
-/// windows too.
+/// What a run has stored. Of the teams only what lists show, by club: their rows are made anew by other windows too.
 struct Outcome {
     using TeamResult = std::tuple<QString, int, QString, int, int, QString, int, double, double, double>;
 
@@ -45,9 +44,9 @@ public:
 
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
-    /// The same races and outcome, but nothing is stored.
-    std::vector<printing::ClassifiedRace> rehearse(const platform::Database& database);
     const Outcome& outcome() const { return outcome_; }
+    /// What it would store now.
+    Outcome today(const platform::Database& database) const;
 
     /// As an earlier run has left them, in the order of the races; nothing is ranked but what is not stored: the
     /// special classifications, and the teams of all races but the first.
@@ -73,7 +72,6 @@ public:
     const QStringList& remarks() const { return remarks_; }
 
 private:
-    std::vector<printing::ClassifiedRace> resultsOf(Work& work);
     Work ranked(const RunSettings& everybody, const std::vector<racedata::Rider>& riders,
         const std::vector<racedata::Team>& teams) const;
     std::vector<racedata::Rider> withBonuses(std::vector<racedata::Rider> riders) const;

@@ -469,7 +469,6 @@ void FormClassificacions::openWebPage()
 {
     if (!mayGoOut(this))
         return;
-    shown_->takePrintFolder();
     platform::openDocument(
         printing::fileOf(printing::Report::pagina, shown_->race(), race().installation().folders()).path);
 }
@@ -481,8 +480,6 @@ void FormClassificacions::mailResults()
         return say(text::nobodyHasAddress);
     if (!mayGoOut(this))
         return;
-    if (shown_)
-        shown_->takePrintFolder(); // the mails may carry a file of it
     int written = 0, notWritten = out.withoutAddress;
     QStringList problems;
     if (out.mails.front().mail.attachment.isEmpty())

@@ -21,7 +21,6 @@
 #include <QAction>
 #include <QLabel>
 #include <QProgressDialog>
-#include <QTextEdit>
 
 namespace results {
 
@@ -187,72 +186,12 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     choose("subedicio(0)");
     test::opened("formRichText").close();
     EXPECT_TRUE(platform::readLines(report("Categoria.txt"))->filter("Serra").value(0).endsWith("NDF"));
-}
 
-TEST_F(FormClassificacionsTest, TwoOfficialsPrintTheirRacesOfAnEvent)
-{
-    const auto race = finishedRace(7);
-    race->changeRecord([this](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
-        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
-    });
-    common::Race other(installation(), race->folder());
-    const auto looksAtTheSecond = [&] {
-        EventResults results(other, {.race = 2});
-        results.classify([](int) { return true; });
-        results.finish(other);
-    };
-    const auto choosesAnotherRace = [&] { common::PrintFolder(installation()).clearUnlessOf("C:\\another"); };
-    using Opens = FormClassificacions::Opens;
-    const struct {
-        Opens opens;
-        std::function<void()> otherOfficial;
-        int report;
-    } cases[] = {{Opens::classifying, looksAtTheSecond, 2}, {Opens::asStored, looksAtTheSecond, 9},
-        {Opens::classifying, choosesAnotherRace, 3}, {Opens::asStored, choosesAnotherRace, 12},
-        {Opens::classifying, choosesAnotherRace, 20}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(&c - cases);
-        open(race);
-        choose(platform::indexed("subedicio", c.report));
-        auto& usual = test::opened("formRichText");
-        const QString expected = test::control<QTextEdit>(usual, "RichTextBox1").toPlainText();
-        EXPECT_TRUE(expected.contains("Vidal") || expected.contains("Serra"));
-        usual.close();
-        if (c.opens == Opens::asStored)
-            open(race, c.opens);
-        c.otherOfficial();
-        race->lookForForeignChanges();
-        EXPECT_EQ(label(*window_, "bandNote"), "");
-        choose(platform::indexed("subedicio", c.report));
-        auto& again = test::opened("formRichText");
-        EXPECT_EQ(test::control<QTextEdit>(again, "RichTextBox1").toPlainText(), expected);
-        again.close();
-        c.otherOfficial();
-        choose("Command6(4)");
-        const QString page = desktop_.opened.last();
-        EXPECT_TRUE(
-            page.endsWith("correos/Clasificacion-1.htm") && platform::readLines(page)->filter("Vidal").size() == 1)
-            << page.toStdString();
-    }
-}
-
-TEST_F(FormClassificacionsTest, WhoHadEditedAReportIsToldWhenItIsMadeAnew)
-{
-    open(finishedRace(4));
-    const auto choosesAnotherRace = [&] { common::PrintFolder(installation()).clearUnlessOf("C:\\another"); };
-    const QString copy = joined(installation().folders().copies,
-        platform::nameOf(race_->folder()) + " - Classificació general - Clasificacion-General.txt");
-    platform::writeLines(copy, {"1 Vidal, amb una nota del jurat"});
-    for (const QString& told : {platform::realPath(copy), QString()}) {
-        choosesAnotherRace();
-        choose("subedicio(3)");
-        EXPECT_TRUE(
-            label(*window_, "message").contains(told) && label(*window_, "message").isEmpty() == told.isEmpty());
-        if (!told.isEmpty())
-            choose("subedicio(3)");
-        test::opened("formRichText").close();
-    }
+    // Another race's report is not taken for this one's.
+    platform::removeFile(report("informes.dat"));
+    choose("subimpresionn(3)");
+    EXPECT_FALSE(window_->said().isEmpty());
+    EXPECT_EQ(desktop_.opened.size(), 2);
 }
 
 TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOperatorWantsThemSo)
@@ -299,6 +238,7 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     test::click(*window_, "Command5(0)");
     waitForResults();
     EXPECT_EQ(label(*window_, "bandNote"), "");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE eMail='a@b.cat' AND pagat='X'"), 4);
     choose("subimpresionn(3)");
     print();
     EXPECT_EQ(desktop_.opened.size(), 2);
@@ -447,21 +387,14 @@ TEST_F(FormClassificacionsTest, WorkbooksAreOrderedAndNothingIsStoredInTheRace)
 TEST_F(FormClassificacionsTest, ReportsThatSomebodyHasRemovedAreMadeAgain)
 {
     open(finishedRace(3));
-    const auto removeAll = [this] {
-        for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
-            platform::removeFile(report(name));
-    };
-    removeAll();
+    for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
+        platform::removeFile(report(name));
     choose("subedicio(3)");
-    test::opened("formRichText").close();
-
-    // Not from riders who have changed since.
-    race_->store(common::Change::finishes,
-        [](platform::Transaction& t) { t.run("UPDATE master SET temps='02:00:00' WHERE dorsal=2"); });
-    removeAll();
+    EXPECT_EQ(label(*window_, "message"), text::reportIsGone.with(text::classificacioGeneral.caption()));
+    test::click(*window_, "Command5(0)");
+    waitForResults();
     choose("subedicio(3)");
-    EXPECT_EQ(label(*window_, "message"), text::resultsAreOld);
-    EXPECT_FALSE(platform::exists(report("Clasificacion-General.txt")));
+    test::opened("formRichText");
 }
 
 TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)

@@ -1,11 +1,9 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/form_clas_challenges.h"
-#include "common/office/print_folder.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "results/event_results.h"
 #include "results/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
@@ -96,31 +94,6 @@ TEST_F(StandingsWindow, SaysThatAReportHasToBeMadeFirst)
     platform::removeFile(platform::joined(installation().folders().impresio, fileOf(Report::official)));
     command("subimpres(22)");
     EXPECT_EQ(window_->said(), QString(text::standingsMustBeMade));
-}
-
-TEST_F(StandingsWindow, PrintsItsReportsThoughAnotherComputerHasClassifiedAnotherRace)
-{
-    const auto classify = [](common::Race& race) {
-        results::EventResults results(race);
-        results.classify([](int) { return true; });
-        results.finish(race);
-    };
-    const test::Season season = test::smallStageRace(installation());
-    classify(*season.race(2));
-    open(season, 2);
-    const auto otherRace = race(3, "Trofeu");
-    otherRace->store(common::Change::finishes, [](platform::Transaction& t) {
-        t.run("UPDATE master SET retirat='',arribada=dorsal,temps=printf('03:%02d:00',dorsal)");
-    });
-    for (const char* report : {"subedicio(6)", "subedicio(16)"}) {
-        SCOPED_TRACE(report);
-        command(report);
-        const QString before = edited();
-        common::PrintFolder(installation()).clearUnlessOf(otherRace->folder());
-        classify(*otherRace);
-        command(report);
-        EXPECT_EQ(edited(), before);
-    }
 }
 
 TEST_F(StandingsWindow, OrdersTheWorkbookOfTheListOnShow)
