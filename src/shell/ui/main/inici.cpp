@@ -390,6 +390,8 @@ void Inici::jobClosed(const NextJob& next)
 {
     // Its day may be another one now, and its folder with it.
     attempt([this] { announceRace(*race_); });
+    if (job_ == Job::classifications)
+        attempt([this] { mayHaveChanged_ = results::hasChangedSinceClassified(*race_); });
     if (next.job == Job::viewStandings)
         attempt([this] { followReports(); });
     bool goesOn = false;
