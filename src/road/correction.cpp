@@ -64,8 +64,9 @@ std::optional<Correction> Correction::next() const
     if (!behind)
         return {};
     Correction next(*book_, Of::time, behind);
-    // Riders often come in groups: the time just entered is proposed.
-    next.proposedTime_ = done->temps;
+    // Riders often come in groups: the time just entered is proposed. Where each rides alone his own is.
+    if (!rules::startsApart.holdsFor(book_->kind()) && !rules::asksForThousandths.holdsFor(book_->kind().type))
+        next.proposedTime_ = done->temps;
     next.inChain_ = true;
     return next;
 }

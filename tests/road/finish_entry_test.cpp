@@ -419,6 +419,12 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(rider(4)->temps, "01:00:10") << "a hundred hundredths are a second";
     keys("99.9");
     EXPECT_EQ(rider(4)->centesimesTotals, 999);
+
+    keys("7 0 01:00:20 10");
+    choose(4);
+    entry_->press(EntryMode::time);
+    keys("01:00:11 30");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
 TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)

@@ -238,7 +238,7 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     test::click(*window_, "Command5(0)");
     waitForResults();
     EXPECT_EQ(label(*window_, "bandNote"), "");
-    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE eMail='a@b.cat' AND pagat='X'"), 4);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE pagat<>'X'"), 0);
     choose("subimpresionn(3)");
     print();
     EXPECT_EQ(desktop_.opened.size(), 2);
