@@ -6,6 +6,8 @@
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
 
+#include <QLockFile>
+
 namespace printing {
 
 using Kind = ReportFile::Kind;
@@ -16,6 +18,21 @@ QString listOf(const common::Folders& folders)
 {
     return platform::joined(folders.impresio, "informes.dat");
 }
+
+/// While a computer writes a set, no other one writes: each waits for its turn, but not for a computer that died.
+class Turn {
+public:
+    explicit Turn(const common::Folders& folders)
+        : lock_(platform::realPath(platform::joined(folders.impresio, ".informes.lock")))
+    {
+        constexpr int patienceMs = 3000;
+        lock_.setStaleLockTime(patienceMs);
+        lock_.tryLock(patienceMs);
+    }
+
+private:
+    QLockFile lock_;
+};
 
 }
 
@@ -69,6 +86,7 @@ QStringList ReportSet::putInPlace(const std::function<void()>& together) const
 {
     for (const QString& folder : {folders_.impresio, folders_.premis, mailFolder(folders_)})
         platform::makeFolder(folder);
+    const Turn turn(folders_);
     const std::vector<Entry> former = WrittenReports::read(folders_).entries_;
     platform::FileSet set;
     std::vector<Entry> entries;
