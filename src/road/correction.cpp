@@ -31,8 +31,12 @@ const platform::Text* Correction::doubtAbout(std::optional<RaceTime> time) const
 void Correction::store(std::optional<RaceTime> time)
 {
     const int id = rider_->id;
-    if (what_ == Of::time)
+    if (what_ == Of::time) {
+        // Where hundredths are not asked for, whoever keeps his time keeps them too.
+        if (time && !rules::asksForThousandths.holdsFor(book_->kind().type) && time->text() == rider_->temps)
+            time = RaceTime::stored(rider_->temps, rider_->centesimes);
         return store([&](Arrivals& list) { list.posaTemps(id, time); });
+    }
     const QString seconds = time && time->seconds() > 0 ? time->text() : QString();
     if (what_ == Of::bonus)
         store([&](Arrivals& list) { list.posaBonifManual(id, seconds); });

@@ -427,6 +427,21 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
+TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
+{
+    open(9);
+    keys("4 01:00:10");
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET centesimes=300 WHERE dorsal=4"); });
+    entry_->refresh(common::Change::finishes);
+    choose(4);
+    entry_->press(EntryMode::time);
+    keys("01:00:10");
+    EXPECT_EQ(rider(4)->centesimes, 300);
+    entry_->press(EntryMode::time);
+    keys("01:00:11");
+    EXPECT_EQ(rider(4)->centesimes, 0);
+}
+
 TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
 {
     open(9, [](common::RegistreCursa& record) {
