@@ -176,12 +176,12 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
     for (Starter& starter : starters)
         // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
         if (starter.dorsal == dorsal) {
+            if (const auto former = starter.formerArrivals.find(trial_.at()); former != starter.formerArrivals.end())
+                std::erase_if(former->second, [&](const FormerArrival& each) { return each.arrival == time; });
             if (starter.arrival(trial_.at()) == time) {
                 returnToFormer(starter, time);
                 loser = &starter;
             }
-            if (const auto former = starter.formerArrivals.find(trial_.at()); former != starter.formerArrivals.end())
-                std::erase_if(former->second, [&](const FormerArrival& each) { return each.arrival == time; });
         }
     if (!loser)
         return {};
