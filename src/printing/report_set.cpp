@@ -60,6 +60,12 @@ QStringList WrittenReports::lines(const QString& owner, int race, const QString&
     return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
 }
 
+bool WrittenReports::isOthers(const QString& owner, const QString& path) const
+{
+    return std::any_of(entries_.begin(), entries_.end(),
+        [&](const Entry& entry) { return entry.owner != owner && entry.path.compare(path, Qt::CaseInsensitive) == 0; });
+}
+
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
     : folders_(folders)
     , writer_(writer)

@@ -40,6 +40,8 @@ public:
     bool has(const QString& owner, int race, const QString& path) const;
     /// Its lines; none when it is not.
     QStringList lines(const QString& owner, int race, const QString& path) const;
+    /// Another computer has put that of another race or series there.
+    bool isOthers(const QString& owner, const QString& path) const;
 
 private:
     friend class ReportSet;

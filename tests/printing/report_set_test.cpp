@@ -27,6 +27,8 @@ TEST_F(ReportSets, EachWriterClearsAwayItsOwnFilesAndOwnsWhatItWroteLast)
     EXPECT_EQ(written.lines("race", 0, path("Voltes.txt")), QStringList("race"));
     EXPECT_EQ(written.lines("race", 0, path("Podiums.txt")), QStringList());
     EXPECT_EQ(written.lines("series", 0, path("Podiums.txt")), QStringList("series"));
+    EXPECT_TRUE(written.isOthers("race", path("Podiums.txt")));
+    EXPECT_FALSE(written.isOthers("series", path("Podiums.txt")));
     EXPECT_FALSE(platform::exists(path("Equips.txt")));
 }
 

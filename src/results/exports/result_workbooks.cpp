@@ -146,6 +146,8 @@ std::vector<WorkbookOrder> prepareRankingWorkbooks(const common::Race& race)
     const riders::ListRows entered = riders::readByNames(race.database(), tables::riders);
     if (entered.empty() || !platform::exists(results))
         throw platform::Failure(text::nothingToList);
+    if (printing::WrittenReports::read(folders).isOthers(race.folder(), results))
+        throw platform::Failure(text::resultsAreOld);
     const auto ordered = [&](WorkbookOrder order, const QString& what, const QString& mode) {
         const auto target
             = [&](const QString& pattern) { return joined(folders.copies, nameFor(what + pattern, race.record())); };

@@ -469,8 +469,11 @@ void FormClassificacions::openWebPage()
 {
     if (!mayGoOut(this))
         return;
-    platform::openDocument(
-        printing::fileOf(printing::Report::pagina, shown_->race(), race().installation().folders()).path);
+    const common::Folders& folders = race().installation().folders();
+    const QString page = printing::fileOf(printing::Report::pagina, shown_->race(), folders).path;
+    if (printing::WrittenReports::read(folders).isOthers(race().folder(), page))
+        throw platform::Failure(text::reportIsGone.with(text::webPageCommand));
+    platform::openDocument(page);
 }
 
 void FormClassificacions::mailResults()
