@@ -34,7 +34,7 @@ const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders)
 
 const platform::Text* faultOfFinish(const racedata::Arrivals& race, int dorsal)
 {
-    const platform::Text* fault = faultOfBib(race.withDorsal(dorsal));
+    const platform::Text* fault = faultOfBib(race.crossingWith(dorsal));
     return !fault && race.hasSecondRun() ? &text::isTimedInRuns : fault;
 }
 

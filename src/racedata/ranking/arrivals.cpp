@@ -101,6 +101,23 @@ Arrivals::Rows Arrivals::withDorsal(int dorsal) const
     return rows;
 }
 
+Arrivals::Rows Arrivals::crossingWith(int dorsal) const
+{
+    Rows rows;
+    for (const size_t index : crossing(dorsal))
+        rows.push_back(riders_[index]);
+    return rows;
+}
+
+std::vector<size_t> Arrivals::crossing(int dorsal) const
+{
+    auto team = carrying(dorsal);
+    const auto hasWithdrawn = [this](size_t index) { return riders_[index]->hasWithdrawn(); };
+    if (ridesInTeams_ && !isRelay_ && !std::ranges::all_of(team, hasWithdrawn))
+        std::erase_if(team, hasWithdrawn);
+    return team;
+}
+
 std::vector<size_t> Arrivals::carrying(int dorsal) const
 {
     std::vector<size_t> places;
@@ -233,7 +250,7 @@ void Arrivals::putIn(const std::vector<size_t>& team, int before)
 
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
 {
-    std::vector<size_t> team = carrying(dorsal);
+    std::vector<size_t> team = crossing(dorsal);
     for (const size_t index : team)
         change(index, [&](Finisher& rider) {
             setTime(rider, finish.time);

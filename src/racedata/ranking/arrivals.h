@@ -50,6 +50,8 @@ public:
     Row find(int id) const;
     /// Everybody who carries the bib; relay teams share one.
     Rows withDorsal(int dorsal) const;
+    /// Those of them who cross the line with it: a team goes on without who has withdrawn, but a relay lacks his leg.
+    Rows crossingWith(int dorsal) const;
 
     /// The bib crosses the line: last of all, or in front of the arrival `before`. Whoever had
     /// arrived already loses his old place.
@@ -95,6 +97,7 @@ private:
     /// Those of them who stand in the list; nobody while he is on the road.
     std::vector<size_t> arrivedWith(int id) const;
     std::vector<size_t> carrying(int dorsal) const;
+    std::vector<size_t> crossing(int dorsal) const;
     /// Relay teams arrive with the member who rides last.
     bool arrivesFor(size_t index) const;
     template <class Change>

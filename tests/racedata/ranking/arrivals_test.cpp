@@ -97,10 +97,12 @@ TEST_F(ArrivalsTest, ATeamUnderOneBibHasOneNumber)
     expect(
         "one deleted", [&](Arrivals& a) { a.esborraCorredor(member(2, first)); }, "1* 1* 3* 3*");
     race->store(common::Change::riders,
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='R' WHERE id=5"); });
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='R' WHERE id IN (3,5)"); });
     list = read(*race);
     expect(
-        "who did not start no longer withdrawn", [](Arrivals& a) { a.esborraCorredor(5); }, "1* 1* 3");
+        "arrives without who did not start", [](Arrivals& a) { a.posaArribada(2, at("01:00:09")); }, "1* 1* 3 2");
+    expect(
+        "who did not start no longer withdrawn", [](Arrivals& a) { a.esborraCorredor(5); }, "1* 1* 3 2");
 }
 
 TEST_F(ArrivalsTest, WhoStartedApartAndIsTiedStandsByBibInMemoryAsOnTheDisk)
