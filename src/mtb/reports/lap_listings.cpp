@@ -78,18 +78,6 @@ setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection s
     return *entries;
 }
 
-/// Print titles come in six languages, the titles of the lists in two.
-platform::Language languageOf(const common::Race& race)
-{
-    const QString folder = printing::directoriIdioma(race);
-    const common::Folders& folders = race.installation().folders();
-    if (folder == folders.catala + u'\\')
-        return platform::Language::catalan;
-    if (folder == folders.castella + u'\\')
-        return platform::Language::spanish;
-    return platform::language();
-}
-
 }
 
 LapListings::LapListings(const LapRace& race, const Classification& classification)
@@ -117,7 +105,7 @@ Listing LapListings::passesOf(int lap) const
 Standings LapListings::listShown() const
 {
     View view = classification_.view();
-    view.language = languageOf(race_.race());
+    view.language = printing::languageOfSheets(race_.race());
     return classification_.standingsOf(view);
 }
 
