@@ -1,7 +1,7 @@
 #include "common/ui/move_race.h"
 
+#include "common/texts.h"
 #include "platform/ui/operator/operator.h"
-#include "shell/texts.h"
 
 namespace common {
 

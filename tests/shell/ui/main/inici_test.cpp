@@ -1,6 +1,7 @@
 #include "shell/ui/main/inici.h"
 
 #include "common/office/print_folder.h"
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
