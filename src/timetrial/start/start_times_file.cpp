@@ -64,7 +64,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             }
             ++applied.count;
             for (Starter* starter : carriers->second) {
-                starter->setStart(serie, *time);
+                starter->setStart(serie, trial.cut(*time));
                 starter->markStarted(serie);
                 started.push_back(starter);
             }

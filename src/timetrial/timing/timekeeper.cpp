@@ -362,7 +362,7 @@ Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
         return takeReading(onRaceClock(*line.time()));
     case AlgeLine::Impulse::start:
         if (namesStarter)
-            return {.remark = takeStart(line.dorsal(), onRaceClock(*line.time())), .isFinish = false};
+            return {.remark = takeStart(line.dorsal(), trial_.cut(onRaceClock(*line.time()))), .isFinish = false};
         break;
     case AlgeLine::Impulse::cancelledFinish:
         if (namesStarter)

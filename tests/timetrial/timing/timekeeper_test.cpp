@@ -268,7 +268,7 @@ TEST_F(Timing, EachPointHasItsOwnTimesAndTheStoredPlacesStayThoseOfTheFinish)
 
     EXPECT_EQ(ranking(), "1:2 2:3");
     EXPECT_EQ(stored("clasificacio,totalInter2"), "0| 0|00:09:30:000 1|00:10:00:000");
-    EXPECT_EQ(storedOf(1, "tempsSortida,sortit1,tempsInter2"), "00:02:01:257|S|");
+    EXPECT_EQ(storedOf(1, "tempsSortida,sortit1,tempsInter2"), "00:02:01:250|S|");
 
     timekeeper_->choosePoint(0);
     EXPECT_EQ(platform::readLines(race_->file("intermitg2.dat")), (QStringList{" 3 ", " 2 ", "   1", " 0 "}));
@@ -304,10 +304,10 @@ TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
     finish(1, "00:20:00");
     line(" 0000 C0  00:01:20.4570 00");
     timekeeper_->reuse({" 0000 C0  00:01:20.4570 00"}, 1, false);
-    EXPECT_EQ(storedOf(1, "temps,centesimes,totalInter1"), "00:18:39|543|00:08:39:543");
+    EXPECT_EQ(storedOf(1, "temps,centesimes,totalInter1"), "00:18:39|550|00:08:39:550");
 
     EXPECT_EQ(line(" 0001 C0  00:21:00.0000 00").remark, text::startAfterArrival.with(1));
-    EXPECT_EQ(storedOf(1, "tempsSortida,temps"), "00:01:20:457|00:18:39") << "it was somebody else's";
+    EXPECT_EQ(storedOf(1, "tempsSortida,temps"), "00:01:20:450|00:18:39") << "it was somebody else's";
 }
 
 TEST_F(Timing, AnArrivalThatWasGivenByMistakeDoesNotHideTheStart)
