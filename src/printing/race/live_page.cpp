@@ -1,14 +1,13 @@
 #include "printing/race/live_page.h"
 
 #include "common/stored_names.h"
-#include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/report_set.h"
+#include "racedata/ranking/ranking.h"
 
 namespace printing {
 
-using common::RaceTime;
 using racedata::Rider;
 
 namespace {
@@ -16,26 +15,15 @@ namespace {
 const QString black = "<font color='&H00000000&'>";
 const QString tableBegins = "<table border='0' width='100%' cellspacing='0' cellpadding='0'>";
 
-/// "05" "seg.", "01:05" "min.", "1:01:05" "hor."; the same time is only " mt.".
-struct Behind {
-    QString text;
-    QString unit;
-};
-
-std::optional<Behind> behind(const QString& leader, const QString& time)
+/// As on paper, but minutes and seconds have two figures: "05" "seg.", "01:05" "min.", "1:01:05" "hor.".
+racedata::Gap behind(const QString& leader, const QString& time)
 {
-    const auto first = RaceTime::stored(leader), own = RaceTime::stored(time);
-    if (leader.isEmpty() || time.isEmpty() || !first || !own || *own < *first)
+    if (leader.isEmpty() || time.isEmpty())
         return {};
-    const RaceTime gap = *own - *first;
-    constexpr int minute = 60, hour = 3600;
-    if (gap.seconds() == 0)
-        return Behind{{}, " mt."};
-    if (gap.seconds() < minute)
-        return Behind{gap.text().right(2), "seg."};
-    if (gap.seconds() < hour)
-        return Behind{gap.text().right(5), "min."};
-    return Behind{gap.text().mid(1), "hor."};
+    racedata::Gap gap = racedata::Gap::between(leader, time);
+    if (gap.text.size() == 1 || gap.text.size() == 4)
+        gap.text.prepend(u'0');
+    return gap;
 }
 
 QStringList capcaleraWebClassificacio(const LivePage& page)
@@ -95,12 +83,12 @@ QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)
     const Rider& leader = page.riders.front();
     const bool isFractionBehind
         = page.withThousandths && rider.*time == leader.*time && rider.centesimes != leader.centesimes;
-    const auto gap = &rider == &leader || isFractionBehind ? std::nullopt : behind(leader.*time, rider.*time);
-    if (gap)
+    const auto gap = &rider == &leader || isFractionBehind ? racedata::Gap() : behind(leader.*time, rider.*time);
+    if (!gap.unit.isEmpty())
         lines << "<td width='2%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;a </td>"
-              << "<td width='3%'align ='right'><font face='Arial'size='2'>" + black + "&nbsp;<em>" + gap->text
+              << "<td width='3%'align ='right'><font face='Arial'size='2'>" + black + "&nbsp;<em>" + gap.text
                 + "</em></td>"
-              << "<td width='1%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;<em>" + gap->unit
+              << "<td width='1%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;<em>" + gap.unit
                 + "</em></td>";
     return lines << "</tr>";
 }

@@ -1,27 +1,20 @@
 #include "screens/remote/remote_list.h"
 
-#include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/ranking.h"
 #include "screens/texts.h"
 
 namespace screens {
-
-using common::RaceTime;
 
 namespace {
 
 /// "+1:05"; nothing for the first, and for riders who have ridden fewer laps in less time.
 QString gapTo(const QString& first, const QString& time)
 {
-    const auto leader = RaceTime::stored(first), own = RaceTime::stored(time);
-    if (first.isEmpty() || time.isEmpty() || !leader || !own || *own <= *leader)
-        return {};
-    QString gap = (*own - *leader).text();
-    while (gap.size() > 1 && (gap[0] == u'0' || gap[0] == u':'))
-        gap.remove(0, 1);
-    return u'+' + gap;
+    const QString gap = first.isEmpty() || time.isEmpty() ? QString() : racedata::Gap::between(first, time).text;
+    return gap.isEmpty() ? QString() : u'+' + gap;
 }
 
 }

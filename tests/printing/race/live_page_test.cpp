@@ -29,7 +29,8 @@ TEST(LivePageTest, ShowsGapsOnlyBetweenTimes)
         const char* gap; ///< without one there are no cells
     } cases[] = {
         {"01:00:00", "<em></em>"}, {"01:00:05", "<em>05</em>"}, {"01:01:05", "<em>01:05</em>"},
-        {"02:01:05", "<em>1:01:05</em>"}, {"", nullptr}, {"99:99:99", nullptr}, {"00:59:00", nullptr}, // a lap behind
+        {"02:01:05", "<em>1:01:05</em>"}, {"13:01:05", "<em>12:01:05</em>"}, {"", nullptr}, {"99:99:99", nullptr},
+        {"00:59:00", nullptr}, // a lap behind
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.time);
