@@ -199,7 +199,7 @@ bool FinishEntry::comprobacions(int dorsal)
 {
     if (!book_.isInRace(dorsal))
         book_.catchUp(); // he may just have been registered
-    const Rows riders = arrivals().withDorsal(dorsal);
+    const Rows riders = arrivals().crossingWith(dorsal);
     const bool isInRace = book_.isInRace(dorsal);
     const platform::Text* fault = !isInRace ? &text::noEstaInscrit
         : showsWithdrawn_                   ? faultOfBib(riders)
@@ -362,7 +362,7 @@ bool FinishEntry::isCutOffFromHisRace(int dorsal) const
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
 {
     // Another computer may have entered him since his bib was accepted.
-    const bool isChecked = !checked_.empty() && haveSameResults(checked_, arrivals().withDorsal(dorsal));
+    const bool isChecked = !checked_.empty() && haveSameResults(checked_, arrivals().crossingWith(dorsal));
     if (!isChecked && !comprobacions(dorsal)) {
         if (!boxes_.temps.isEmpty())
             refuseTyped(dorsal, problem_);

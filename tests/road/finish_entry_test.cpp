@@ -381,6 +381,33 @@ TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
     EXPECT_EQ(list(), "7R") << "the rider entered last was the current one";
 }
 
+TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)
+{
+    open(4,
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::resistencia); });
+    race().store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=(dorsal+1)/2");
+        transaction.run("UPDATE master SET retirat='R',IRM='DNS' WHERE id=2");
+    });
+    start();
+    const auto team = [this] {
+        QStringList members;
+        for (const auto& rider : entry_->book().arrivals().withDorsal(1))
+            members << letterOf(rider->retirat) + rider->IRM + rider->temps;
+        return members.join(u' ');
+    };
+    entry_->press(EntryMode::withdrawn);
+    keys("1");
+    EXPECT_EQ(team(), "R RDNS");
+    keys("1");
+    EXPECT_EQ(entry_->problem(), aboutBib(1, text::estaRetirat));
+    for (const char* expected : {"A RDNS", "A A"}) {
+        entry_->select(int(entry_->rows().size()) - 1);
+        entry_->doOnce(EntryMode::remove);
+        EXPECT_EQ(team(), expected);
+    }
+}
+
 TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
 {
     open(9);

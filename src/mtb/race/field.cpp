@@ -23,8 +23,10 @@ const Rider* Field::buscaCorredor(int dorsal, int lap) const
     const auto carriers = byBib_.find(dorsal);
     if (carriers == byBib_.end())
         return nullptr;
-    return &riders_[*std::ranges::min_element(
-        *carriers, {}, [&](size_t index) { return timed_.legsFrom(riders_[index], lap); })];
+    return &riders_[*std::ranges::min_element(*carriers, {}, [&](size_t index) {
+        const Rider& rider = riders_[index];
+        return std::pair(timed_.legsFrom(rider, lap), rider.retirat == racedata::Status::withdrawn);
+    })];
 }
 
 const Rider* Field::riderOfChip(const QString& code) const

@@ -13,7 +13,8 @@ public:
     Field(const platform::Database& database, const TimedRace& timed);
 
     const std::vector<Rider>& riders() const { return riders_; }
-    /// Who carries the bib; of a relay team the member who rides the lap. Nobody carries bib 0.
+    /// Who carries the bib, of a relay team the member who rides the lap; whoever has withdrawn stands back behind the
+    /// others. Nobody carries bib 0.
     const Rider* buscaCorredor(int dorsal, int lap) const;
     const Rider* riderOfChip(const QString& code) const;
     const Rider* withId(int id) const { return byId_.contains(id) ? &riders_[byId_[id]] : nullptr; }

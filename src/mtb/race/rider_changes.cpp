@@ -17,22 +17,24 @@ using racedata::Status;
 
 namespace {
 
-/// False when nobody of the race carries any of the bibs.
-bool changeCarriers(LapRace& race, const std::vector<int>& dorsals,
-    const std::function<void(platform::Transaction&, const Condition& rider)>& change)
+std::vector<Rider> carriersOf(LapRace& race, const std::vector<int>& dorsals)
 {
     race.catchUp();
-    std::vector<int> ids;
-    for (const Rider& rider : race.field().riders())
-        if (rider.dorsal > 0 && std::ranges::count(dorsals, rider.dorsal) > 0)
-            ids.push_back(rider.id);
-    if (ids.empty())
-        return false;
+    std::vector<Rider> carriers;
+    std::ranges::copy_if(race.field().riders(), std::back_inserter(carriers),
+        [&](const Rider& rider) { return rider.dorsal > 0 && std::ranges::count(dorsals, rider.dorsal) > 0; });
+    return carriers;
+}
+
+void changeEach(LapRace& race, const std::vector<Rider>& riders,
+    const std::function<void(platform::Transaction&, const Condition& rider)>& change)
+{
+    if (riders.empty())
+        return;
     race.changeRiders([&](platform::Transaction& transaction) {
-        for (const int id : ids)
-            change(transaction, Condition::rider(id));
+        for (const Rider& rider : riders)
+            change(transaction, Condition::rider(rider.id));
     });
-    return true;
 }
 
 /// Where categories are repeated, a rider is in the race whose number he has, so it must be one that his new category
@@ -68,17 +70,26 @@ bool retiraCorredor(LapRace& race, int dorsal)
 
 bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals)
 {
-    return changeCarriers(race, dorsals, [&](platform::Transaction& transaction, const Condition& rider) {
+    const std::vector<Rider> carriers = carriersOf(race, dorsals);
+    changeEach(race, carriers, [&](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
         racedata::posaCamp(transaction, tables::riders, "retirat", racedata::letterOf(Status::withdrawn), rider);
         racedata::posaCamp(transaction, tables::riders, "etapaRet", race.race().record().numEtapa, rider);
     });
+    return !carriers.empty();
 }
 
 void readmit(LapRace& race, int dorsal)
 {
-    changeCarriers(race, {dorsal}, [](platform::Transaction& transaction, const Condition& rider) {
+    std::vector<Rider> team = carriersOf(race, {dorsal});
+    std::erase_if(team, [](const Rider& rider) { return rider.retirat != Status::withdrawn; });
+    // It comes back without who did not start, but a relay needs his leg.
+    const auto didNotStart = [](const Rider& rider) { return rider.IRM == u"DNS"; };
+    if (!race.timed().isRelay() && !std::ranges::all_of(team, didNotStart))
+        std::erase_if(team, didNotStart);
+    changeEach(race, team, [](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
+        racedata::posaCamp(transaction, tables::riders, "IRM", QString(), rider && Condition{"IRM='DNS'", {}});
     });
 }
 

@@ -133,10 +133,14 @@ std::vector<size_t> Arrivals::carrying(int dorsal) const
 
 std::vector<size_t> Arrivals::sharing(int id) const
 {
-    for (size_t i = 0; i < riders_.size(); ++i)
-        if (riders_[i]->id == id)
-            return ridesInTeams_ && riders_[i]->dorsal > 0 ? carrying(riders_[i]->dorsal) : std::vector<size_t>{i};
-    return {};
+    const auto rider = std::ranges::find(riders_, id, [](const Row& row) { return row->id; });
+    if (rider == riders_.end())
+        return {};
+    if (!ridesInTeams_ || (*rider)->dorsal <= 0)
+        return {size_t(rider - riders_.begin())};
+    auto team = carrying((*rider)->dorsal);
+    std::erase_if(team, [&](size_t index) { return riders_[index]->hasWithdrawn() != (*rider)->hasWithdrawn(); });
+    return team;
 }
 
 std::vector<size_t> Arrivals::arrivedWith(int id) const
@@ -384,7 +388,7 @@ void Arrivals::posaPenalTemps(int id, const QString& penalty)
 
 void Arrivals::retiraCorredor(int dorsal, int etapa)
 {
-    for (const size_t index : carrying(dorsal)) {
+    for (const size_t index : crossing(dorsal)) {
         change(index, [&](Finisher& rider) {
             rider.retirat = Status::withdrawn;
             rider.etapaRet = etapa;
@@ -397,11 +401,14 @@ void Arrivals::retiraCorredor(int dorsal, int etapa)
 void Arrivals::esborraCorredor(int id)
 {
     auto team = sharing(id);
-    // Who did not start for a team that arrived is taken out of the withdrawn alone.
-    if (const Row rider = find(id))
-        std::erase_if(team, [&](size_t index) { return riders_[index]->hasWithdrawn() != rider->hasWithdrawn(); });
+    // A team that has withdrawn comes back without who did not start; he is taken out of the withdrawn alone.
+    const auto didNotStart = [this](size_t index) { return riders_[index]->didNotStart(); };
+    if (!isRelay_ && !std::ranges::all_of(team, didNotStart))
+        std::erase_if(team, didNotStart);
     for (const size_t index : team) {
         change(index, [this](Finisher& rider) {
+            if (rider.didNotStart())
+                rider.IRM.clear();
             rider.retirat = Status::notArrived;
             for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsArribada,
                      &rider.tempsTotal, &rider.bonifTemps, &rider.bonifManual, &rider.penalTemps})

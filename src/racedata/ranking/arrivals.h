@@ -71,7 +71,7 @@ public:
     /// "00:00:10"; an empty text takes it away.
     void posaBonifManual(int id, const QString& bonus);
     void posaPenalTemps(int id, const QString& penalty);
-    /// Everybody with this bib, in the stage `etapa`.
+    /// Everybody who rides with this bib, in the stage `etapa`.
     void retiraCorredor(int dorsal, int etapa);
     /// As if he had neither arrived nor withdrawn.
     void esborraCorredor(int id);
@@ -92,7 +92,8 @@ public:
     static void store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after);
 
 private:
-    /// Places in `riders_` of those who share the rider's result: himself, or his team.
+    /// Places in `riders_` of those who share the rider's result: himself, or his team; those of it who have withdrawn
+    /// and the others are apart.
     std::vector<size_t> sharing(int id) const;
     /// Those of them who stand in the list; nobody while he is on the road.
     std::vector<size_t> arrivedWith(int id) const;

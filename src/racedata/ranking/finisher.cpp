@@ -38,6 +38,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"voltesG", &F::voltesG},
         {"voltesP", &F::voltesP},
         {"etapaRet", &F::etapaRet},
+        {"IRM", &F::IRM, 3},
         {"bonifTemps", &F::bonifTemps, 8},
         {"bonifMeta", &F::bonifMeta, 8},
         {"bonifMV", &F::bonifMV, 8},

@@ -38,6 +38,7 @@ struct Finisher {
     int voltesG = 0; ///< lap races: laps done
     int voltesP = 0;
     int etapaRet = 0;
+    QString IRM; ///< 'DNS' of who did not start
     QString bonifTemps;
     QString bonifMeta;
     QString bonifMV;
@@ -58,6 +59,7 @@ struct Finisher {
     bool hasArrived() const { return hasCrossedTheLine(retirat); }
     bool isOnTheRoad() const { return retirat == Status::notArrived; }
     bool hasWithdrawn() const { return retirat == Status::withdrawn; }
+    bool didNotStart() const { return hasWithdrawn() && IRM == u"DNS"; }
 };
 
 template <>

@@ -30,7 +30,7 @@ std::vector<PulledOut> listed(const common::Race& race)
 
 bool isEntered(const ArrivalBook& book, const PulledOut& rider)
 {
-    const auto riders = book.arrivals().withDorsal(rider.dorsal);
+    const auto riders = book.arrivals().crossingWith(rider.dorsal);
     return !riders.empty() && std::ranges::all_of(riders, [&](const auto& each) {
         return each->hasArrived() && each->temps == common::noTime && each->voltes == rider.laps;
     });

@@ -156,6 +156,23 @@ TEST_F(LapClassification, AWithdrawnRiderIsOutUntilHeIsReadmitted)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2 3:4");
 }
 
+TEST_F(LapClassification, ATeamRidesAndIsReadmittedWithoutWhoDidNotStart)
+{
+    start(2, oneGroup(2), common::RaceType::resistencia);
+    run("UPDATE master SET dorsal=1");
+    run("UPDATE master SET retirat='R',IRM='DNS' WHERE id=1");
+    race_->catchUp();
+    EXPECT_EQ(race_->field().buscaCorredor(1, 1)->id, 2);
+    retiraCorredor(*race_, 1);
+    for (const char* expected : {"RDNS A", "A A"}) {
+        readmit(*race_, 1);
+        QStringList team;
+        for (const Rider& rider : ridersOf(*event_, "ORDER BY id"))
+            team << letterOf(rider.retirat) + rider.IRM;
+        EXPECT_EQ(team.join(u' '), expected);
+    }
+}
+
 TEST_F(LapClassification, ABibThatIsRegisteredLaterGetsItsPassesAndANewCategoryItsLaps)
 {
     start(3, twoGroups());

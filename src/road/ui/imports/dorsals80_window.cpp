@@ -108,7 +108,7 @@ void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
-    const auto riders = book_.arrivals().withDorsal(dorsal);
+    const auto riders = book_.arrivals().crossingWith(dorsal);
     const platform::Text* fault = faultOfBib(riders);
     if (!fault && std::ranges::any_of(riders, [](const auto& rider) { return rider->hasArrived(); }))
         fault = &text::jaHaArribat;
