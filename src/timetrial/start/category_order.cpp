@@ -5,6 +5,8 @@
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 
+#include <algorithm>
+
 namespace timetrial {
 
 namespace {
@@ -21,7 +23,7 @@ CategoryOrder readGroups(const QString& path)
     for (const QString& line : platform::readLines(path).value_or(QStringList())) {
         if (line.trimmed().isEmpty() || groups.size() == mostCategoryGroups)
             break;
-        groups.push_back(common::CategorySet::parse(line));
+        appendGroup(groups, common::CategorySet::parse(line));
     }
     return groups;
 }
@@ -42,6 +44,16 @@ CategoryOrder categoryOrderOf(const common::Folders& folders, Cup cup)
 {
     const QString name = cup == Cup::tarvenca ? "Tarvenca" : "España";
     return readGroups(platform::joined(folders.dades, "orden Categorias CRI Copa " + name + ".dat"));
+}
+
+void appendGroup(CategoryOrder& groups, const common::CategorySet& group)
+{
+    QStringList codes = group.codes();
+    codes.removeIf([&](const QString& code) {
+        return std::ranges::any_of(groups, [&](const auto& earlier) { return earlier.contains(code); });
+    });
+    if (!codes.isEmpty() || group.isEmpty())
+        groups.emplace_back(codes);
 }
 
 void ordenaPerCategories(Trial& trial, const CategoryOrder& groups)

@@ -172,7 +172,9 @@ TEST_F(TheStartList, ByCategoriesIsKeptForTheNextTime)
 {
     makeRace(6);
     begin();
-    const CategoryOrder groups = {common::CategorySet({"SUB21", "SUB23"}), {}, common::CategorySet({"ELITE"})};
+    CategoryOrder groups = {common::CategorySet({"SUB21", "SUB23"}), {}};
+    for (int time = 0; time < 2; ++time)
+        appendGroup(groups, common::CategorySet({"ELITE", "SUB23"}));
     ordenaPerCategories(*trial_, groups);
     EXPECT_EQ(list(), "6@0 5@1 3@2 2@3 4@4 1@5");
     EXPECT_EQ(categoryOrderOf(*race_), groups);

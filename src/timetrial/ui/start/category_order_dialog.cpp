@@ -52,7 +52,7 @@ void CategoryOrderDialog::addGroup()
 {
     setup::pickCategories(this, trial().race().database(), {}, {this, [this](const common::CategorySet& picked) {
                                                                     CategoryOrder groups = groups_;
-                                                                    groups.push_back(picked);
+                                                                    appendGroup(groups, picked);
                                                                     showGroups(std::move(groups));
                                                                 }});
 }
