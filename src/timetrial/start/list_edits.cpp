@@ -64,6 +64,15 @@ std::vector<std::pair<Starter*, RaceTime>> seenStartsBehind(const StartList& lis
     return seen;
 }
 
+QString whyNobodyIsInserted(const Trial& trial)
+{
+    QStringList withdrawn;
+    for (const Starter& starter : trial.starters())
+        if (starter.order(trial.serieActual()) <= 0)
+            withdrawn.append(QString::number(starter.dorsal));
+    return withdrawn.isEmpty() ? text::nobodyToInsert : text::onlyWithdrawnToInsert.with(withdrawn.join(", "));
+}
+
 size_t placeOf(const StartList& list, int id)
 {
     const auto found
@@ -82,6 +91,8 @@ std::vector<Row> outsideStartList(const Trial& trial)
     for (const Starter* starter : entrantsOf(trial, starters))
         if (starter->order(trial.serieActual()) <= 0)
             rows.push_back(trial.row(size_t(starter - starters.data())));
+    if (rows.empty())
+        throw platform::Failure(whyNobodyIsInserted(trial));
     std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a->dorsal < b->dorsal; });
     return rows;
 }

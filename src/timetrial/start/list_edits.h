@@ -5,7 +5,7 @@
 /// meanwhile makes a Failure.
 namespace timetrial {
 
-/// Who could be put in, by bib.
+/// Who could be put in, by bib. A Failure tells why nobody can.
 std::vector<Row> outsideStartList(const Trial& trial);
 
 /// From 1; behind the last one for somebody who is not in the list.

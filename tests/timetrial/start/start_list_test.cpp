@@ -61,6 +61,12 @@ TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
     ordreInversDelDorsal(*trial_);
     EXPECT_EQ(list(), "3@90 1@91");
     EXPECT_EQ(storedOf(2, "retirat,orden"), "R|0");
+    try {
+        outsideStartList(*trial_);
+        ADD_FAILURE() << "he may be inserted";
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::onlyWithdrawnToInsert.with("2"));
+    }
 
     changeStartsFrom(*trial_, idOf(3), {at("00:05:00"), {}});
     EXPECT_EQ(list(), "3@95 1@96");

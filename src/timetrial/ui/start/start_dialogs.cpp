@@ -378,10 +378,7 @@ void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartCh
 
 void openInsertion(QWidget* opener, Trial& trial, const Row& before, Reply<QString> inserted)
 {
-    std::vector<Row> outside = outsideStartList(trial);
-    if (outside.empty())
-        throw platform::Failure(text::nobodyToInsert);
-    Window::open(new Insertion(trial, std::move(outside), before, inserted, opener));
+    Window::open(new Insertion(trial, outsideStartList(trial), before, inserted, opener));
 }
 
 void openSecondSeries(QWidget* opener, Trial& trial, Reply<> entered)
