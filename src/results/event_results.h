@@ -29,6 +29,7 @@ public:
     const std::vector<printing::ClassifiedRace>& races() const { return races_; }
     const printing::ClassifiedRace* race(int number) const;
     const QStringList& remarks() const { return remarks_; }
+    const QStringList& missingPrizes() const { return run_.missingPrizes(); }
     /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
     bool areOld(const common::Race& event) const;
 

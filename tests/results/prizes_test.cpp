@@ -130,13 +130,13 @@ TEST_F(PrizesOfARace, AMissingScaleIsNamedWhereOthersAreThere)
     const auto race = finishedRace(3);
     ClassificationRun without(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { without.classify(t); });
-    EXPECT_EQ(without.remarks(), QStringList());
+    EXPECT_EQ(without.missingPrizes(), QStringList());
 
     writeScale(*race, "Sub21", {20});
     ClassificationRun run(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
-    ASSERT_EQ(run.remarks().size(), 1);
-    EXPECT_TRUE(run.remarks().front().contains("General Individual"));
+    EXPECT_EQ(run.missingPrizes(), QStringList({"General Individual", "Equipos"}));
+    EXPECT_EQ(run.remarks(), QStringList()) << "no fault: he may pay only some";
 }
 
 }

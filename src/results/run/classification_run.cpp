@@ -68,6 +68,7 @@ Work narrowed(const Work& whole, const RunSettings& settings)
         if (each.whom == Whom::thoseChosen)
             each.step(work);
     work.remarks = whole.remarks;
+    work.missingPrizes = whole.missingPrizes;
     return work;
 }
 
@@ -217,6 +218,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     if (progress_)
         progress_(100);
 
+    missingPrizes_ = work.missingPrizes;
     remarks_ = work.remarks;
     if (lapsCountOtherwise_)
         remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));

@@ -70,6 +70,8 @@ public:
 
     /// What the operator should know, such as a scale that is missing.
     const QStringList& remarks() const { return remarks_; }
+    /// Prize tables that have no scale where others have one. Nothing tells whether the organiser wants it so.
+    const QStringList& missingPrizes() const { return missingPrizes_; }
 
 private:
     Work ranked(const RunSettings& everybody, const std::vector<racedata::Rider>& riders,
@@ -84,6 +86,7 @@ private:
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;
+    QStringList missingPrizes_;
     Outcome outcome_;
     std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
 };

@@ -95,10 +95,9 @@ void repartirPremis(Work& work)
 void calculaTotalPremis(Work& work)
 {
     calculaTotalPremis(work.riders.all());
-    const bool paysAny = !platform::fileNames(work.settings.folder, "*.prm").isEmpty();
+    if (platform::fileNames(work.settings.folder, "*.prm").isEmpty())
+        work.missingPrizes.clear();
     work.missingPrizes.removeDuplicates();
-    if (paysAny && !work.missingPrizes.isEmpty())
-        work.remarks.append(text::noPrizeScale.with(work.missingPrizes.join(", ")));
 }
 
 }

@@ -343,7 +343,8 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     display();
-    say(results->remarks().join(u'\n'));
+    const QString missingPrizes = results->missingPrizes().join(", ");
+    report(missingPrizes.isEmpty() ? QString() : text::prizesWithoutAmounts.with(missingPrizes), results->remarks());
 }
 
 void FormClassificacions::refresh(common::Changes what)
