@@ -102,6 +102,9 @@ TEST_F(ArrivalsTest, ATeamUnderOneBibHasOneNumber)
     expect(
         "arrives without who did not start", [](Arrivals& a) { a.posaArribada(2, at("01:00:09")); }, "1* 1* 3 2");
     expect(
+        "corrected", [](Arrivals& a) { a.posaTemps(4, at("01:00:10").time); }, "1* 1* 3 2");
+    EXPECT_EQ(list.find(3)->temps, "") << "who did not start has no time";
+    expect(
         "who did not start no longer withdrawn", [](Arrivals& a) { a.esborraCorredor(5); }, "1* 1* 3 2");
 }
 
