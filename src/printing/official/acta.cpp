@@ -4,6 +4,9 @@
 #include "platform/files/paths.h"
 #include "printing/report_lines.h"
 
+#include <algorithm>
+#include <span>
+
 namespace printing {
 
 using common::Title;
@@ -26,6 +29,14 @@ QStringList linesOf(const QString& incidents)
     for (const QString& line : incidents.trimmed().split(u'\n'))
         lines += folded(u' ' + line, lineLength + 1);
     return lines;
+}
+
+/// Up to the last one named, and a row to write on behind him.
+std::span<const Official> rowsOf(std::span<const Official> officials)
+{
+    const auto isNamed = [](const Official& official) { return !official.name.trimmed().isEmpty(); };
+    const auto lastNamed = std::ranges::find_if(officials.rbegin(), officials.rend(), isNamed);
+    return officials.first(std::min(size_t(officials.rend() - lastNamed) + 1, officials.size()));
 }
 
 /// Two empty lines part it from the report.
@@ -68,14 +79,10 @@ QStringList closingBlock(const Acta& acta, const common::PrintTitles& titles)
     QStringList lines = {u' ' + titles[Title::incidents], ""};
     lines += linesOf(acta.incidents);
     lines << "" << u' ' + titles[Title::commissaires] << "";
-    for (const Official& official : acta.officials) {
+    for (const Official& official : rowsOf(acta.officials))
         lines << posaColumnes(1,
             {{titles[Title::mrOrMrs], 6}, {official.name.trimmed(), 59}, {titles[Title::identityNumber], 73}, {":", 75},
                 {official.identityNumber.trimmed()}});
-        // The first row without a name is one to write on.
-        if (official.name.trimmed().isEmpty())
-            break;
-    }
     return lines << "" << u' ' + titles[Title::inWitness] << ""
                  << ""
                  << ""

@@ -264,6 +264,8 @@ void showPass(
 void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener)
 {
     const auto passes = racedata::passesOf(race->record(), kind);
+    if (passes.empty())
+        throw platform::Failure(text::noPassesSetUp);
     showPass(std::move(race), passes, 0, opener);
 }
 

@@ -50,6 +50,9 @@ TEST_F(ActaTest, ClosesTheReport)
     const QStringList toWriteOn(3, u' ' + QString(102, u'.'));
     EXPECT_EQ(closingBlock(acta_, titles), QStringList({" Incidències", ""}) + toWriteOn + officials);
 
+    std::swap(acta_.officials[1], acta_.officials[3]);
+    EXPECT_EQ(closingBlock(acta_, titles).mid(8, 5), QStringList({rows[0], rows[2], rows[2], rows[1], rows[2]}));
+
     acta_.incidents = QStringList(40, "pluja").join(u' ') + "\nsol";
     const QStringList block = closingBlock(acta_, titles);
     EXPECT_EQ(block.mid(2, 4).join(u'|').simplified(),

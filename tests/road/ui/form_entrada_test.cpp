@@ -525,6 +525,13 @@ TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
     EXPECT_EQ(next_.handed.dorsal, 77) << "a latecomer to register";
 }
 
+TEST_F(FormEntradaTest, AClassificationWhosePassesAreNotSetUpSaysWhereTheyAre)
+{
+    open(2, [](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
+    test::click(*window_, "Toolbar1(20)");
+    EXPECT_EQ(test::control<QLabel>(*window_, "message").text(), text::noPassesSetUp);
+}
+
 TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
 {
     open(9, [](common::RegistreCursa& record) {
