@@ -98,9 +98,4 @@ QString nomCategoria(const QString& code)
     return code;
 }
 
-QString dniExportat(const QString& DNI)
-{
-    return DNI.startsWith("ESP") ? "999" + DNI.mid(3) : DNI;
-}
-
 }

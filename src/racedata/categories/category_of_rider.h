@@ -30,7 +30,5 @@ QString ageGroupOf(const QString& category);
 
 /// As reports spell it: "JUNIO" as "JUNIOR". Other codes stay.
 QString nomCategoria(const QString& code);
-/// As exports give an identity number: "999" for "ESP" at its beginning.
-QString dniExportat(const QString& DNI);
 
 }

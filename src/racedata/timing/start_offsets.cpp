@@ -50,11 +50,6 @@ QString reduced(const QString& text, RaceTime offset)
 
 }
 
-QString textTempsSortida(int seconds)
-{
-    return offsetText(secondsOf(seconds));
-}
-
 void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
 {
     const auto isFirst = [&](const Rider& rider) { return !offsets.fromId || rider.id == offsets.fromId; };

@@ -5,9 +5,6 @@
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
 namespace racedata {
 
-/// "0:01:30", as the column holds 90 seconds.
-QString textTempsSortida(int seconds);
-
 /// How a list of riders gets its offsets.
 struct StartOffsets {
     enum class Kind {
