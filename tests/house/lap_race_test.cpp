@@ -4,7 +4,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/grids/tick_grid.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
 #include "support/desk/hands.h"

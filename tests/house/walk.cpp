@@ -5,7 +5,6 @@
 #include "support/desk/hands.h"
 #include "support/drives.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QFile>
 
@@ -32,7 +31,7 @@ void Walk::endTheProgram()
 
 void Walk::command(const char* window, const char* name)
 {
-    test::opened(window).findChild<QAction*>(name)->trigger();
+    test::command(test::opened(window), name);
 }
 
 void Walk::fillInTheForm(const Entrant& rider)

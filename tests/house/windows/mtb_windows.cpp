@@ -10,8 +10,6 @@
 #include "screens/ui/big_clock/form_pantalla.h"
 #include "support/desk/hands.h"
 
-#include <QAction>
-
 namespace house {
 
 namespace {
@@ -26,7 +24,7 @@ mtb::TimedRace withStandardGroups(const Desk& desk)
 void fromMenu(const Desk& desk, const char* entry)
 {
     open<mtb::FormRavodBTT>(desk);
-    test::opened("FormRavodBTT").findChild<QAction*>(entry)->trigger();
+    test::command(test::opened("FormRavodBTT"), entry);
 }
 
 const Listed windows = {

@@ -6,8 +6,6 @@
 #include "shell/ui/main/inici.h"
 #include "support/desk/hands.h"
 
-#include <QAction>
-
 namespace house {
 
 namespace {
@@ -23,7 +21,7 @@ void openTool(const Desk& desk, const char* entry)
     openMainWindow(desk);
     QWidget& window = test::opened("Inici");
     test::press(Qt::Key_Return); // the example race
-    window.findChild<QAction*>(entry)->trigger();
+    test::command(window, entry);
 }
 
 const Listed windows = {

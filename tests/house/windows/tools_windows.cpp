@@ -1,4 +1,5 @@
 #include "house/every_window.h"
+#include "support/desk/hands.h"
 #include "tools/ui/calculator/rozuzozizev.h"
 #include "tools/ui/decoder/form_amb.h"
 #include "tools/ui/decoder/form_ms2.h"
@@ -7,8 +8,6 @@
 #include "tools/ui/start_clock/form2.h"
 #include "tools/ui/stopwatch/form_zadidaroza.h"
 #include "tools/ui/upload/form_ftp.h"
-
-#include <QAction>
 
 namespace house {
 
@@ -24,7 +23,7 @@ void openAlone(const Desk& desk)
 void openWith(Window* window, const QString& entry)
 {
     Window::open(window);
-    window->findChild<QAction*>(entry)->trigger();
+    test::command(*window, entry);
 }
 
 const Listed windows = {

@@ -5,7 +5,6 @@
 #include "mtb/link/two_computers.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "racedata/ranking/passes.h"
 #include "support/killed.h"

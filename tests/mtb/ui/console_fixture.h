@@ -5,7 +5,6 @@
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 
-#include <QAction>
 #include <QLineEdit>
 
 namespace mtb {
@@ -40,13 +39,7 @@ protected:
         }
     }
 
-    void menu(const QString& name)
-    {
-        window_->commands().refresh();
-        auto* action = window_->findChild<QAction*>(name);
-        ASSERT_TRUE(action && action->isEnabled()) << name.toStdString();
-        action->trigger();
-    }
+    void menu(const QString& name) { test::command(*window_, name); }
 
     platform::Grid& grid(const QString& name) const { return test::control<platform::Grid>(*window_, name); }
     void selectPass(int place)

@@ -6,7 +6,6 @@
 #include "platform/text/rich_text.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
-#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"

@@ -54,12 +54,7 @@ protected:
         test::waitUntil([this] { return window_->isActiveWindow(); });
     }
 
-    void choose(const QString& action)
-    {
-        auto* found = window_->findChild<QAction*>(action);
-        ASSERT_TRUE(found && found->isEnabled()) << action.toStdString();
-        found->trigger();
-    }
+    void choose(const QString& action) { test::command(*window_, action); }
 
     /// What stands in some columns of the list on screen.
     QStringList list(const QString& grid, const QStringList& titles)

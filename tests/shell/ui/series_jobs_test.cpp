@@ -14,7 +14,6 @@
 #include "support/office.h"
 #include "support/series/season.h"
 
-#include <QAction>
 #include <QPushButton>
 #include <QTabBar>
 
@@ -215,7 +214,7 @@ TEST_F(SeriesJobs, AWholeStageRaceIsClassifiedAgainFromTheMenu)
     tour.addRace({unclassified});
 
     clerk.answers(text::opcioRecalcularaTotaVoltaEtapaPor, platform::Answer::ok);
-    inici->findChild<QAction*>("subopes2(2)")->trigger();
+    test::command(*inici, "subopes2(2)");
     test::opened("Frame6");
     test::press(Qt::Key_Space);
     test::press(Qt::Key_Return);

@@ -1,5 +1,7 @@
 #include "support/desk/hands.h"
 
+#include "platform/ui/windows/window.h"
+
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QCheckBox>
@@ -96,6 +98,16 @@ void click(QWidget& window, const QString& name)
     const bool ticks = qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control);
     const QPoint place = ticks ? QPoint(control->height() / 2, control->height() / 2) : control->rect().center();
     QTest::mouseClick(control, Qt::LeftButton, {}, place);
+}
+
+void command(QWidget& window, const QString& name)
+{
+    if (auto* own = dynamic_cast<platform::Window*>(&window))
+        own->commands().refresh(); // as when a menu opens
+    auto* entry = window.findChild<QAction*>(name);
+    if (!entry || !entry->isEnabled())
+        throw std::runtime_error("not offered: " + name.toStdString());
+    entry->trigger();
 }
 
 void choose(QWidget& window, const QString& name, const QString& entry)

@@ -32,6 +32,8 @@ void typeOn(const QString& keys, QWidget* otherwise = nullptr);
 /// To whatever has the focus, or to the window in front.
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void click(QWidget& window, const QString& name);
+/// Chooses an entry of the menus, or a tool, that is offered now.
+void command(QWidget& window, const QString& name);
 /// Opens a list and chooses the entry with this text, by keys.
 void choose(QWidget& window, const QString& name, const QString& entry);
 

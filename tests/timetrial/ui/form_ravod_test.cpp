@@ -51,13 +51,7 @@ protected:
     }
     void TearDown() override { window_.reset(); }
 
-    void command(const QString& name)
-    {
-        window_->commands().refresh();
-        auto* action = window_->findChild<QAction*>(name);
-        ASSERT_TRUE(action && action->isEnabled()) << name.toStdString();
-        action->trigger();
-    }
+    void command(const QString& name) { test::command(*window_, name); }
     /// Presses a button of a side window, and waits until the keys are back.
     void finishWith(QWidget& dialog, const QString& button)
     {

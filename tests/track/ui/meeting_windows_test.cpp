@@ -10,7 +10,6 @@
 #include "track/ui/entries/form_pista.h"
 #include "track/ui/results/form_pista_entrada.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QLineEdit>
 #include <QTimer>
@@ -178,7 +177,7 @@ TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
     FormPistaEntrada window(race_, {});
     test::show(window);
     typeOn("2\n001000\n\n");
-    window.findChild<QAction*>("Command18")->trigger();
+    test::command(window, "Command18");
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00"});
     typeOn("1\n\n1\n");
     test::waitForScreen(

@@ -26,7 +26,7 @@ protected:
     }
 
     platform::Grid& riders() { return test::control<platform::Grid>(*window_, "DataGrid1"); }
-    void command(const char* name) { window_->findChild<QAction*>(name)->trigger(); }
+    void command(const char* name) { test::command(*window_, name); }
 
     /// In the order of the grid.
     QString bibs()

@@ -7,7 +7,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "racedata/masters/masters.h"
-#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"

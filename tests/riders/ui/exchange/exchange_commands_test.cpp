@@ -14,7 +14,6 @@
 #include "support/office.h"
 
 #include <QAbstractButton>
-#include <QAction>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QLabel>
@@ -34,12 +33,7 @@ protected:
         test::show(*window_);
     }
 
-    void choose(const QString& menuEntry)
-    {
-        auto* action = window_->findChild<QAction*>(menuEntry);
-        ASSERT_TRUE(action && action->isEnabled()) << menuEntry.toStdString();
-        action->trigger();
-    }
+    void choose(const QString& menuEntry) { test::command(*window_, menuEntry); }
 
     test::Clerk clerk_;
     std::shared_ptr<common::Race> race_;
@@ -88,12 +82,12 @@ TEST_F(ExchangeCommandsTest, AWholeMasterGoesOutInTheBackground)
     test::show(master);
     const QString file = race_->file("master.txt");
     clerk_.chooses(text::fileToExport, file);
-    master.findChild<QAction*>("extxt(0)")->trigger();
+    test::command(master, "extxt(0)");
     test::waitUntil([&] { return !master.said().isEmpty(); });
     EXPECT_EQ(platform::readLines(file).value_or(QStringList()).size(), 3);
 
     test::Desktop desktop;
-    master.findChild<QAction*>("SupMenuWord(0)")->trigger();
+    test::command(master, "SupMenuWord(0)");
     test::waitUntil([&] { return !desktop.opened.isEmpty(); });
 }
 
@@ -109,7 +103,7 @@ TEST_F(ExchangeCommandsTest, OneRiderOrTheWholeListIsPassedToAMaster)
     test::show(master);
     const auto passes = [&](Answer whom, int there) {
         clerk_.answers(text::passWhomToMaster, whom);
-        master.findChild<QAction*>("subMasPass(0)")->trigger();
+        test::command(master, "subMasPass(0)");
         test::waitUntil([&] { return masters.database().number("SELECT count(*) FROM Master_BTT") == there; });
     };
     passes(Answer::first, 1);

@@ -64,13 +64,7 @@ protected:
         return all.join(u' ');
     }
 
-    void choose(const QString& menuEntry)
-    {
-        auto* action = window_->findChild<QAction*>(menuEntry);
-        ASSERT_TRUE(action) << menuEntry.toStdString();
-        ASSERT_TRUE(action->isEnabled()) << menuEntry.toStdString();
-        action->trigger();
-    }
+    void choose(const QString& menuEntry) { test::command(*window_, menuEntry); }
 
     test::SetClock clock_;
     std::shared_ptr<common::Race> race_;

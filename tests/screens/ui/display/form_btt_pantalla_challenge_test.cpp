@@ -70,7 +70,7 @@ protected:
         screen->tick();
         screen->finishLook();
     }
-    void choose(const QString& entry) { screen->findChild<QAction*>(entry)->trigger(); }
+    void choose(const QString& entry) { test::command(*screen, entry); }
     QStringList shown(const QString& list) const { return test::control<ScreenList>(*screen, list).shown(); }
 
     std::optional<test::Season> tour;

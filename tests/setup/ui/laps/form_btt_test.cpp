@@ -9,7 +9,6 @@
 #include "setup/ui/side_window_fixture.h"
 #include "support/desk/clerk.h"
 
-#include <QAction>
 #include <QComboBox>
 #include <QTabBar>
 
@@ -146,7 +145,7 @@ TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
 
     QWidget& again = openWith(threeGroups());
     click(again, "Command3");
-    again.findChild<QAction*>("copa.TXT")->trigger();
+    test::command(again, "copa.TXT");
     again.findChild<QWidget*>("File1")->close();
     click(again, "Command1(0)");
     untilGone();

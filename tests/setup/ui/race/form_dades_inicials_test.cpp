@@ -10,7 +10,6 @@
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/panel.h"
-#include "shell/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"

@@ -1,4 +1,3 @@
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
@@ -32,7 +31,7 @@ protected:
         test::press(Qt::Key_Return);
     }
     bool isOn(const char* name) const { return window_->findChild<QAction*>(name)->isEnabled(); }
-    void run(const char* name) const { window_->findChild<QAction*>(name)->trigger(); }
+    void run(const char* name) const { test::command(*window_, name); }
     void waitForWord() const
     {
         test::waitUntil([this] { return !window_->said().isEmpty(); });

@@ -14,7 +14,6 @@
 #include "support/killed.h"
 #include "support/office.h"
 
-#include <QAction>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTabBar>
@@ -87,7 +86,6 @@ protected:
     }
     static QString text(Inici& window, const char* label) { return test::control<QLabel>(window, label).text(); }
     static bool isOn(Inici& window, const char* button) { return test::find(window, button)->isEnabled(); }
-    static QAction& entry(Inici& window, const char* name) { return *window.findChild<QAction*>(name); }
 };
 
 TEST_F(IniciTest, JobsAndRaceMenusWaitForARace)
@@ -251,13 +249,13 @@ TEST_F(IniciTest, AChallengeHoldsItsRaces)
 
     test::Clerk clerk;
     clerk.answers(text::aquestaOpcioBorraraLaCursaSeleccionada, platform::Answer::ok);
-    entry(window, "modif(1)").trigger();
+    test::command(window, "modif(1)");
     EXPECT_EQ(list.model()->rowCount(), 1);
-    entry(window, "Command7").trigger();
+    test::command(window, "Command7");
     test::type(window, "Text7", "Copa d'Or\n\n");
     EXPECT_EQ(platform::folderNames(challenges.folder), QStringList("001 Copa d´Or"));
     clerk.answers(text::estaOpcioBorraraLaChallengeSeleccionada, platform::Answer::cancel);
-    entry(window, "Command6(13)").trigger();
+    test::command(window, "Command6(13)");
     EXPECT_EQ(platform::folderNames(challenges.folder).size(), 1);
 }
 
@@ -270,10 +268,10 @@ TEST_F(IniciTest, WhoeverDeletesOrRenamesARaceIsToldThatAnotherComputerHasItOpen
     const auto there = chooseRace(installation(), races(), "26-05-01 Trofeu");
     test::Clerk clerk;
     clerk.answers(text::deletesWhatIsOpenElsewhere, platform::Answer::cancel);
-    entry(window, "modif(1)").trigger();
+    test::command(window, "modif(1)");
     EXPECT_TRUE(platform::exists(there->folder()));
     clerk.answers(text::movesWhatIsOpenElsewhere, platform::Answer::ok);
-    entry(window, "modif(2)").trigger();
+    test::command(window, "modif(2)");
     test::type(window, "Text7", "Copa\n\n");
     EXPECT_FALSE(platform::exists(there->folder()));
 }
@@ -291,7 +289,7 @@ TEST_F(IniciTest, WhoeverDeletesASeriesIsToldThatAnotherOneIsOpenElsewhereAndGet
     choose(window, 0);
     test::Clerk clerk;
     clerk.answers(text::renumbersWhatIsOpenElsewhere, platform::Answer::cancel);
-    entry(window, "Command6(13)").trigger();
+    test::command(window, "Command6(13)");
     EXPECT_EQ(platform::folderNames(challenges.folder), QStringList({"001 Copa", "002 Lliga"}));
 }
 

@@ -11,7 +11,6 @@
 #include "timetrial/trial_fixture.h"
 #include "timetrial/ui/form_ravod.h"
 
-#include <QAction>
 #include <QDir>
 
 namespace timetrial {
@@ -42,13 +41,7 @@ protected:
     }
     void TearDown() override { window_.reset(); }
 
-    void command(const QString& name) const
-    {
-        window_->commands().refresh();
-        auto* action = window_->findChild<QAction*>(name);
-        ASSERT_TRUE(action && action->isEnabled()) << name.toStdString();
-        action->trigger();
-    }
+    void command(const QString& name) const { test::command(*window_, name); }
     void waitFor(const platform::Text& words) const
     {
         const QString begins = QString(words).section(u'%', 0, 0);

@@ -10,8 +10,6 @@
 #include "tools/ui/start_clock/form1.h"
 #include "tools/ui/start_clock/form2.h"
 
-#include <QAction>
-
 namespace tools {
 
 using namespace test;
@@ -45,7 +43,7 @@ protected:
         clock_.pass(time);
         waitUntil([this] { return shown("Text1") == clock_.now().toString("HH:mm:ss"); });
     }
-    void menu(const QString& name) { window_->findChild<QAction*>(name)->trigger(); }
+    void menu(const QString& name) { command(*window_, name); }
 
     Clerk clerk_;
     Desktop desktop_;

@@ -84,8 +84,8 @@ TEST_F(StopwatchWindow, TakesTimesOnlyWhileItRunsAndAtTheMomentOfTheKey)
 
 TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
 {
-    item("op2(0)").trigger();
-    item("opp2").trigger();
+    command(*window_, "op2(0)");
+    command(*window_, "opp2");
     click(*window_, "Command1(0)");
     typeOn("12b\n");
     clock_.pass(62s);
@@ -109,8 +109,8 @@ TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
 
 TEST_F(StopwatchWindow, AfterAClickIntoTheListTheNextBibsAreRecorded)
 {
-    item("op2(0)").trigger();
-    item("opp2").trigger();
+    command(*window_, "op2(0)");
+    command(*window_, "opp2");
     click(*window_, "Command1(0)");
     typeOn("12\n");
     auto& list = control<QListWidget>(*window_, "List1");
@@ -158,30 +158,30 @@ TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)
     press(Qt::Key_F1);
     EXPECT_FALSE(item("op2(1)").isEnabled());
     click(*window_, "Command1(1)");
-    item("opp2").trigger();
+    command(*window_, "opp2");
     clerk_.answers(text::formatClearsTimes, Answer::cancel);
-    item("op2(1)").trigger();
+    command(*window_, "op2(1)");
     EXPECT_TRUE(item("op2(2)").isChecked() && !item("op2(1)").isChecked() && lines().size() == 1);
     clerk_.answers(text::formatClearsTimes, Answer::ok);
-    item("op2(1)").trigger();
+    command(*window_, "op2(1)");
     EXPECT_EQ(shown("Label4"), "00:00:00:00");
 
-    item("opp22").trigger();
+    command(*window_, "opp22");
     typeOn("44\n5");
     press(Qt::Key_F1);
     clerk_.answers(text::clearingLosesAll, Answer::cancel);
-    item("opp22").trigger();
+    command(*window_, "opp22");
     EXPECT_TRUE(item("opp22").isChecked());
     EXPECT_EQ(lines(), (QStringList{"   1-  44", "   2-   5"}));
     clerk_.answers(text::clearingLosesAll, Answer::ok);
-    item("opp22").trigger();
+    command(*window_, "opp22");
     EXPECT_TRUE(lines().isEmpty() && find(*window_, "Command3")->isVisible());
 }
 
 TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
 {
     common::writeStartOrder("C:\\cri.ENT", {{.dorsal = 130, .tempsSortida = "00:11:00"}});
-    item("opp2").trigger();
+    command(*window_, "opp2");
     clerk_.chooses(text::chooseStartFile, platform::realPath("C:\\cri.ENT"));
     click(*window_, "Command7");
     click(*window_, "Command4");
