@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/lap_fixture.h"
 #include "mtb/link/exchange.h"
-#include "platform/files/paths.h"
+#include "support/other_computer.h"
 
 namespace mtb {
 
@@ -11,9 +11,7 @@ protected:
     void linkCopy()
     {
         there_ = "R:\\Tascor\\cursa\\Open";
-        platform::makeFolder(there_);
-        for (const QString& name : platform::fileNames(event_->folder()))
-            platform::copyFile(event_->file(name), platform::joined(there_, name));
+        test::copyRace(*event_, there_);
     }
 
     OtherComputer other() const { return {there_, race_->timed()}; }
@@ -44,13 +42,7 @@ protected:
         return words.join(u' ');
     }
 
-    void sqlThere(const QString& sql) const
-    {
-        platform::Database database(platform::joined(there_, "cursa.mdb"));
-        platform::Transaction transaction(database);
-        transaction.run(sql);
-        transaction.commit();
-    }
+    void sqlThere(const QString& sql) const { test::runThere(there_, sql); }
 
     QString there_;
 };

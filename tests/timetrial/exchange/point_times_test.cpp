@@ -3,6 +3,7 @@
 
 #include "platform/failure.h"
 #include "road/arrival_book.h"
+#include "support/other_computer.h"
 #include "timetrial/texts.h"
 
 namespace timetrial {
@@ -86,9 +87,7 @@ TEST_F(PointTimesTest, AWholeRaceFromElsewhereNamesWhatOnlyThisOneHas)
     begin();
     finish(4, "00:20:00:120");
     const QString there = "R:\\there";
-    platform::makeFolder(there);
-    for (const QString& name : platform::fileNames(race_->folder()))
-        platform::copyFile(race_->file(name), platform::joined(there, name));
+    test::copyRace(*race_, there);
     finish(3, "00:22:00:340");
     finish(0, "00:23:00:000");
     finish(99, "00:24:00:000");

@@ -2,9 +2,8 @@
 #include "mtb/link/links.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
-#include "platform/files/paths.h"
-#include "racedata/texts.h"
 #include "support/desk/busy_official.h"
+#include "support/other_computer.h"
 
 #include <QDir>
 #include <QListWidget>
@@ -27,12 +26,7 @@ protected:
         start(6, oneGroup(3));
     }
 
-    void linkCopy()
-    {
-        platform::makeFolder(there_);
-        for (const QString& name : platform::fileNames(event_->folder()))
-            platform::copyFile(event_->file(name), platform::joined(there_, name));
-    }
+    void linkCopy() { test::copyRace(*event_, there_); }
     void choose(const QString& name)
     {
         auto& folders = test::control<QListWidget>(test::opened("Frame5"), "Dir1");

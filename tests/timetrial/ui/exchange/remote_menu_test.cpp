@@ -7,6 +7,7 @@
 #include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/other_computer.h"
 #include "timetrial/texts.h"
 #include "timetrial/trial_fixture.h"
 #include "timetrial/ui/form_ravod.h"
@@ -31,10 +32,8 @@ protected:
         window_.reset();
         makeRace(riders, type);
         begin();
-        platform::makeFolder(there_);
+        test::copyRace(*race_, there_);
         platform::makeFolder("F:\\");
-        for (const QString& name : platform::fileNames(race_->folder()))
-            platform::copyFile(race_->file(name), platform::joined(there_, name));
         common::storeLinkedFolder(*race_, "zuzazivCRI.dat", there_);
         window_ = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::nullopt, hour_);
         test::show(*window_);
@@ -47,13 +46,7 @@ protected:
         const QString begins = QString(words).section(u'%', 0, 0);
         test::waitUntil([&] { return window_->said().startsWith(begins); });
     }
-    void sqlThere(const QString& sql) const
-    {
-        platform::Database database(platform::joined(there_, "cursa.mdb"));
-        platform::Transaction transaction(database);
-        transaction.run(sql);
-        transaction.commit();
-    }
+    void sqlThere(const QString& sql) const { test::runThere(there_, sql); }
 
     const QString there_ = "R:\\Brunvel\\cursa\\Crono";
     test::Clerk clerk_;
