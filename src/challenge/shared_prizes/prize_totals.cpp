@@ -4,7 +4,7 @@
 #include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/masters/passed_riders.h"
+#include "racedata/entries/same_person.h"
 
 namespace challenge {
 

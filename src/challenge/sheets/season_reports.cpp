@@ -10,7 +10,7 @@
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
 #include "printing/report_lines.h"
-#include "racedata/masters/passed_riders.h"
+#include "racedata/entries/same_person.h"
 
 #include <QHash>
 

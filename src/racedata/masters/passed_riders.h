@@ -1,52 +1,8 @@
 #pragma once
-#include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 
 /// Riders of a race go into a master, to be found there at the next race.
 namespace racedata {
-
-/// His identity number as it is compared; empty without one. A makeshift one is all that is known of who has no name
-/// either.
-QString identityOf(const Rider& rider);
-
-/// The same in all races of a season: the identity number, else the name with the licence or, where that is known, the
-/// year of birth. A licence for the day is that of many.
-QString personKey(const Rider& rider);
-
-/// The rider in another table with his licence or identity number. A makeshift one, or a word in its place, is not
-/// enough: there it can be somebody else's.
-std::optional<Rider> findSamePerson(
-    const platform::Database& database, const QString& table, Field key, const Rider& rider);
-
-/// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
-/// licence, then by full name, then without a second surname that is missing somewhere. Who rode the same race, or of
-/// whom something known differs, is never one person, but for a correction where licence and name are the same. Whoever
-/// can be one or the other stays apart.
-class KnownAcrossRaces {
-public:
-    /// `key` is his `personKey`, as he was entered in this race.
-    void add(const QString& key, const Rider& rider, int race);
-    /// For every key of those who have several: the one that stands for all.
-    QHash<QString, QString> joinedKeys() const;
-
-private:
-    struct Person;
-    using Marks = QStringList Person::*;
-    struct Person {
-        QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames,
-            categories;
-        QList<int> races;
-
-        bool agreesIn(Marks known, const Person& other) const;
-        bool canBe(const Person& other) const;
-        void take(const Person& other);
-    };
-    /// Those who have one of the marks in common, and agree in all that is `compared`.
-    static std::vector<Person> joinedBy(
-        Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared = {});
-
-    QHash<QString, Person> byKey_;
-};
 
 /// Which bibs riders keep in the master.
 enum class DorsalsDelMaster {

@@ -3,7 +3,7 @@
 #include "racedata/change_of_riders.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
-#include "racedata/masters/passed_riders.h"
+#include "racedata/entries/same_person.h"
 
 namespace riders {
 

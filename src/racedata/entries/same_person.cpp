@@ -1,0 +1,164 @@
+#include "racedata/entries/same_person.h"
+
+#include "common/values/names.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
+
+#include <map>
+#include <set>
+
+namespace racedata {
+
+namespace {
+
+QString codeKey(const QString& code)
+{
+    return code.trimmed().toUpper();
+}
+
+QString licenceOf(const Rider& rider)
+{
+    return isOwnNumber(rider.llicencia) ? codeKey(rider.llicencia) : QString();
+}
+
+bool isNamed(const Rider& rider)
+{
+    return !rider.cognom1.trimmed().isEmpty() && !isUnknown(rider);
+}
+
+template <class List>
+bool haveCommon(const List& some, const List& others)
+{
+    return std::ranges::any_of(some, [&](const auto& each) { return others.contains(each); });
+}
+
+/// As it is compared; empty without one. A makeshift one is all that is known of who has no name either.
+QString identityOf(const Rider& rider)
+{
+    return isOwnNumber(rider.DNI) || !isNamed(rider) ? codeKey(rider.DNI) : QString();
+}
+
+}
+
+QString personKey(const Rider& rider)
+{
+    if (const QString identity = identityOf(rider); !identity.isEmpty())
+        return identity;
+    if (const QString licence = licenceOf(rider); !licence.isEmpty())
+        return "L\t" + licence + u'\t' + fullNameKey(rider);
+    return fullNameKey(rider) + u'\t' + yearOfBirth(rider);
+}
+
+std::optional<Rider> findSamePerson(
+    const platform::Database& database, const QString& table, Field key, const Rider& rider)
+{
+    const QString& number = key == Field::DNI ? rider.DNI : rider.llicencia;
+    const auto found = findRider(database, table, key, number);
+    return found && !isOwnNumber(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
+}
+
+void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
+{
+    Person& person = byKey_[key];
+    const auto note = [](QStringList& known, const QString& text) {
+        if (!text.isEmpty() && !known.contains(text))
+            known.append(text);
+    };
+    note(person.keys, key);
+    const KnownRider who(rider);
+    note(person.numbers, withoutLastLetters(who.DNI));
+    note(person.licences, who.llicencia);
+    note(person.names, who.name);
+    note(person.firstNames, who.firstName);
+    note(person.births, who.born);
+    note(person.ageGroups, who.ageGroup);
+    note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
+    note(person.secondSurnames, common::nameKey(rider.cognom2));
+    note(person.categories, rider.categoria);
+    if (!person.races.contains(race))
+        person.races.append(race);
+}
+
+bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
+{
+    return (this->*known).isEmpty() || (other.*known).isEmpty() || haveCommon(this->*known, other.*known);
+}
+
+bool KnownAcrossRaces::Person::canBe(const Person& other) const
+{
+    // A surname may have been put right since. But a licence can be that of many.
+    const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
+    const bool haveLikeFirstNames = firstNames.isEmpty() || other.firstNames.isEmpty()
+        || std::ranges::any_of(firstNames, [&](const QString& one) {
+               return std::ranges::any_of(
+                   other.firstNames, [&](const QString& his) { return areLikeFirstNames(one, his); });
+           });
+    const bool agreeInName = names.isEmpty() || other.names.isEmpty()
+        || (haveCommon(wordsOf(*this), wordsOf(other))
+            && (haveLikeFirstNames || haveCommon(numbers, other.numbers) || haveCommon(births, other.births)));
+    const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
+    // Where licence and name are the same, a number or a year of birth has been put right since.
+    const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;
+    const int differences = !agreesIn(&Person::numbers, other) + !agreesIn(age, other);
+    // A licence that repeats the identity number was none.
+    const auto isNone = [&](const QString& licence) {
+        const QString number = withoutLastLetters(licence);
+        return numbers.contains(number) || other.numbers.contains(number);
+    };
+    const bool agreeInLicence = agreesIn(&Person::licences, other) || std::ranges::all_of(licences, isNone)
+        || std::ranges::all_of(other.licences, isNone);
+    return !haveCommon(races, other.races) && agreeInLicence && agreeInName && differences <= corrections;
+}
+
+void KnownAcrossRaces::Person::take(const Person& other)
+{
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::firstNames,
+             &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
+        this->*known += other.*known;
+    races += other.races;
+}
+
+/// One person are those who can be just the same people.
+std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
+    Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared)
+{
+    QMultiHash<QString, size_t> marked;
+    for (size_t i = 0; i < people.size(); ++i)
+        for (const QString& mark : people[i].*marks)
+            marked.insert(mark, i);
+    const auto canBeOne = [&](const Person& one, const Person& other) {
+        return one.canBe(other)
+            && std::ranges::all_of(compared, [&](const Marks known) { return one.agreesIn(known, other); });
+    };
+    std::vector<Person> joined;
+    std::map<std::set<size_t>, size_t> placeOf;
+    for (size_t i = 0; i < people.size(); ++i) {
+        std::set<size_t> possible = {i};
+        for (const QString& mark : people[i].*marks)
+            for (const size_t other : marked.values(mark))
+                if (canBeOne(people[i], people[other]))
+                    possible.insert(other);
+        const auto [place, isNew] = placeOf.try_emplace(std::move(possible), joined.size());
+        if (isNew)
+            joined.push_back(people[i]);
+        else
+            joined[place->second].take(people[i]);
+    }
+    return joined;
+}
+
+QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
+{
+    const std::vector<Person> entered(byKey_.begin(), byKey_.end());
+    const std::vector<Person> namesakes = joinedBy(&Person::names, joinedBy(&Person::licences, entered));
+    QHash<QString, QString> joined;
+    // Father and son may share the name and the first surname, but hardly the category.
+    for (const Person& person :
+        joinedBy(&Person::shortNames, namesakes, {&Person::secondSurnames, &Person::categories}))
+        if (person.keys.size() > 1)
+            for (const QString& key : person.keys)
+                joined.insert(key, person.keys.front());
+    return joined;
+}
+
+}

@@ -1,0 +1,76 @@
+#include "racedata/entries/same_person.h"
+
+#include <gtest/gtest.h>
+
+namespace racedata {
+
+TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
+{
+    struct Entered {
+        int race;
+        const char *DNI, *llicencia, *codiUCI, *cognom1 = "Mas", *nom = "Pau", *cognom2 = "", *categoria = "";
+    };
+    const char *const bib7 = "000000007", *const born1991 = "ESP19910303", *const born2005 = "ESP20050303";
+    const struct {
+        const char* what;
+        std::vector<Entered> riders;
+        size_t people;
+    } cases[] = {
+        {"a licence that is known later", {{1, bib7, bib7, ""}, {2, bib7, "55", ""}}, 1},
+        {"a licence that is missing later", {{1, bib7, "55", ""}, {2, bib7, "", born1991}, {3, bib7, "55", ""}}, 1},
+        {"a number and a year that are known later", {{1, bib7, bib7, ""}, {2, "46111222", "", born1991}}, 1},
+        {"the letter of the number", {{1, "46111222", "", ""}, {2, "46111222X", "", ""}}, 1},
+        {"a surname that was put right", {{1, bib7, "55", "", "Maas"}, {2, "46111222", "55", ""}}, 1},
+        {"a number that was put right", {{1, "46111222", "55", born1991}, {2, "46111223", "55", born1991}}, 1},
+        {"a number in place of the licence", {{1, "46111222", "46111222", ""}, {2, bib7, "55", ""}}, 1},
+        {"a licence in place of the number", {{1, "55", "55", ""}, {2, "46111222", "55", ""}}, 1},
+        {"father and son with one licence", {{1, "46111222", "55", born1991}, {2, "46111223", "55", born2005}}, 2},
+        {"all of it bit by bit", {{1, bib7, "", ""}, {2, bib7, "55", ""}, {3, "46111222", "", born1991}}, 1},
+        {"a second surname that is missing once",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca"}, {2, bib7, "", ""}, {3, "46111222", "", "", "Mas", "Pau", "Roca"}},
+            1},
+        {"second surnames of two",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca"}, {2, bib7, "", ""}, {3, bib7, "", "", "Mas", "Pau", "Vila"}}, 3},
+        {"father and son",
+            {{1, bib7, "", "", "Mas", "Pau", "Roca", "MA40"}, {2, bib7, "", "", "Mas", "Pau", "", "CADET"}}, 2},
+        {"father with a number and son without",
+            {{1, "46111222", "", "", "Mas", "Pau", "", "MA-40"}, {2, bib7, "", "", "Mas", "Pau", "", "CADET"}}, 2},
+        {"a word in place of the licence",
+            {{1, bib7, "pendent", "", "Mas", "Joan"}, {2, "000000008", "pendent", "", "Mas", "Pere"}}, 2},
+        {"other years", {{1, bib7, "", born1991}, {2, bib7, "55", born2005}}, 2},
+        {"other licences", {{1, bib7, "55", ""}, {2, "46111222", "66", ""}}, 2},
+        {"a licence that another one had before",
+            {{1, "46111222", "66", ""}, {2, "46111222", "", ""}, {3, bib7, "55", ""}}, 2},
+        {"the licence of many", {{1, bib7, "0", ""}, {2, "46111222", "0", "", "Roca", "Anna"}}, 2},
+        {"a licence for the day", {{1, bib7, "DIA 2026", ""}, {1, "000000008", "DIA 2026", "", "Roca", "Anna"}}, 2},
+        {"brother and sister with a licence for the day",
+            {{1, bib7, "DIA 2026", ""}, {2, "000000008", "DIA 2026", "", "Mas", "Ona"}}, 2},
+        {"two in one race", {{1, bib7, "", ""}, {2, bib7, "", ""}, {2, "000000008", "55", ""}}, 2},
+        {"one of two namesakes", {{1, bib7, "", ""}, {2, bib7, "", born1991}, {3, bib7, "", born2005}}, 3},
+        {"nobody's name",
+            {{1, bib7, "", "", "Corredor", "Desconocido"}, {2, "46111222", "", "", "Corredor", "Desconocido"}}, 2},
+    };
+    for (const auto& c : cases) {
+        KnownAcrossRaces known;
+        QSet<QString> keys;
+        for (const Entered& entered : c.riders) {
+            Rider rider;
+            rider.DNI = entered.DNI;
+            rider.llicencia = entered.llicencia;
+            rider.codiUCI = entered.codiUCI;
+            rider.cognom1 = entered.cognom1;
+            rider.nom = entered.nom;
+            rider.cognom2 = entered.cognom2;
+            rider.categoria = entered.categoria;
+            keys.insert(personKey(rider));
+            known.add(personKey(rider), rider, entered.race);
+        }
+        const auto joined = known.joinedKeys();
+        QSet<QString> people;
+        for (const QString& key : keys)
+            people.insert(joined.value(key, key));
+        EXPECT_EQ(size_t(people.size()), c.people) << c.what;
+    }
+}
+
+}
