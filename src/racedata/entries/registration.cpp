@@ -247,8 +247,7 @@ std::optional<Finding> comprovaMaximEquip(
     if (rules.maximCorredorsEquip <= 0 || club.isEmpty())
         return {};
     const Condition mates = Condition::club(club) && Condition{"id<>?", {rider.id}};
-    const int others
-        = database.number("SELECT count(*) FROM " + platform::quotedName(table) + mates.where(), mates.values);
+    const int others = countRows(database, table, mates);
     if (others < rules.maximCorredorsEquip)
         return {};
     return Finding{Field::club, Weight::warning,

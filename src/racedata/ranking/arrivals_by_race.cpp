@@ -15,7 +15,7 @@ namespace racedata {
 
 namespace {
 
-const Condition arrived{"retirat IN ('','F')", {}};
+const Condition arrived = Condition::hasCrossedTheLine();
 constexpr int noRace = 10; // behind them all
 
 /// In one order nobody has a number below his place, and only riders who crossed together share one; all of these are

@@ -26,7 +26,8 @@ struct Block {
     }
     void moveStored(platform::Transaction& transaction, const Condition& race) const
     {
-        const Condition moving = race && Condition{"arribada BETWEEN ? AND ? AND retirat IN ('','F')", {first, last}};
+        const Condition moving
+            = race && Condition::hasCrossedTheLine() && Condition{"arribada BETWEEN ? AND ?", {first, last}};
         platform::Values values = {places, places};
         values.insert(values.end(), moving.values.begin(), moving.values.end());
         transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);

@@ -29,14 +29,12 @@ QString faultOfIdentity(const platform::Database& database, const QString& DNI)
 
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI)
 {
-    return !DNI.isEmpty() && database.number("SELECT count(*) FROM " + quotedName(event) + " WHERE DNI=?", {DNI}) > 0;
+    return !DNI.isEmpty() && countRows(database, event, {"DNI=?", {DNI}}) > 0;
 }
 
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI)
 {
-    return database.number("SELECT count(*) FROM " + quotedName(event) + " WHERE DNI=? AND retirat=?",
-               {DNI, letterOf(Status::arrived)})
-        > 0;
+    return countRows(database, event, {"DNI=? AND retirat=?", {DNI, letterOf(Status::arrived)}}) > 0;
 }
 
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
