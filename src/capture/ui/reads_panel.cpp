@@ -1,5 +1,6 @@
 #include "capture/ui/reads_panel.h"
 
+#include "capture/kind_rules.h"
 #include "capture/reads/clearing.h"
 #include "capture/reads/stored_reads.h"
 #include "capture/texts.h"
@@ -35,12 +36,10 @@ namespace {
 
 const QString dataCollector = "C:\\Archivos de programa\\AMB i.t\\Data Collector 3\\DataCollector.exe";
 
-/// Circuits bring riders past the mat again within seconds; elsewhere packs arrive.
+/// In seconds. Where the laps are long, packs arrive.
 int usualSettling(const common::Race& race)
 {
-    using C = common::RaceCategory;
-    const C category = race.kind().category;
-    return category == C::mountainBike || category == C::kidsCup || category == C::cicloCross ? 2 : 15;
+    return rules::hasShortLaps.holdsFor(race.kind()) ? 2 : 15;
 }
 
 template <class Control>

@@ -175,7 +175,7 @@ void countOwnSprints(Work& work)
 void calculaPassosEspecials(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const bool counted = hasPasses(work.races.front().day[0]);
+    const bool counted = hasPasses(*work.races.front().day);
     for (const PassColumns& columns : racedata::passColumns) {
         if (!counted || !racedata::isHeld(record, columns.kind)) {
             racedata::esborraPuntsPasos(work.riders.all(), columns);

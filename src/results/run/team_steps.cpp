@@ -270,8 +270,7 @@ void calculaClasEquips(Work& work)
     case TeamRule::groupsByTime:
         return rankTeamsByGroups(work, Brought::times);
     case TeamRule::menAndWomen:
-        return rankTeamsByGroups(
-            work, kind.category == common::RaceCategory::atletisme ? Brought::points : Brought::times);
+        return rankTeamsByGroups(work, rules::isMountainRun.holdsFor(kind) ? Brought::points : Brought::times);
     case TeamRule::schoolsCup:
         return bySchools(work);
     default:

@@ -7,6 +7,7 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
+#include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "results/ui/scoring/manual_points_window.h"
@@ -200,7 +201,7 @@ void FormDatosChallenge::addScale(
     auto* box = new platform::ChoiceBox(name, setup::scaleTitles(series, whom));
     box->setToolTip(
         ofTeams ? text::eligeixFitxersPuntsRepartirGeneralEquips : text::eligeixFitxersPuntsRepartirGeneral);
-    box->setText(setup::shownScaleTitle(series, whom, title, race_->kind().category == common::RaceCategory::escoles));
+    box->setText(setup::shownScaleTitle(series, whom, title, rules::isSchoolsRace.holdsFor(race_->kind())));
     auto* first = named(new Label, "Label5", ofTeams);
     platform::on(box, &QComboBox::activated, this, [this, box, &title] {
         title = box->text();
