@@ -22,6 +22,13 @@ int placeOfBib(std::span<const DadesPas> passes, int dorsal)
     return found == passes.end() ? 0 : int(found - passes.begin()) + 1;
 }
 
+const DadesPas* lastPassOf(std::span<const DadesPas> passes, int dorsal)
+{
+    const auto found = std::find_if(
+        passes.rbegin(), passes.rend(), [&](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); });
+    return found == passes.rend() ? nullptr : &*found;
+}
+
 void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace)
 {
     const Rider* rider = field.buscaCorredor(pass.Dorsal, lap);

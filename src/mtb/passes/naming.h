@@ -9,6 +9,8 @@ namespace mtb {
 
 /// The place of the bib's pass in the lap, repeated reads aside; 0 when it has none.
 int placeOfBib(std::span<const DadesPas> passes, int dorsal);
+/// The last one that counts, or nothing.
+const DadesPas* lastPassOf(std::span<const DadesPas> passes, int dorsal);
 
 /// Gives the pass the name, category and race of whoever carries its bib in that lap, or marks it: nobody does, or he
 /// has passed already at `earlierPlace`. With bib 0 it becomes an empty place.

@@ -1,6 +1,7 @@
 #include "mtb/passes/pass_list.h"
 
 #include "mtb/classification/lap_results.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
 #include <span>
@@ -15,6 +16,7 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     rows.reserve(passes.size());
     const bool severalInOneList = race.options().singleEntry && race.timed().laps > 1;
     QHash<int, int> laps;
+    QHash<int, const DadesPas*> last;
     for (const DadesPas& pass : passes) {
         const Rider* rider = race.field().buscaCorredor(pass.Dorsal, lap);
         PassRow row{
@@ -22,6 +24,9 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
         row.withdrawn = rider && rider->retirat == racedata::Status::withdrawn;
         row.afterFinish
             = severalInOneList && rider && pass.counts() && ++laps[pass.Dorsal] > race.timed().lapsDue(*rider);
+        if (race.options().singleEntry && pass.counts())
+            if (const DadesPas* earlier = std::exchange(last[pass.Dorsal], &pass))
+                row.countsTwice = isReadTwice(pass, *earlier);
         if (!rows.empty() && !row.lacksTime()) {
             const DadesPas& ahead = rows.back().pass;
             if (std::tie(pass.Temps, pass.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes))
@@ -52,6 +57,16 @@ bool countsAsLap(const LapRace& race, Place place)
     const DadesPas* pass = race.book().at(place);
     const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
     return pass && std::ranges::count(ridden.value(pass->Dorsal), pass, &RiddenLap::pass) > 0;
+}
+
+bool countsTwice(const LapRace& race, Place place)
+{
+    const DadesPas* pass = race.book().at(place);
+    if (!pass || !pass->counts() || !race.options().singleEntry)
+        return false;
+    const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
+    const DadesPas* earlier = lastPassOf(ahead, pass->Dorsal);
+    return earlier && isReadTwice(*pass, *earlier);
 }
 
 QString firstBibs(const std::vector<int>& dorsals)

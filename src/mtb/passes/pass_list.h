@@ -10,11 +10,13 @@ struct PassRow {
     QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places
     bool withdrawn = false;
-    bool afterFinish = false; ///< in a race with a single entry: the rider had all his laps already
+    // In a race with a single entry:
+    bool afterFinish = false; ///< the rider had all his laps already
+    bool countsTwice = false; ///< as `countsTwice` says
 
     bool lacksTime() const { return pass.Temps.isEmpty() || pass.Temps == u"00:00:00"; }
-    /// It is nobody's lap as it stands.
-    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish; }
+    /// It is nobody's lap as it stands, or it may be none.
+    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish || countsTwice; }
 };
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
@@ -25,6 +27,9 @@ bool isPassTooMany(const LapRace& race, Place place);
 
 /// False for a repeated read, unless its rider has ridden a further lap with it.
 bool countsAsLap(const LapRace& race, Place place);
+
+/// With a single entry: the rider has another lap, though seconds after the last. As a rule his bib was typed twice.
+bool countsTwice(const LapRace& race, Place place);
 
 /// "12, 7, 31", and "…" behind the first ones when there are more than a question has room for.
 QString firstBibs(const std::vector<int>& dorsals);

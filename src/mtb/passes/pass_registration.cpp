@@ -14,19 +14,19 @@ using common::RaceTime;
 namespace {
 
 constexpr int baseOfMarks = 36; // a whole day fits into five letters
-
-const DadesPas* lastPassOf(const LapPasses& passes, int dorsal)
-{
-    const auto found = std::find_if(
-        passes.rbegin(), passes.rend(), [&](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); });
-    return found == passes.rend() ? nullptr : &*found;
-}
+constexpr RaceTime sameCrossing = RaceTime::ofSeconds(5); ///< nobody rides a lap in less
 
 std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
 {
     bool isMark = false;
     const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
     return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
+}
+
+bool isWithin(RaceTime least, std::optional<RaceTime> time, const DadesPas& earlier)
+{
+    const auto before = seenAt(earlier);
+    return time && before && least > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < least;
 }
 
 }
@@ -44,9 +44,15 @@ std::optional<RaceTime> seenAt(const DadesPas& pass)
 
 bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
 {
-    const RaceTime shortest = options.tempsMinimVolta;
-    const auto before = seenAt(earlier);
-    return time && before && shortest > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < shortest;
+    // With a single entry laps are also typed from paper, faster than anybody rides: without a shortest lap all count.
+    const RaceTime shortest
+        = options.singleEntry ? options.tempsMinimVolta : std::max(options.tempsMinimVolta, sameCrossing);
+    return isWithin(shortest, time, earlier);
+}
+
+bool isReadTwice(const DadesPas& pass, const DadesPas& earlier)
+{
+    return isWithin(sameCrossing, seenAt(pass), earlier);
 }
 
 QString gapText(const DadesPas& pass, const DadesPas* reference)

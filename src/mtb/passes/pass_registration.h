@@ -48,6 +48,8 @@ std::optional<common::RaceTime> seenAt(const DadesPas& pass);
 
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
+/// Only seconds lie between two passes of a rider: one of them was typed or read too often.
+bool isReadTwice(const DadesPas& pass, const DadesPas& earlier);
 
 /// "mm:ss" behind the lap's reference pass, as passes hold it: without the hours.
 QString gapText(const DadesPas& pass, const DadesPas* reference);

@@ -358,6 +358,14 @@ TEST_F(LapClassification, ABibThatIsRegisteredAfterItWasReadTwiceHasRiddenOneLap
     EXPECT_EQ(stored(50).tempsTotal, "00:20:10");
 }
 
+TEST_F(LapClassification, ABibThatIsTypedTwiceHasRiddenOneLapThoughTheClockWasStartedAsTheFirstLapEnded)
+{
+    start(3, oneGroup(2));
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    ride("1@00:02 2@00:04 2@00:08 3@00:09 | 1@05:00 2@05:05 3@05:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, OneCrossingIsOneLapThoughItIsReadOnBothSidesOfAChangeOfLap)
 {
     for (const bool withoutTimes : {false, true}) {

@@ -104,12 +104,15 @@ TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
         bool answer;
         int lap;
         bool asked;
+        int shortestLap = 120;
     } cases[] = {
         {"accepted", "2@10:00 1@10:30", "20:00", false, true, 2, true},
         {"refused", "2@10:00 1@10:30", "20:00", false, false, 1, true},
         {"the lap is too young", "| 2@20:00 1@20:30", "22:00", false, true, 2, false},
         {"automatic", "2@10:00 1@10:30", "20:00", true, false, 2, false},
         {"automatic, but read twice", "2@10:00 1@15:00", "15:02", true, true, 1, false},
+        {"automatic, laps of any length, but read twice", "2@10:00 1@15:00", "15:04", true, true, 1, false, 0},
+        {"automatic, laps of any length", "2@00:20 1@00:22", "00:41", true, true, 2, false, 0},
         {"the last lap", "| | 1@30:00", "40:00", true, true, 3, false},
     };
     for (const auto& c : cases) {
@@ -118,6 +121,7 @@ TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
         start(3, oneGroup(3));
         ride(c.before);
         set(&LapOptions::canviVoltaAutomatic, c.automatic);
+        set(&LapOptions::tempsMinimVolta, common::RaceTime::ofSeconds(c.shortestLap));
         const int lapBefore = race_->voltaActual();
         bool asked = false;
         const auto place = registration_->enter({1, at(c.time)}, [&](int) {

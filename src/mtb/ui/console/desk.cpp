@@ -142,6 +142,8 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (isPassTooMany(race, place))
         window.say(text::bibHasPassTooMany.with(bib));
+    else if (countsTwice(race, place))
+        window.say(text::bibCountsTwice.with(bib));
     else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
         window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
     else if (pass.kind() == DadesPas::Kind::repeated)

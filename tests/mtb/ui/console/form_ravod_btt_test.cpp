@@ -339,6 +339,22 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     EXPECT_EQ(window_->said(), "99 no està inscrit.");
 }
 
+TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsNamed)
+{
+    start(3, oneGroup(3));
+    menu("mod1(1)");
+    clerk_.enters(text::entraTempsEstimatVoltaHhMm, "00:00");
+    menu("Command36");
+    ride("1@00:30 2@00:31 1@00:33");
+    EXPECT_EQ(window_->said(), text::bibCountsTwice.with(1));
+    const auto ground
+        = [&](int row) { return grid("MSFlexGrid1").model()->index(row, 2).data(Qt::BackgroundRole).value<QColor>(); };
+    EXPECT_EQ(ground(2), platform::looks::attention.ground);
+    ride("2@01:00");
+    EXPECT_FALSE(ground(3).isValid());
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
 {
     prepare(6, twoGroups(2));
