@@ -205,6 +205,21 @@ void enterAll(LapRace& race, const std::vector<int>& dorsals)
     });
 }
 
+void setShortestLap(LapRace& race, common::RaceTime shortest)
+{
+    LapOptions options = race.options();
+    options.tempsMinimVolta = shortest;
+    race.setOptions(options);
+    race.changePasses([&](LapBook& book) {
+        book.readAgain();
+        std::vector<ChangedLap> changed;
+        for (int lap = 1; lap <= book.voltaActual(); ++lap)
+            changed.push_back({lap, book.lap(lap)});
+        markByNewShortestLap(race, changed);
+        book.rewrite(std::move(changed));
+    });
+}
+
 void esborraEntrada(LapRace& race, Place place)
 {
     changeAt(race, place, [&](LapPasses& passes) { passes.erase(passes.begin() + place.number - 1); });

@@ -22,6 +22,9 @@ void insertAt(LapRace& race, int lap, const std::vector<std::pair<int, int>>& nu
 /// These riders pass at the end of the lap in work, with the time of its last pass; nobody does in an empty lap.
 void enterAll(LapRace& race, const std::vector<int>& dorsals);
 
+/// For all passes to come. Those that were marked as repeated reads, and count as laps with it, are named as laps.
+void setShortestLap(LapRace& race, common::RaceTime shortest);
+
 void esborraEntrada(LapRace& race, Place place);
 void deleteUnregistered(LapRace& race, int lap);
 /// Two passes change places and keep their times.

@@ -1,5 +1,6 @@
 #include "mtb/passes/marks.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
@@ -24,7 +25,10 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
         const DadesPas* earlier = last.value(pass.Dorsal);
-        const bool isLap = !earlier || (seenAt(pass) && !isTooSoon(race.options(), seenAt(pass), *earlier));
+        // Without a shortest lap nothing tells a lap that was marked by mistake from a bib that was typed twice.
+        const bool isLap = !earlier
+            || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass)
+                && !isTooSoon(race.options(), seenAt(pass), *earlier));
         if (pass.kind() == Kind::repeated && isLap)
             namePass(pass, race.field(), changed.lap, 0);
         if (pass.counts())
@@ -87,6 +91,25 @@ void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)
         else
             markLap(race, before == changed.end() ? race.book().lap(each.lap - 1) : before->passes, each);
     }
+}
+
+void markByNewShortestLap(const LapRace& race, std::vector<ChangedLap>& changed)
+{
+    const bool single = race.options().singleEntry;
+    const auto byBib = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto isMissing = [&](const ChangedLap& lap, const DadesPas& pass) {
+        return lap.lap == race.voltaActual()
+            && !isReadOfLapBefore(race.options(), race.book().lap(lap.lap - 1), lap.passes, pass);
+    };
+    for (ChangedLap& each : changed)
+        for (DadesPas& pass : each.passes) {
+            if (pass.kind() != Kind::repeated || (!single && placeOfBib(each.passes, pass.Dorsal) > 0))
+                continue;
+            const DadesPas* stored = race.book().at({each.lap, pass.Posicio});
+            const bool counts = std::ranges::count(byBib.value(pass.Dorsal), stored, &RiddenLap::pass) > 0;
+            if (counts || (!single && isMissing(each, pass)))
+                namePass(pass, race.field(), each.lap, 0);
+        }
 }
 
 }

@@ -12,4 +12,8 @@ bool isReadOfLapBefore(
 /// others are marked, as if all had been entered as they stand now.
 void markAgain(const LapRace& race, std::vector<ChangedLap>& changed);
 
+/// Of the book's laps, once the shortest lap has changed: a repeated read that counts with it is named as a lap. So is
+/// one of the lap in work whose rider would else be missing there.
+void markByNewShortestLap(const LapRace& race, std::vector<ChangedLap>& changed);
+
 }

@@ -200,6 +200,22 @@ TEST_F(Corrections, EachLeavesTheMarksThatThePassesWouldHaveGotInTheirPlaces)
     }
 }
 
+TEST_F(Corrections, WhatWasTooSoonIsALapOnceTheShortestLapIsShorterButNoBibThatWasTypedTwice)
+{
+    start(3, oneGroup(4));
+    set(&LapOptions::singleEntry, true);
+    ride("1@00:30 2@00:32 1@01:00 2@01:02 2@01:05 3@01:06");
+    setShortestLap(*race_, common::RaceTime());
+    baixaLloc(*race_, {1, 1});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 00:32", "1 00:30", "1 01:00", "2 01:02", "2 01:05 ENTRADO", "3 01:06"}));
+
+    start(3, oneGroup(3)); // the last leg of a children's duathlon
+    ride("1@02:00 2@03:00 | 1@04:30 2@08:00 | 2@08:50 2@08:53");
+    EXPECT_EQ(passesOnDisk(3), QStringList({"2 08:50 ENTRADO", "2 08:53 ENTRADO"}));
+    setShortestLap(*race_, common::RaceTime());
+    EXPECT_EQ(passesOnDisk(3), QStringList({"2 08:50", "2 08:53 ENTRADO"}));
+}
+
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
 {
     start(6, oneGroup(3));

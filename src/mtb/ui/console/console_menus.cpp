@@ -2,7 +2,7 @@
 
 #include "common/race/race_archive.h"
 #include "mtb/kind_rules.h"
-#include "mtb/passes/pass_texts.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/laps_dialog.h"
@@ -77,9 +77,8 @@ void askForShortestLap(Desk& desk)
     const auto time = parseShortestLap(*typed);
     if (!time)
         throw platform::Failure(text::shortestLapIsNoTime.with(*typed));
-    LapOptions options = desk.race.options();
-    options.tempsMinimVolta = *time;
-    desk.race.setOptions(options);
+    setShortestLap(desk.race, *time);
+    desk.soon(Desk::Due::classification);
 }
 
 Commands ticks(Desk& desk)
