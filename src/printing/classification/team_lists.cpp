@@ -77,9 +77,10 @@ QString categoryAndNation(const Rider& rider)
 
 enum class List { race, series, club };
 
-bool isOn(const QString& name)
+/// A special classification is ticked, a marked one has a star before its name.
+bool isHeld(const QString& mark)
 {
-    return name.startsWith(u'*');
+    return mark == "S" || mark.startsWith(u'*');
 }
 
 bool hasStages(const RidersByTeam& race)
@@ -115,15 +116,13 @@ bool allowance(const RidersByTeam& race)
 template <auto Mark>
 bool inRecord(const RidersByTeam& race)
 {
-    const QString& mark = race.record.*Mark;
-    return mark == "S" || isOn(mark);
+    return isHeld(race.record.*Mark);
 }
 
 template <auto Mark>
 bool inChallenge(const RidersByTeam& race)
 {
-    const QString& mark = race.challenge.*Mark;
-    return mark == "S" || isOn(mark);
+    return isHeld(race.challenge.*Mark);
 }
 
 using R = common::RegistreCursa;

@@ -7,6 +7,7 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "setup/ties/tie_breaks.h"
 
 #include <algorithm>
 #include <limits>
@@ -50,7 +51,7 @@ QStringList tieColumns(const SpecialRules& rules, const common::RegistreCursa& r
 {
     if (!rules.places)
         return {rules.points, "arribada"};
-    const bool lastPassDecides = record.codiPassos.startsWith(u'1');
+    const bool lastPassDecides = setup::PassTieBreak::parse(record.codiPassos).perUltimPas;
     return {rules.points, rules.places, lastPassDecides ? rules.lastPass : "arribada"};
 }
 

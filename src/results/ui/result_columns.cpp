@@ -14,6 +14,7 @@
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "setup/ties/tie_breaks.h"
 
 namespace results {
 
@@ -140,7 +141,7 @@ std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Sp
     const auto* columns = racedata::passColumnsOf(kind);
     if (!columns)
         return {column(text::punts, 6, &Rider::puntsRegularitat)};
-    const bool lastPassDecides = race.record.codiPassos.startsWith(u'1');
+    const bool lastPassDecides = setup::PassTieBreak::parse(race.record.codiPassos).perUltimPas;
     return {column(text::punts, 6, columns->punts), atTheRight(column(text::llocs, 7, columns->llocs)),
         lastPassDecides ? atTheRight(column(text::ultpas, 7, columns->ultimPas))
                         : column(text::arribada, 7, &Rider::arribada)};
