@@ -26,7 +26,7 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
             = severalInOneList && rider && pass.counts() && ++laps[pass.Dorsal] > race.timed().lapsDue(*rider);
         if (race.options().singleEntry && pass.counts())
             if (const DadesPas* earlier = std::exchange(last[pass.Dorsal], &pass))
-                row.countsTwice = isReadTwice(pass, *earlier);
+                row.countsTwice = isSameCrossing(seenAt(pass), *earlier);
         if (!rows.empty() && !row.lacksTime()) {
             const DadesPas& ahead = rows.back().pass;
             if (std::tie(pass.Temps, pass.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes))
@@ -66,7 +66,7 @@ bool countsTwice(const LapRace& race, Place place)
         return false;
     const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
     const DadesPas* earlier = lastPassOf(ahead, pass->Dorsal);
-    return earlier && isReadTwice(*pass, *earlier);
+    return earlier && isSameCrossing(seenAt(*pass), *earlier);
 }
 
 QString firstBibs(const std::vector<int>& dorsals)

@@ -14,19 +14,12 @@ using common::RaceTime;
 namespace {
 
 constexpr int baseOfMarks = 36; // a whole day fits into five letters
-constexpr RaceTime sameCrossing = RaceTime::ofSeconds(5); ///< nobody rides a lap in less
 
 std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
 {
     bool isMark = false;
     const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
     return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
-}
-
-bool isWithin(RaceTime least, std::optional<RaceTime> time, const DadesPas& earlier)
-{
-    const auto before = seenAt(earlier);
-    return time && before && least > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < least;
 }
 
 }
@@ -42,17 +35,21 @@ std::optional<RaceTime> seenAt(const DadesPas& pass)
     return time ? time : ownTimeOf(pass);
 }
 
-bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
+bool isSameCrossing(std::optional<RaceTime> time, const DadesPas& earlier)
 {
-    // With a single entry laps are also typed from paper, faster than anybody rides: without a shortest lap all count.
-    const RaceTime shortest
-        = options.singleEntry ? options.tempsMinimVolta : std::max(options.tempsMinimVolta, sameCrossing);
-    return isWithin(shortest, time, earlier);
+    constexpr RaceTime fewSeconds = RaceTime::ofSeconds(5);
+    const auto before = seenAt(earlier);
+    return time && before && std::max(*time - *before, *before - *time) < fewSeconds;
 }
 
-bool isReadTwice(const DadesPas& pass, const DadesPas& earlier)
+bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
 {
-    return isWithin(sameCrossing, seenAt(pass), earlier);
+    // With a single entry laps are also typed from paper, faster than anybody rides.
+    if (!options.singleEntry && isSameCrossing(time, earlier))
+        return true;
+    const RaceTime shortest = options.tempsMinimVolta;
+    const auto before = seenAt(earlier);
+    return time && before && shortest > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < shortest;
 }
 
 QString gapText(const DadesPas& pass, const DadesPas* reference)
@@ -134,9 +131,11 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
         pass.Nom = sighting.chip;
     if (sighting.read)
         pass.Reserva = markOf(*sighting.read);
-    if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
-        if (isTooSoon(options, sighting.read, *last))
+    if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr) {
+        const bool isTypedTwice = passes.back().Dorsal == pass.Dorsal && isSameCrossing(sighting.read, *last);
+        if (isTypedTwice || isTooSoon(options, sighting.read, *last))
             pass.markRepeated();
+    }
     if (!options.singleEntry && pass.kind() == DadesPas::Kind::rider
         && isReadOfLapBefore(options, race_.book().lap(lap - 1), passes, pass))
         pass.markRepeated();

@@ -46,10 +46,10 @@ QString markOf(common::RaceTime time);
 /// On the race clock; of a pass for which no time was taken, when the key or the chip came.
 std::optional<common::RaceTime> seenAt(const DadesPas& pass);
 
+/// Only a few seconds lie between: nobody rides a lap in them, so the bib was typed or read twice.
+bool isSameCrossing(std::optional<common::RaceTime> time, const DadesPas& earlier);
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
-/// Only seconds lie between two passes of a rider: one of them was typed or read too often.
-bool isReadTwice(const DadesPas& pass, const DadesPas& earlier);
 
 /// "mm:ss" behind the lap's reference pass, as passes hold it: without the hours.
 QString gapText(const DadesPas& pass, const DadesPas* reference);

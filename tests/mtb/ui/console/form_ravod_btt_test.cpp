@@ -339,7 +339,7 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     EXPECT_EQ(window_->said(), "99 no està inscrit.");
 }
 
-TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsNamed)
+TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsOneLapOrNamed)
 {
     start(3, oneGroup(3));
     menu("mod1(1)");
@@ -353,6 +353,9 @@ TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsNamed
     ride("2@01:00");
     EXPECT_FALSE(ground(3).isValid());
     EXPECT_EQ(window_->said(), "");
+    ride("2@01:01 2@01:03");
+    EXPECT_EQ(passesOnDisk(1),
+        QStringList({"1 00:30", "2 00:31", "1 00:33", "2 01:00", "2 01:01 ENTRADO", "2 01:03 ENTRADO"}));
 }
 
 TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
