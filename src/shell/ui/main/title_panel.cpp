@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/texts.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "shell/texts.h"
@@ -9,6 +10,7 @@
 #include <QCalendarWidget>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 
@@ -16,6 +18,31 @@ namespace shell {
 
 using platform::as;
 using platform::named;
+
+namespace {
+
+/// The date follows the month and year shown, and Enter behind a year that was typed stays here.
+class RaceDay : public QCalendarWidget {
+public:
+    RaceDay()
+    {
+        platform::on(this, &QCalendarWidget::currentPageChanged, this, [this](int year, int month) {
+            const QDate date = selectedDate();
+            setSelectedDate(date.addMonths(12 * (year - date.year()) + month - date.month()));
+        });
+    }
+
+protected:
+    void keyPressEvent(QKeyEvent* key) override
+    {
+        if (platform::isEnter(*key))
+            setFocus();
+        else
+            QCalendarWidget::keyPressEvent(key);
+    }
+};
+
+}
 
 TitlePanel::TitlePanel()
     : explanation_(as("quiet", named(new QLabel, "Label34")))
@@ -62,7 +89,7 @@ void TitlePanel::ask(TitleQuestion question)
     sheet_->setTitle(question_.title);
     explanation_->setText(question_.explanation);
     if (question_.withDate && !calendar_) {
-        calendar_ = named(new QCalendarWidget, "MonthView2");
+        calendar_ = named(new RaceDay, "MonthView2");
         calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         calendar_->setMinimumSize(300, 230);
         qobject_cast<QGridLayout*>(sheet_->layout())->addWidget(calendar_, 3, 1, 1, 2, Qt::AlignLeft);

@@ -17,6 +17,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTabBar>
+#include <QToolButton>
 
 namespace shell {
 
@@ -223,6 +224,21 @@ TEST_F(IniciTest, ANewRaceIsMadeWithKeysAndItsDataAsked)
     data->close();
     settle();
     EXPECT_EQ(text(window, "Label5"), "Gran Premi");
+}
+
+TEST_F(IniciTest, NextYearsRaceGetsTheYearThatIsTyped)
+{
+    Inici window(installation(), windows);
+    test::show(window);
+    test::click(window, "Command2");
+    test::type(window, "Text7", "Gran Premi");
+    test::control<QToolButton>(window, "qt_calendar_yearbutton").click();
+    const QDate nextYear = QDate::currentDate().addYears(1);
+    test::type(window, "qt_calendar_yearedit", nextYear.toString("yyyy") + u'\n');
+    EXPECT_EQ(text(window, "Label35"), nextYear.toString("dd/MM/yyyy"));
+    test::click(window, "Command27(0)");
+    ASSERT_TRUE(openWindow<Job::raceData>());
+    EXPECT_TRUE(openWindow<Job::raceData>()->race().folder().contains(nextYear.toString("yy-MM-dd")));
 }
 
 TEST_F(IniciTest, AChallengeHoldsItsRaces)
