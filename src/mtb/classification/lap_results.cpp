@@ -24,12 +24,13 @@ RaceTime startOffset(const Rider& rider)
     return RaceTime::storedOrZero(rider.difTemps);
 }
 
-/// Up to the last lap of the race a rider may complete his own laps; behind it his next pass is his last.
+/// Up to the last lap of the race a rider may complete his own laps; behind it, only until he has finished. Lists can
+/// run ahead of the winner, whose laps are set once a race by time is over.
 bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
     if (due == 0 || lap <= due || ridden.empty())
         return false;
-    return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
+    return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().isFinish);
 }
 
 /// Knows when a rider's race is over. Passes are told in their order.

@@ -476,6 +476,18 @@ TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
     }
 }
 
+TEST_F(LapClassification, OnceARaceByTimeHasTheLapsOfItsWinnerNobodyLosesHisLastOne)
+{
+    start(3, oneGroup(10));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    // 2 is lapped early, then faster than the others, and opens lists ahead of the winner.
+    ride("1@11:00 3@12:00 1@15:00 2@16:00 3@17:00 1@19:00 2@20:00 3@22:00 2@24:00 1@26:00 3@28:00 2@29:00");
+    ride("1@31:00 3@32:00 2@33:00");
+    race_->gravasortida(oneGroup(5));
+    EXPECT_EQ(listed(), "1:1 2:3 3:2");
+    EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:33:00")));
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));
