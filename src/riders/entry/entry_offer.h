@@ -34,6 +34,7 @@ struct EntryOffer {
     /// "JUNIO  /  ( 2008 - 2007 )", by birth years; the bare code of one that is not offered.
     QString categoryText(const QString& code) const;
     static QString categoryCode(const QString& text);
+    bool hasNation(const QString& code) const { return nationText(code) != code; }
     /// "ESP - España" for "ESP"; the bare code of one that is not offered.
     QString nationText(const QString& code) const;
 };

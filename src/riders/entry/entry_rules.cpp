@@ -139,6 +139,14 @@ void completeIdentifiers(Rider& rider)
         fill(rider.nacio, rider.codiUCI.left(lengthOfNation));
 }
 
+std::optional<QString> nationIn(const QString& codiUCI)
+{
+    // A dot tells apart two riders who were born the same day.
+    static const QRegularExpression code("^([A-Z]{3})((19|20)[0-9]{2}([0-9]{4}\\.?)?)?$");
+    const auto match = code.match(codiUCI.trimmed());
+    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
+}
+
 std::optional<QString> birthIn(const QString& codiUCI)
 {
     static const QRegularExpression nationAndBirth("^[A-Z]{3}([0-9]{8})$");

@@ -44,6 +44,9 @@ void setDNS(Rider& rider, bool dns, const Rider& stored);
 /// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
 /// that is nothing but a nation counts as empty; a whole one tells the nation.
 void completeIdentifiers(Rider& rider);
+/// The nation of a UCI code that is whole, ends in the year, or is the nation alone. Another number in its place tells
+/// none.
+std::optional<QString> nationIn(const QString& codiUCI);
 /// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
 std::optional<QString> birthIn(const QString& codiUCI);
 

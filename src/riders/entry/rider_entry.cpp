@@ -164,12 +164,27 @@ void RiderEntry::restore()
 {
     typed = basis_ = stored_;
     takenFrom_.reset();
+    nationIsChosen_ = false;
     sponsor_ = typed.publicitat;
 }
 
 std::optional<QDate> RiderEntry::sanctionEnd() const
 {
     return racedata::comprovaSancio(basis_) ? racedata::fiSancio(basis_.hora) : std::nullopt;
+}
+
+void RiderEntry::chooseNation(const QString& nation)
+{
+    const QString before = typed.nacio;
+    riders::chooseNation(typed, nation);
+    nationIsChosen_ = nationIsChosen_ || typed.nacio != before;
+}
+
+void RiderEntry::followCode(const QString& codeBefore)
+{
+    const auto nation = nationIn(typed.codiUCI);
+    if (nation && nation != nationIn(codeBefore) && !nationIsChosen_ && offer_.hasNation(*nation))
+        typed.nacio = *nation;
 }
 
 void RiderEntry::followSponsor()
@@ -318,6 +333,7 @@ void RiderEntry::take(const Rider& holder, const RiderTable& master)
     takeHolder(typed, holder);
     basis_ = holder;
     takenFrom_ = master;
+    nationIsChosen_ = false;
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
     sponsor_ = typed.publicitat;

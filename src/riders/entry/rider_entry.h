@@ -63,6 +63,10 @@ public:
     /// What nobody knows yet is filled for now.
     void fillForNow(const QString& category);
 
+    /// The choice stays, whatever UCI code is typed afterwards.
+    void chooseNation(const QString& nation);
+    /// The UCI code that was typed says the nation.
+    void followCode(const QString& codeBefore);
     /// The sponsor's box was left: the abbreviation follows another sponsor.
     void followSponsor();
 
@@ -130,6 +134,7 @@ private:
     Rider begun_; ///< what the form began with
     Rider basis_; ///< the row on which `typed` builds: his own, or the one taken from a master
     std::optional<RiderTable> takenFrom_;
+    bool nationIsChosen_ = false; ///< by hand, and another than he had
     QString sponsor_; ///< to whom the abbreviation belongs
 };
 

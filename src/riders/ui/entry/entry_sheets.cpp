@@ -92,6 +92,8 @@ void EntrySheets::layRoute()
     for (QWidget* control : route_)
         control->installEventFilter(this);
     on(identity_->category(), &QComboBox::activated, this, [this] { proposed_.clear(); });
+    on(identity_->nation(), &QComboBox::activated, this,
+        [this] { edit([this](Rider&) { entry_.chooseNation(identity_->nation()->text()); }); });
     // The Enter that chooses in an open list leads on as well.
     for (platform::ChoiceBox* choice : {identity_->nation(), identity_->category()})
         on(choice, &QComboBox::activated, this, [this, choice] { leadOn(choice); });
@@ -157,9 +159,11 @@ void EntrySheets::display()
 
 void EntrySheets::collect()
 {
+    const QString codeBefore = entry_.typed.codiUCI;
     boxes_.collect(entry_.typed);
     for (EntryPanel* panel : panels_)
         panel->collect(entry_.typed);
+    entry_.followCode(codeBefore);
 }
 
 void EntrySheets::edit(const std::function<void(Rider&)>& rule)
@@ -267,8 +271,10 @@ void EntrySheets::leaveBox(QObject* control)
     collect();
     if (control == boxes_["club"] || control == boxes_["publicitat"])
         entry_.followSponsor();
-    if (control == boxes_["codiUCI"])
+    if (control == boxes_["codiUCI"]) {
+        identity_->display(entry_);
         followBirth();
+    }
     boxes_.display(entry_.typed);
     showChanges();
 }

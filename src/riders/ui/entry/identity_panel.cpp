@@ -85,14 +85,15 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
-    // The nation stands there already, but whoever copies a whole code types it again.
-    on(boxes["codiUCI"], &QLineEdit::textEdited, this, [code = boxes["codiUCI"]](const QString& typed) {
+    // The nation stands there already, but whoever copies a whole code types his own behind it.
+    on(boxes["codiUCI"], &QLineEdit::textEdited, this, [this, code = boxes["codiUCI"]](const QString& typed) {
         constexpr int nation = 3;
-        if (typed.size() == 2 * nation && typed[0].isLetter() && typed.first(nation) == typed.last(nation))
-            code->setText(typed.first(nation));
+        const QString there = typed.left(nation), again = typed.mid(nation);
+        const bool isNation
+            = again.size() == nation && std::ranges::all_of(again, [](QChar c) { return c.isLetter(); });
+        if (isNation && (there == again || there == nation_->text().left(nation)))
+            code->setText(again);
     });
-    on(nation_, &QComboBox::activated, this,
-        [this] { edit([this](Rider& rider) { chooseNation(rider, nation_->text()); }); });
     on(category_, &QComboBox::activated, this,
         [this] { edit([this](Rider& rider) { chooseCategory(rider, EntryOffer::categoryCode(category_->text())); }); });
 }

@@ -96,6 +96,45 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboCategoria");
 }
 
+TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasChosen)
+{
+    const struct {
+        const char* chosen; ///< in the list of nations, before the code is typed
+        const char* code; ///< behind what stands in its box when it is reached with Tab
+        Qt::Key leaves; ///< its box; none: straight to "Continuar"
+        const char* stored;
+    } cases[] = {
+        {"", "GBR19880501", Qt::Key_Tab, "GBR GBR19880501"},
+        {"", "GBR19880502", Qt::Key_Return, "GBR GBR19880502"},
+        {"", "GBR19880503", {}, "GBR GBR19880503"},
+        {"", "FRA1988", {}, "FRA FRA1988"},
+        {"", "19880505", {}, "ESP ESP19880505"},
+        {"", "EPS19880505", {}, "ESP EPS19880505"}, // a slip is no nation
+        {"FRA", "GBR19880504", Qt::Key_Tab, "FRA GBR19880504"},
+        {"FRA", "19880505", {}, "FRA FRA19880505"},
+    };
+    for (int dorsal = 20; const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(c.chosen, c.code).toStdString());
+        const auto form = open({0, ++dorsal});
+        auto& category = test::control<platform::ChoiceBox>(*form, "ComboCategoria");
+        test::choose(*form, "ComboCategoria", category.itemText(0));
+        for (const char* box : {"Texto(1)", "Texto(7)", "Texto(4)", "Texto(5)"})
+            test::type(*form, box, QString::number(dorsal));
+        test::press(Qt::Key_Tab);
+        for (const QChar letter : QString(c.chosen))
+            test::press(Qt::Key(letter.unicode()));
+        test::press(Qt::Key_Tab);
+        test::typeOn(c.code);
+        if (c.leaves) {
+            test::press(c.leaves);
+            EXPECT_EQ(
+                test::control<platform::ChoiceBox>(*form, "ComboNacio").text().left(3), QString(c.stored).left(3));
+        }
+        test::control<QPushButton>(*form, "botoValidarDades").click();
+        EXPECT_EQ(riders().back().nacio + ' ' + riders().back().codiUCI, c.stored);
+    }
+}
+
 TEST_F(FormEntradaDadesTest, TabChoosesInAnOpenListAndLeadsOn)
 {
     const auto form = open({0, 4});
