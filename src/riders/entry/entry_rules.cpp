@@ -85,13 +85,18 @@ void chooseCategory(Rider& rider, const QString& category)
     rider.sexe = isWomens(category) ? "F" : "M";
 }
 
+bool isOfAge(const racedata::Category& category, int age)
+{
+    return category.Edad_Inicial <= age && age <= category.Edad_Final;
+}
+
 QString categoryByBirthYear(
     const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe)
 {
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
     QString first;
     for (const auto& category : categories) {
-        if (age < category.Edad_Inicial || category.Edad_Final < age)
+        if (!isOfAge(category, age))
             continue;
         if (sexe.isEmpty() || isWomens(category.categoria) == (sexe == "F"))
             return category.categoria;

@@ -27,6 +27,7 @@ bool isLeg(const QString& copa);
 bool isWomens(const QString& category);
 /// A category that is chosen anew also decides the sex.
 void chooseCategory(Rider& rider, const QString& category);
+bool isOfAge(const racedata::Category& category, int age);
 /// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
 /// else the first of all.
 QString categoryByBirthYear(

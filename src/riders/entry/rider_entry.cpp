@@ -283,14 +283,17 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
 
 std::optional<EntryProblem> RiderEntry::checkCategory() const
 {
-    if (isNew() || typed.categoria != stored_.categoria)
+    if (!isNew() && typed.categoria != stored_.categoria)
         return {};
-    const auto category = std::ranges::find(offer_.categories, typed.categoria, &racedata::Category::categoria);
-    const auto birth = typed.codiUCI == stored_.codiUCI ? std::nullopt : racedata::anyNaixement(typed.codiUCI);
+    const bool tellsBirth = typed.codiUCI != stored_.codiUCI && nationIn(typed.codiUCI);
+    const auto birth = tellsBirth ? racedata::anyNaixement(typed.codiUCI) : std::nullopt;
     const int age = QDate::currentDate().year() - birth.value_or(0);
-    const bool fitsAge = !birth || category == offer_.categories.end()
-        || (category->Edad_Inicial <= age && age <= category->Edad_Final);
-    const bool fitsSex = typed.sexe == stored_.sexe || isWomens(typed.categoria) == (typed.sexe == "F");
+    std::vector<racedata::Category> possible = offer_.categories;
+    if (!isNew())
+        std::erase_if(possible, [this](const auto& each) { return each.categoria != typed.categoria; });
+    const auto takesHim = [age](const auto& each) { return each.Edad_Final == 0 || isOfAge(each, age); };
+    const bool fitsAge = !birth || possible.empty() || std::ranges::any_of(possible, takesHim);
+    const bool fitsSex = isNew() || typed.sexe == stored_.sexe || isWomens(typed.categoria) == (typed.sexe == "F");
     if (fitsAge && fitsSex)
         return {};
     return EntryProblem{"categoria", text::categoryStays.with(typed.categoria), false};

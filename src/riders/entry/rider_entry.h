@@ -79,7 +79,8 @@ public:
     std::optional<EntryProblem> checkUCI() const;
     /// A UCI code with a day that no calendar has.
     std::optional<EntryProblem> checkBirth() const;
-    /// An edited rider keeps his category even when his sex or birth year has become another.
+    /// An edited rider keeps his category even when his sex or birth year has become another. A new one may be too
+    /// young for all that are open.
     std::optional<EntryProblem> checkCategory() const;
     /// A relay team has one member for each leg.
     std::optional<EntryProblem> checkLeg() const;

@@ -438,6 +438,12 @@ TEST_F(RiderEntryTest, ACategoryThatNoLongerFitsAndALegThatIsTakenAreTold)
     EXPECT_EQ(warnedOf(entry), "categoria");
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(warnedOf(entry), "") << "somebody has chosen it";
+    RiderEntry made = newRider(9, "500");
+    for (const auto& [code, warned] : {std::pair("ESP20190101", "categoria"), {"ESP1990", ""}, {"30020190H", ""}}) {
+        made.typed.codiUCI = code;
+        EXPECT_EQ(warnedOf(made), warned) << code;
+        EXPECT_FALSE(made.refusal()) << code;
+    }
 
     race_->changeRecord([](common::RegistreCursa& record) { record.modalitat = "TEAM RELAY"; });
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET copa='a'"); });
