@@ -42,6 +42,19 @@ QList<int> IdentityIndex::of(const QString& DNI) const
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
+QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI)
+{
+    constexpr qsizetype shortest = 7, longest = 8;
+    const QString figures = withoutLastLetters(plainIdentity(DNI));
+    if (figures.size() < shortest || figures.size() > longest)
+        return {};
+    // Only those that begin so: a master has a hundred thousand riders.
+    IdentityIndex alike;
+    database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE DNI BETWEEN ? AND ?",
+        {figures, figures + u'Z'}, [&](const platform::Row& row) { alike.add(row.text(1), row.number(0)); });
+    return alike.of(DNI);
+}
+
 QString withoutLastLetters(const QString& DNI)
 {
     constexpr int most = 5;

@@ -4,6 +4,7 @@
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/entries/identities.h"
 #include "racedata/kind_rules.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
@@ -51,19 +52,22 @@ QString told(const Rider& rider, const QString& fault)
         .join(u' ');
 }
 
+Finding about(const Rider& other, Finding fault)
+{
+    fault.message = told(other, fault.message);
+    fault.altre = other.id;
+    return fault;
+}
+
 /// The fault, told of somebody else who has the same text in the field's column; nothing when nobody has.
 std::optional<Finding> repeated(
-    const Database& database, const QString& table, const Rider& rider, const QString& text, Finding fault)
+    const Database& database, const QString& table, const Rider& rider, const QString& text, const Finding& fault)
 {
     if (text.trimmed().isEmpty())
         return {};
     const auto others = readRows<Rider>(database, table, entryColumns(),
         "WHERE " + columnOf(fault.field) + "=? AND id<>? ORDER BY id LIMIT 1", {tidied(text), rider.id});
-    if (others.empty())
-        return {};
-    fault.message = told(others.front(), fault.message);
-    fault.altre = others.front().id;
-    return fault;
+    return others.empty() ? std::nullopt : std::optional(about(others.front(), fault));
 }
 
 /// A bib that is typed must be free among the riders in view and in the race that he rides in.
@@ -110,6 +114,13 @@ std::optional<Rider> findRider(const Database& database, const QString& table, i
     return firstRider(database, table, Condition::rider(id));
 }
 
+std::optional<Rider> findByOtherWriting(
+    const Database& database, const QString& table, const QString& DNI, const common::CategorySet& categories)
+{
+    return firstRider(database, table,
+        Condition::riders(ridersByIdentity(database, table, DNI)) && Condition::categories(categories));
+}
+
 std::vector<Rider> ridersWithBib(const Database& database, const QString& table, int dorsal)
 {
     if (dorsal <= 0)
@@ -131,7 +142,8 @@ std::optional<Rider> buscaCorredorInscripcio(
         if (auto found = firstRider(database, table, *sought && Condition::categories(categories)))
             return found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
     }
-    return {};
+    auto found = findByOtherWriting(database, table, typed, categories);
+    return found && found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
 }
 
 EntryRules EntryRules::of(const common::Race& race)
@@ -230,8 +242,14 @@ std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const
 
 std::optional<Finding> comprovaDNIRepetit(const Database& database, const QString& table, const Rider& rider)
 {
-    return repeated(database, table, rider, rider.DNI,
-        {Field::DNI, Weight::refused, text::documentNacionalDeIdentitatRepetit, text::tenenMateixDniCanviaDosNo});
+    const Finding fault{
+        Field::DNI, Weight::refused, text::documentNacionalDeIdentitatRepetit, text::tenenMateixDniCanviaDosNo};
+    if (auto same = repeated(database, table, rider, rider.DNI, fault))
+        return same;
+    const QList<int> alike = ridersByIdentity(database, table, rider.DNI);
+    // Whoever only gets the letter that he lacked may stand there once for each race.
+    const auto other = alike.contains(rider.id) ? std::nullopt : firstRider(database, table, Condition::riders(alike));
+    return other ? std::optional(about(*other, fault)) : std::nullopt;
 }
 
 std::optional<Finding> comprovaUCIRepetit(const Database& database, const QString& table, const Rider& rider)

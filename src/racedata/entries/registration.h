@@ -21,12 +21,16 @@ QString columnOf(Field field);
 std::optional<Rider> findRider(
     const platform::Database& database, const QString& table, Field key, const QString& text);
 std::optional<Rider> findRider(const platform::Database& database, const QString& table, int id);
+/// Whose identity number is the same but for the letter behind its figures, which one of the two lacks.
+std::optional<Rider> findByOtherWriting(const platform::Database& database, const QString& table, const QString& DNI,
+    const common::CategorySet& categories = {});
 /// All who carry the bib: in relays more than one.
 std::vector<Rider> ridersWithBib(const platform::Database& database, const QString& table, int dorsal);
 
 /// Whatever was typed or scanned: sought as a bib (digits below 10000), then as a licence,
-/// identity number, UCI code and transponder. The first that is found decides; a row without
-/// a licence counts as not found. Bibs and numbers are those of the given categories; none: of all.
+/// identity number, UCI code and transponder, at last as an identity number in its other writing.
+/// The first that is found decides; a row without a licence counts as not found. Bibs and numbers
+/// are those of the given categories; none: of all.
 std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database, const QString& table,
     const QString& typed, const common::CategorySet& categories = {});
 

@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/identities.h"
 #include "racedata/entries/same_person.h"
 #include "racedata/entries/transponders.h"
 #include "riders/changes/bulk_changes.h"
@@ -344,14 +345,21 @@ void RiderEntry::take(const Rider& holder, const RiderTable& master)
 
 bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
 {
-    for (const RiderTable& master : masters_)
-        if (const auto holder = findRider(master.database(), master.name(), key, text)) {
-            const int bib = typed.dorsal;
-            take(*holder, master);
-            if (!withBib || typed.dorsal == 0)
-                typed.dorsal = bib;
-            return true;
-        }
+    using racedata::withoutLastLetters;
+    // A letter that is added or put right brings nobody else.
+    const bool isOthers = key == Field::DNI && withoutLastLetters(text) != withoutLastLetters(basis_.DNI);
+    for (const RiderTable& master : masters_) {
+        auto holder = findRider(master.database(), master.name(), key, text);
+        if (!holder && isOthers)
+            holder = racedata::findByOtherWriting(master.database(), master.name(), text);
+        if (!holder)
+            continue;
+        const int bib = typed.dorsal;
+        take(*holder, master);
+        if (!withBib || typed.dorsal == 0)
+            typed.dorsal = bib;
+        return true;
+    }
     return false;
 }
 

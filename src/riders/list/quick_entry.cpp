@@ -124,13 +124,17 @@ QString QuickEntry::whyNotFound() const
 std::optional<EntryStep> QuickEntry::enteredByHand() const
 {
     using racedata::Field;
+    std::optional<racedata::Rider> rider;
     for (const Field key : {Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder})
-        if (auto rider = racedata::findRider(list_.database(), list_.name(), key, typed_)) {
-            // As if he came to be entered once more.
-            const int id = std::exchange(rider->id, 0);
-            return repeated(*rider).value_or(EntryStep{.rider = id});
-        }
-    return {};
+        if (!rider)
+            rider = racedata::findRider(list_.database(), list_.name(), key, typed_);
+    if (!rider)
+        rider = racedata::findByOtherWriting(list_.database(), list_.name(), typed_);
+    if (!rider)
+        return {};
+    // As if he came to be entered once more.
+    const int id = std::exchange(rider->id, 0);
+    return repeated(*rider).value_or(EntryStep{.rider = id});
 }
 
 std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) const

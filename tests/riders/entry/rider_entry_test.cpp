@@ -454,6 +454,28 @@ TEST_F(RiderEntryTest, ACategoryThatNoLongerFitsAndALegThatIsTakenAreTold)
     EXPECT_EQ(warnedOf(mate), "");
 }
 
+TEST_F(RiderEntryTest, OnlyTheLetterOfAnIdentityNumberMakesNobodyElse)
+{
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET DNI='30000137' WHERE dorsal<3"); });
+    RiderEntry twice = newRider(9, "500");
+    twice.typed.DNI = "30000137H";
+    EXPECT_EQ(twice.refusal().value_or(EntryProblem()).column, "DNI");
+
+    // He rides in two races, and his number is put right.
+    RiderEntry corrected = entry({id(0)});
+    holder("600", "30000137");
+    corrected.typed.nom = "Jan";
+    corrected.typed.DNI = "30000137H";
+    EXPECT_FALSE(corrected.checkDNI() || corrected.takeByDNI());
+    EXPECT_FALSE(corrected.refusal());
+
+    holder("700", "40000137H");
+    twice.typed.DNI = "40000137";
+    EXPECT_FALSE(twice.checkDNI());
+    ASSERT_TRUE(twice.takeByDNI());
+    EXPECT_EQ(twice.typed.llicencia, "700");
+}
+
 TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
 {
     holder("1", "1", "master", 40);

@@ -154,6 +154,39 @@ TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
     EXPECT_EQ(entered(), "12 Vidal");
 }
 
+TEST_F(QuickEntryTest, AnIdentityNumberFindsItsRiderWithOrWithoutTheLetter)
+{
+    const struct {
+        const char* entered; ///< in the race already; none: nobody
+        const char* holder; ///< in the master; none: nobody
+        const char* typed;
+        Next next;
+    } cases[] = {
+        {"30000137", "", "30000137H", Next::nothing}, {"30000137H", "", "30000137", Next::nothing},
+        {"30000137", "30000137H", "30000137H", Next::nothing}, {"", "30000137H", "30000137", Next::nothing},
+        {"", "30000137", "30000137H", Next::nothing}, {"30000137H", "", "30000137P", Next::newRider},
+        {"30000137H", "30000137H", "3000013", Next::newRider}, {"", "300001375", "30000137", Next::newRider},
+        {"", "12345A", "12345", Next::newRider}, // as teams number their riders
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2 %3").arg(c.entered, c.holder, c.typed).toStdString());
+        race_->store({}, [&](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+        masters_->store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+        holders_.clear();
+        if (*c.entered) {
+            Rider there = holder("Vidal", c.entered);
+            there.DNI = c.entered;
+            race_->store(
+                {}, [&](platform::Transaction& transaction) { afegeixCorredor(transaction, "master", there); });
+            holders_.clear();
+        }
+        if (*c.holder)
+            holder("Vidal", "10012345678").DNI = c.holder;
+        EXPECT_EQ(entry().submit(EntryBy::corredor, c.typed).next, c.next);
+        EXPECT_EQ(ridersOf(*race_).size(), *c.entered || c.next == Next::nothing ? 1u : 0u);
+    }
+}
+
 TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
 {
     holder("Vidal", "101", 12);
