@@ -68,6 +68,8 @@ void askForRaceTitle(MainDesk& desk)
         .preset = desk.race()->record().titolCursa,
         .accept =
             [&desk](const QString& title, QDate) {
+                if (title == desk.race()->record().titolCursa)
+                    return desk.endOfTitle();
                 if (!common::mayMove(&desk.frame(), desk.race()->isOpenElsewhere()))
                     return;
                 renameRace(*desk.race(), title);

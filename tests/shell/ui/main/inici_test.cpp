@@ -286,6 +286,8 @@ TEST_F(IniciTest, WhoeverDeletesOrRenamesARaceIsToldThatAnotherComputerHasItOpen
     clerk.answers(text::deletesWhatIsOpenElsewhere, platform::Answer::cancel);
     test::command(window, "modif(1)");
     EXPECT_TRUE(platform::exists(there->folder()));
+    test::command(window, "modif(2)");
+    test::type(window, "Text7", "Trofeu\n\n"); // it stays where it is
     clerk.answers(text::movesWhatIsOpenElsewhere, platform::Answer::ok);
     test::command(window, "modif(2)");
     test::type(window, "Text7", "Copa\n\n");
