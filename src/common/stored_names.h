@@ -34,6 +34,7 @@ inline const QString printTitles = QStringLiteral("impresion General cursa.txt")
 inline const QString mailSettings = QStringLiteral("direcciones.txt");
 inline const QString livePage = QStringLiteral("ClasificacioWEB.htm");
 inline const QString liveGeneralPage = QStringLiteral("GeneralWEB.htm");
+inline const QString startTimes = QStringLiteral("TiemposSalida.txt"); ///< from the stopwatch to a time trial
 
 }
 

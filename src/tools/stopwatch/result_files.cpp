@@ -1,5 +1,6 @@
 #include "tools/stopwatch/result_files.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "tools/fixed_columns.h"
@@ -23,7 +24,8 @@ QString pairOf(const RecordedTime& record)
     return bibOf(record) + u',' + record.time;
 }
 
-void write(const StopwatchState& state, const QString& folder, const char* name, QString (*lineOf)(const RecordedTime&))
+void write(
+    const StopwatchState& state, const QString& folder, const QString& name, QString (*lineOf)(const RecordedTime&))
 {
     QStringList lines;
     for (const RecordedTime& record : state.recorded)
@@ -48,7 +50,7 @@ void exportRecords(const StopwatchState& state, const QString& folder)
 void gravaSortides(const StopwatchState& state, const QString& folder)
 {
     if (state.modeCaptura == CaptureMode::bibsAndTimes)
-        write(state, folder, "TiemposSalida.txt", pairOf);
+        write(state, folder, files::startTimes, pairOf);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "timetrial/ui/start/start_times_command.h"
 
+#include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
@@ -37,7 +38,7 @@ platform::Command startTimesCommand(Desk& desk)
             {.text = text::startTimesQuestion,
                 .folder = desk.trial.race().installation().folders().copies,
                 .filter = "Text (*.txt)",
-                .name = "tiemposSalida.txt"});
+                .name = files::startTimes});
         if (!path)
             return;
         StartTimesFile chosen(*path);
