@@ -222,23 +222,31 @@ void FormFTP::setAutomatic(bool on)
 void FormFTP::uploadChosen()
 {
     if (const auto path = askForFile(this, {text::ftpUploadFile, folders_.copies, "PDF (*.PDF *.pdf);;* (*)"}))
-        upload(*path);
+        upload(andGeneral(*path));
 }
 
 void FormFTP::uploadPages()
 {
     if (client_.state() == State::disconnected)
         connectServer(false);
-    // A slow server is not handed more than it takes.
-    if (!client_.isUploading())
-        upload(joined(folders_.impresio, files::livePage));
+    if (client_.isUploading()) // a slow server is not handed more than it takes
+        return;
+    const QStringList pages = andGeneral(joined(folders_.impresio, files::livePage));
+    QStringList written;
+    std::ranges::copy_if(pages, std::back_inserter(written), exists);
+    // Most races write only one of them. When there is none, that must be told.
+    upload(written.isEmpty() ? pages : written);
 }
 
-void FormFTP::upload(const QString& path)
+QStringList FormFTP::andGeneral(const QString& path) const
 {
-    client_.SubirArchivo(path);
-    if (withGeneral_)
-        client_.SubirArchivo(joined(folders_.impresio, files::liveGeneralPage));
+    return withGeneral_ ? QStringList{path, joined(folders_.impresio, files::liveGeneralPage)} : QStringList(path);
+}
+
+void FormFTP::upload(const QStringList& paths)
+{
+    for (const QString& path : paths)
+        client_.SubirArchivo(path);
 }
 
 bool FormFTP::mayClose()

@@ -31,7 +31,9 @@ private:
     void setAutomatic(bool on);
     void uploadChosen();
     void uploadPages();
-    void upload(const QString& path);
+    /// The general page goes with every upload, where that is wanted.
+    QStringList andGeneral(const QString& path) const;
+    void upload(const QStringList& paths);
     void storeAndClose();
 
     common::Folders folders_;

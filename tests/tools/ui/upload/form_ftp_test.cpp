@@ -98,10 +98,20 @@ TEST_F(Upload, AutomaticModeNamesWhatFailsAndGoesOnWhenTheServerIsBack)
 {
     connectTo("/");
     enter(1, "/web");
+    clerk_.chooses(text::ftpUploadFile, platform::realPath("C:\\Brunvel\\copias\\gone.pdf"));
+    click(*window_, "Command3");
+    waitForUploads();
+    EXPECT_TRUE(shown("status").startsWith(text::ftpNotUploaded.with("gone.pdf") + '\n'))
+        << "the general page, which did go up, hides it";
+
     click(*window_, "Command1(0)");
+    tick({});
+    EXPECT_FALSE(find(*window_, "status")->property("failed").toBool()) << "a time trial writes the general page alone";
+    EXPECT_TRUE(shown("status").startsWith("GeneralWEB.htm"));
+    platform::removeFile("C:\\Brunvel\\impresion\\GeneralWEB.htm");
     const QString failure = text::ftpNotUploaded.with("ClasificacioWEB.htm") + '\n';
     tick({});
-    EXPECT_TRUE(shown("status").startsWith(failure)) << "the general page, which did go up, hides it";
+    EXPECT_TRUE(shown("status").startsWith(failure)) << "no page is there";
 
     server_.stop();
     server_.start(Kind::diesInUpload);
