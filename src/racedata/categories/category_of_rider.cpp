@@ -18,27 +18,15 @@ int canviaCategoria(platform::Transaction& transaction, const QString& table, co
     return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
 }
 
-AgeChange sub23Sub21(int year)
-{
-    return {"SUB23", "SUB21", year - 20, year - 19};
-}
-
-AgeChange fEliteFS23(int year)
-{
-    return {"F-ELI", "F-S23", year - 22, year - 19};
-}
-
 int canviaCategoriaPerAnys(
-    platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeChange& change)
+    platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeGroup& group)
 {
     const std::unordered_set<int> shown(ids.begin(), ids.end());
     int changed = 0;
-    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"categoria", "codiUCI"}))) {
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"codiUCI"}))) {
         const auto born = anyNaixement(rider.codiUCI);
-        if (!shown.contains(rider.id) || !born || *born < change.firstYear || *born > change.lastYear)
-            continue;
-        if (change.from.isEmpty() || rider.categoria == change.from)
-            changed += posaCamp(transaction, table, "categoria", change.to, Condition::rider(rider.id));
+        if (shown.contains(rider.id) && born && *born >= group.firstYear && *born <= group.lastYear)
+            changed += posaCamp(transaction, table, "categoria", group.category, Condition::rider(rider.id));
     }
     return changed;
 }

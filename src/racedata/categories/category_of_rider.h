@@ -11,19 +11,15 @@ std::optional<int> anyNaixement(const QString& codiUCI);
 /// Every rider of a category, or without one, gets another one; the number of riders.
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
 
-/// Riders of a category (any, when `from` is empty) who were born in these years get another one.
-struct AgeChange {
-    QString from;
-    QString to;
+/// Those who were born in these years get the category.
+struct AgeGroup {
+    QString category;
     int firstYear;
     int lastYear;
 };
-/// Men under 23 become under 21, women elite under 23.
-AgeChange sub23Sub21(int year);
-AgeChange fEliteFS23(int year);
-/// `ids` are the riders that the list shows; the others keep their category.
+/// `ids` are the riders that the list shows; the others keep their category. The number of riders.
 int canviaCategoriaPerAnys(
-    platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeChange& change);
+    platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeGroup& group);
 
 /// "young" up to the juniors, or "master"; nobody is soon the other. Empty for categories between them.
 QString ageGroupOf(const QString& category);

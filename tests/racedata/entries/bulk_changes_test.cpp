@@ -115,29 +115,24 @@ TEST_F(BulkChanges, MarksReachThoseOfTheMenuEntry)
 
 TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
 {
-    const int year = 2026;
     const QStringList born = {"ESP20060101", "ESP20070101", "ESP20050101", "", "ESP20060101", "ESP"};
     store([&](Transaction& transaction) {
         for (int i = 0; i < 6; ++i)
             posaCamp(transaction, "master", "codiUCI", born[i], Condition::rider(i + 1));
         posaCamp(transaction, "master", "categoria", "SUB23");
-        EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4, 6}, sub23Sub21(year)), 2);
+        EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4, 6}, {"SUB21", 2006, 2007}), 2);
     });
     EXPECT_EQ(joined(&Rider::categoria), "SUB21|SUB21|SUB23|SUB23|SUB23|SUB23");
     store([&](Transaction& transaction) {
         EXPECT_EQ(canviaCategoria(transaction, "master", "", "ELITE"), 0);
         EXPECT_EQ(canviaCategoria(transaction, "master", "SUB21", "ELITE"), 2);
-        EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3}, {"", "MA-30", 2005, 2006}), 2);
+        EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3}, {"MA-30", 2005, 2006}), 2);
     });
     EXPECT_EQ(joined(&Rider::categoria), "MA-30|ELITE|MA-30|SUB23|SUB23|SUB23");
     store([&](Transaction& transaction) {
         posaCamp(transaction, "master", "categoria", "");
         EXPECT_EQ(canviaCategoria(transaction, "master", "", "F-ELI"), 6);
-        posaCamp(transaction, "master", "codiUCI", "ESP20040101", Condition::rider(5));
-        posaCamp(transaction, "master", "codiUCI", "ESP20030101", Condition::rider(6));
-        canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4, 5, 6}, fEliteFS23(year));
     });
-    EXPECT_EQ(joined(&Rider::categoria), "F-S23|F-S23|F-S23|F-ELI|F-S23|F-ELI");
 }
 
 TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)

@@ -50,7 +50,7 @@ void canviaCategoriaCodiUCI(const ListDesk& desk)
                 desk.window, text::estaOpcioPosaraLaCategoria, text::cambiDeCategoria, question.join(u' ')))
             store(desk, [&](Transaction& transaction, const QString& table) {
                 return racedata::canviaCategoriaPerAnys(transaction, table, ids,
-                    {{}, category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
+                    {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
             });
     };
     setup::pickCategory(desk.window, desk.table().database(),
