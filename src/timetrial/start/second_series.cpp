@@ -4,8 +4,20 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/start/new_order.h"
+#include "timetrial/start/start_data.h"
 
 namespace timetrial {
+
+namespace {
+
+/// The first time it is made, its intervals are still to be asked for.
+void giveStoredStarts(const Trial& trial, Starters& starters)
+{
+    if (const DadesCRI data = DadesCRI::read(trial, 2); data.intervalSortida)
+        racedata::tempsSortidaCRI(racedata::startListOf(starters, 2), 2, 0, data.firstStart(), data.intervals(trial));
+}
+
+}
 
 void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
 {
@@ -18,8 +30,10 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
         racedata::removeArrivals(transaction, trial.race(), {{2}});
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {
-        if (anew)
+        if (anew) {
             racedata::numera(racedata::ordreSegonaManga(entrantsOf(trial, starters, 2), choices.order), 2);
+            giveStoredStarts(trial, starters);
+        }
         const racedata::TotalRule rule(choices.countedIn(starters), racedata::countsBonuses(trial.race()));
         for (Starter& starter : starters)
             racedata::posaTempsTotal(starter, 2, rule);

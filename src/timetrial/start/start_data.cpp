@@ -35,11 +35,11 @@ QStringList startDataFiles()
     return {stem + ".dat", stem + "2.dat"};
 }
 
-DadesCRI DadesCRI::read(const Trial& trial)
+DadesCRI DadesCRI::read(const Trial& trial, int serie)
 {
     if (trial.track())
         return {};
-    const platform::Items lines = itemsOf(trial.fileOfSerie(stem));
+    const platform::Items lines = itemsOf(trial.race().file(startDataFiles().at(serie == 2 ? 1 : 0)));
     const auto hour = [&](int line) { return RaceTime::parse(QString(lines.text(line).trimmed() + ":00")); };
     return {hour(0), RaceTime::parse(lines.text(1)), RaceTime::parse(lines.text(2)), lines.number(3),
         lines.number(4) == 1, hour(5)};

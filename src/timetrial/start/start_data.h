@@ -13,8 +13,10 @@ struct DadesCRI {
     bool sortidaHoraRavod = false; ///< the race clock reads `horaRavod` at the first start, not 0
     std::optional<RaceTime> horaRavod;
 
-    /// Of the run in work. On the track there are none: each rider's clock starts at 0.
-    static DadesCRI read(const Trial& trial);
+    /// On the track there are none: each rider's clock starts at 0.
+    static DadesCRI read(const Trial& trial, int serie);
+    /// Of the run in work.
+    static DadesCRI read(const Trial& trial) { return read(trial, trial.serieActual()); }
     void write(const QString& path) const;
 
     /// By the race clock.

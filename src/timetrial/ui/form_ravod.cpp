@@ -149,19 +149,31 @@ void FormRavod::display()
     captured_->display();
     capture_->display();
     classification_->display();
-    const int drawn = startList_->model()->rowCount();
-    if (drawn == 0 && !trial_.starters().empty() && said().isEmpty())
-        say(text::startListIsEmpty);
-    else if (drawn > 0)
-        takeBack(text::startListIsEmpty);
+    sayWhatStartsLack();
     QStringList problems;
     if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && said().isEmpty())
         say(problems.first());
+    const int drawn = startList_->model()->rowCount();
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
     drawn_->setValue(drawn);
     displayClock();
     commands().refresh();
+}
+
+/// Wherever nothing else is said, until it is there.
+void FormRavod::sayWhatStartsLack()
+{
+    const std::vector<Row> list = trial_.startList();
+    const auto hasStart = [this](const Row& starter) { return starter->start(trial_.serieActual()).has_value(); };
+    takeBack(text::startListIsEmpty);
+    takeBack(text::startTimesAreMissing);
+    if (!said().isEmpty() || trial_.starters().empty())
+        return;
+    if (list.empty())
+        say(text::startListIsEmpty);
+    else if (!trial_.track() && std::ranges::none_of(list, hasStart))
+        say(text::startTimesAreMissing);
 }
 
 void FormRavod::displayHeading()

@@ -53,6 +53,7 @@ private:
     void displayLater();
     /// Reads that were too early for the old ones may be finishes.
     void followKilometres();
+    void sayWhatStartsLack();
     void displayHeading();
     void displayClock();
     void setWide(bool wide);

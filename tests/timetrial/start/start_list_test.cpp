@@ -215,7 +215,7 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
 
     sql("UPDATE master SET retirat='R' WHERE dorsal=2");
     enterSecondSeries(*trial_, {}, SecondRun::anew);
-    EXPECT_EQ(list(), "1@- 3@-") << "who has withdrawn does not start again";
+    EXPECT_EQ(list(), "1@0 3@2") << "by the stored intervals, and who has withdrawn does not start again";
 }
 
 }

@@ -642,10 +642,14 @@ TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
 
     command("menu(1)");
     click(test::opened("Frame23"), "Command43(0)");
-    QWidget& data = test::opened("Frame2");
+    test::opened("Frame2");
     typeOn("1200\n000030");
-    finishWith(data, "Command9(0)");
+    finishWith(test::opened("Frame2"), "Command9(1)");
+    EXPECT_EQ(window_->said(), QString(text::startTimesAreMissing));
+    command("Command3");
+    finishWith(test::opened("Frame2"), "Command9(0)");
     test::waitUntil([&] { return column("MSFlexGrid1", 5) == "00:00:00:000 00:00:30:000"; });
+    EXPECT_EQ(window_->said(), QString());
     EXPECT_EQ(textOf("Label2(0)"), "00:00:00");
     EXPECT_EQ(rowsOf("DataGrid1"), 0);
 
