@@ -347,7 +347,11 @@ void FormRavod::leave()
         return;
     const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide();
     setWide(false);
-    arrival_->timeBox()->clear();
+    if (!arrival_->timeBox()->text().isEmpty()) { // what was refused of it goes too
+        arrival_->timeBox()->clear();
+        say({});
+        taking_.addLeftOut();
+    }
     arrival_->bibBox()->setFocus();
     awaitDorsal(0);
     if (isBack && mayTransfer())

@@ -151,7 +151,9 @@ TEST_F(TimeTrialWindow, KeysTakeNothingWhileTheClockStands)
     EXPECT_EQ(focus(), "Text4");
     typeOn("0020\n");
     EXPECT_EQ(window_->said(), text::timeIsIncomplete.with("hh:mm:ss:cc"));
-    typeOn("00200050\n");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), QString()) << "with the time that was refused";
+    typeOn("2\n00200050\n");
     EXPECT_EQ(storedOf(2, "temps,centesimes"), "00:20:00|500");
 
     EXPECT_EQ(rowsOf("MSFlexGrid2"), 0);
