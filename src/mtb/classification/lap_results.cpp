@@ -247,22 +247,34 @@ int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& by
     return laps;
 }
 
-void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRace& timed, const LapOptions& options)
+/// Groups in which somebody has all his laps though the race has fewer lists, as its laps were too few at first.
+QSet<int> groupsWonAheadOfLists(
+    const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, int lapInWork, const TimedRace& timed)
+{
+    QSet<int> groups;
+    for (const Rider& rider : riders)
+        if (const int due = timed.lapsDue(rider); lapInWork < due && int(byBib.value(rider.dorsal).size()) >= due)
+            groups.insert(timed.groupOf(rider));
+    return groups;
+}
+
+void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, bool isWonAheadOfLists, const TimedRace& timed,
+    const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
     const int due = countsLaps ? timed.lapsDue(rider) : 0;
-    const bool stillRiding = lap < due;
+    const int lap = isWonAheadOfLists ? due : std::min(lapInWork, due);
     const int laps = int(ridden.size());
     // Without several laps to count, a second pass replaces the first.
     rider.voltesG = timed.laps <= 1 ? std::min(laps, timed.laps) : laps;
-    rider.voltes = std::min(lap, due) - rider.voltesG;
+    rider.voltes = lap - rider.voltesG;
 
     if (ridden.empty() || ridden.back().pass->Temps == u"00:00:00")
         return;
     const DadesPas& last = *ridden.back().pass;
-    if (stillRiding) {
+    if (lap < due) {
         takePass(rider, last, {});
-    } else if (options.classifiesAll || ridden.back().lap >= due) {
+    } else if (options.classifiesAll || ridden.back().lap >= due || ridden.back().isFinish) {
         takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())
@@ -392,13 +404,15 @@ void calculaResultatsVoltes(
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
+    const QSet<int> wonAheadOfLists = groupsWonAheadOfLists(riders, byBib, lap, timed);
     const RidersOfLap riding(riders, timed, book.voltaActual());
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;
         clearResults(rider);
         if (riding.has(rider))
-            giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
+            giveResults(
+                rider, byBib.value(rider.dorsal), lap, wonAheadOfLists.contains(timed.groupOf(rider)), timed, options);
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }

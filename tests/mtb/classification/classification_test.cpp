@@ -488,6 +488,20 @@ TEST_F(LapClassification, OnceARaceByTimeHasTheLapsOfItsWinnerNobodyLosesHisLast
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:33:00")));
 }
 
+TEST_F(LapClassification, ARaceThatGetsMoreLapsThanItHasListsIsDecidedAllTheSame)
+{
+    start(4, oneGroup(2));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    ride("1@10:00 2@10:10 3@13:00 4@13:10 1@20:00 2@20:10 3@26:00 4@26:10 1@30:00 2@30:10 4@39:10 1@40:00");
+    ride("2@40:10 3@41:00");
+    race_->gravasortida(oneGroup(4));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3") << "4 is on his way to the finish";
+    EXPECT_EQ(std::tuple(stored(1).retirat, stored(1).voltes, stored(3).retirat, stored(3).voltes),
+        std::tuple(Status::arrived, 0, Status::arrived, 1));
+    set(&LapOptions::classifiesAll, true);
+    EXPECT_EQ(listed(), "1:1 2:2 3:4 4:3");
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));

@@ -136,9 +136,9 @@ protected:
         return nullptr;
     }
 
-    /// Most laps first, then the earliest last pass. In the last lap only those stand who have ridden it. Who passes
-    /// twice in a list before anybody has ridden all laps that were seen has ridden another one, if it and the next
-    /// take two thirds of a fast lap at least.
+    /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
+    /// who have ridden it or have passed behind the winner. Who passes twice in a list before anybody has ridden all
+    /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least.
     std::vector<int> plainCount() const
     {
         const double shortLap = fastLap() / 1.5;
@@ -171,10 +171,14 @@ protected:
                 ridden.isOver = isWon;
             }
         }
+        const bool isLastList = race_->voltaActual() == laps;
+        const bool hasFinisher = std::ranges::any_of(byBib, [](const auto& each) { return each.second.count >= laps; });
+        const auto stands = [&](const Ridden& ridden) {
+            return ridden.isOver || (isLastList ? std::max(ridden.lastList, ridden.count) == laps : !hasFinisher);
+        };
         std::vector<std::tuple<int, QString, int, int, int>> rows;
         for (int dorsal = 1; dorsal <= riders; ++dorsal)
-            if (const Ridden& ridden = byBib[dorsal];
-                ridden.count > 0 && (race_->voltaActual() < laps || std::max(ridden.lastList, ridden.count) == laps))
+            if (const Ridden& ridden = byBib[dorsal]; ridden.count > 0 && stands(ridden))
                 rows.emplace_back(-ridden.count, ridden.last.Temps, ridden.lastList, ridden.last.Posicio, dorsal);
         std::ranges::sort(rows);
         std::vector<int> order;

@@ -113,6 +113,9 @@ TEST_F(ShownLapRaceTest, ARaceThatNobodyHasRiddenYetHasNoResults)
 
 TEST_F(ShownLapRaceTest, WhoIsALapAheadOfTheListsStillLeads)
 {
+    racedata::LapSetup setup = race_->timed().setup;
+    setup.groups[0].voltes = 4;
+    race_->gravasortida(setup);
     ride("1@30:00");
     classification_->faClasificacio();
     ASSERT_EQ(stored(1).voltes, -1);
