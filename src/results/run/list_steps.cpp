@@ -69,7 +69,7 @@ void classificacionsCategories(Work& work)
     }
 }
 
-void copatarvenca(Work& work)
+static void copatarvenca(Work& work, RaceAtWork& race)
 {
     static const struct {
         const char* title;
@@ -82,22 +82,30 @@ void copatarvenca(Work& work)
         {"FEMINAS", {"F-ELI", "F-S23"}},
         {"FEMINAS JUNIORS", {"F-JUN"}},
     };
-    RaceAtWork& race = work.shownRace();
-    if (!rules::withCup.holdsFor(race.day->kind.category))
-        return;
     for (const auto& [title, categories] : groups) {
         printing::Classification list;
         list.title = title;
         list.categories = CategorySet(categories);
-        const racedata::Entrants field = {list.categories, 0, race.day->field.competicio};
+        const racedata::Entrants entered = {list.categories, race.day->field.race, {}};
+        const racedata::Entrants field = {entered.categories, entered.race, race.day->field.competicio};
         list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
         placeInCategory(work, list.riders);
         // Whoever has no place is named here, popular riders too.
-        list.notClassified = work.riders.those(
-            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
+        list.notClassified
+            = work.riders.those([&](const Rider& r) { return !racedata::isRanked(r) && entered.has(r); });
         std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
         race.result.cup.push_back(std::move(list));
     }
+}
+
+/// That of the whole event stands with the race that is shown. Where categories ride in several races, each has its
+/// own.
+void copatarvenca(Work& work)
+{
+    const RaceAtWork& shown = work.shownRace();
+    for (RaceAtWork& race : work.races)
+        if (rules::withCup.holdsFor(race.day->kind.category) && (&race == &shown || race.day->field.race > 0))
+            copatarvenca(work, race);
 }
 
 }

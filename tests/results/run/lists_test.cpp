@@ -133,6 +133,27 @@ TEST_F(ListsTest, TheCupRanksItsCategoriesInMountainBikeRacesOnly)
     EXPECT_TRUE(cup[3].riders.empty());
 }
 
+TEST_F(ListsTest, WhereCategoriesRideInSeveralRacesEachHasItsOwnPlacesAndCup)
+{
+    const auto race = finishedRace(7); // ELITE 1 4 7
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.categoriesRepetides = "S";
+        record.numGrups = 2;
+        record.grup(1).categories = record.grup(2).categories = "'ELITE',)";
+        record.grup(1).km = 24;
+        record.grup(2).km = 12;
+    });
+    changeRiders(*race, [](Rider& rider) { rider.numCursa = rider.dorsal == 1 ? 1 : 2; });
+    const auto results = ferClassificacioCursa(*race);
+    ASSERT_EQ(results.size(), 2u);
+    for (const auto& result : results)
+        EXPECT_EQ(shown(result.cup.at(1).riders),
+            result.race == 1 ? QStringList({"1 b1"}) : QStringList({"1 b4", "2 b7 +3:00 min."}));
+    EXPECT_EQ(
+        amounts(ridersOf(*race, "WHERE categoria='ELITE'"), &Rider::ClasCat), QStringList({"b1=1", "b4=1", "b7=2"}));
+}
+
 TEST_F(ListsTest, AGroupFromTwoRacesBeginsWithTheLongerOneAndOfEqualOnesWithTheFaster)
 {
     const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
