@@ -1,6 +1,7 @@
 #include "results/run/classification_run.h"
 
 #include "common/stored_names.h"
+#include "mtb/texts.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/lap_field.h"
@@ -8,6 +9,8 @@
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+
+#include <map>
 
 namespace results {
 
@@ -163,6 +166,26 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
     return lists;
 }
 
+/// The laps of a race by time are known at its end. As long as more are set, its riders are still on their way.
+QStringList remarksOnLapsToRide(const std::vector<Rider>& riders)
+{
+    struct Field {
+        int mostLaps = 0;
+        bool hasFinisher = false;
+    };
+    std::map<int, Field> fields; // by the laps that are set
+    for (const Rider& rider : riders) {
+        Field& field = fields[rider.nVoltes];
+        field.mostLaps = std::max(field.mostLaps, rider.voltesG);
+        field.hasFinisher = field.hasFinisher || (racedata::isRanked(rider) && rider.voltes <= 0);
+    }
+    QStringList remarks;
+    for (const auto& [laps, field] : fields)
+        if (field.mostLaps > 0 && field.mostLaps < laps && !field.hasFinisher)
+            remarks.append(text::nobodyHasAllLaps.with(laps, field.mostLaps, text::lapTiming, text::canviVoltesIKms));
+    return remarks;
+}
+
 }
 
 Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
@@ -187,6 +210,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , endsChoice_(options.everybody)
     , races_(racedata::racesToClassify(race))
     , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
+    , isTimedByLaps_(racedata::isTimedByLaps(race))
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
 {
@@ -224,6 +248,8 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
     if (isLapConsoleOpen_)
         remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
+    else if (isTimedByLaps_)
+        remarks_ = remarksOnLapsToRide(work.riders.all()) + remarks_;
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();

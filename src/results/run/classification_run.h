@@ -83,6 +83,7 @@ private:
     bool endsChoice_;
     std::vector<racedata::EventRace> races_;
     bool lapsCountOtherwise_; ///< than in the stored results
+    bool isTimedByLaps_;
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;

@@ -719,6 +719,21 @@ TEST_F(LeftLapRace, FollowsItsRidersAndLeavesWhatWasCorrectedByHand)
     EXPECT_EQ(resultOf(2), "0 00:29:00");
 }
 
+TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
+{
+    start(2, oneGroup(5));
+    ride("1@10:00 2@10:10 | 1@20:00 2@20:10");
+    const auto isTold = [&] {
+        classification_->desaTancament();
+        results::ClassificationRun day(*event_);
+        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+        return day.remarks().contains(text::nobodyHasAllLaps.with(5, 2, text::lapTiming, text::canviVoltesIKms));
+    };
+    EXPECT_TRUE(isTold());
+    race_->gravasortida(oneGroup(2));
+    EXPECT_FALSE(isTold());
+}
+
 TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
 {
     start(4, twoGroups());
