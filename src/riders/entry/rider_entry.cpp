@@ -8,6 +8,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/same_person.h"
 #include "racedata/entries/transponders.h"
 #include "riders/changes/bulk_changes.h"
@@ -166,7 +167,7 @@ void RiderEntry::restore()
     typed = basis_ = stored_;
     takenFrom_.reset();
     nationIsChosen_ = false;
-    sponsor_ = typed.publicitat;
+    noteTeam();
 }
 
 std::optional<QDate> RiderEntry::sanctionEnd() const
@@ -188,6 +189,21 @@ void RiderEntry::followCode(const QString& codeBefore)
         typed.nacio = *nation;
 }
 
+void RiderEntry::noteTeam()
+{
+    club_ = typed.club;
+    sponsor_ = typed.publicitat;
+}
+
+void RiderEntry::followClub()
+{
+    if (typed.club.trimmed().isEmpty()) // until another one is typed
+        return;
+    if (typed.club != club_ && !club_.isEmpty() && racedata::sameClub(typed.publicitat, club_))
+        typed.publicitat = typed.club;
+    followSponsor();
+}
+
 void RiderEntry::followSponsor()
 {
     const bool isTypedBack = typed.publicitat != sponsor_ && typed.publicitat == basis_.publicitat;
@@ -195,12 +211,13 @@ void RiderEntry::followSponsor()
         typed.abrClub = basis_.abrClub;
     else
         abbreviateSponsor(typed, sponsor_);
-    sponsor_ = typed.publicitat;
+    noteTeam();
 }
 
 void RiderEntry::fillForNow(const QString& category)
 {
     riders::fillForNow(typed, category);
+    club_ = typed.club;
     numberFillers();
 }
 
@@ -340,7 +357,7 @@ void RiderEntry::take(const Rider& holder, const RiderTable& master)
     nationIsChosen_ = false;
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
-    sponsor_ = typed.publicitat;
+    noteTeam();
 }
 
 bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
@@ -431,6 +448,7 @@ std::optional<EntryProblem> RiderEntry::unclearStartDelay() const
 std::optional<EntryProblem> RiderEntry::typedOver()
 {
     const auto now = isNew() ? std::nullopt : racedata::findRider(table_.database(), table_.name(), stored_.id);
+    const bool isSponsorOfClub = racedata::sameClub(typed.publicitat, typed.club);
     common::TypedOver refused;
     QStringList columns;
     for (const auto* column : now ? typedColumns() : racedata::Columns<Rider>()) {
@@ -446,6 +464,11 @@ std::optional<EntryProblem> RiderEntry::typedOver()
         return {};
     if (columns.contains("categoria"))
         typed.sexe = now->sexe; // it had followed the category chosen here
+    if (columns.contains("club") && isSponsorOfClub) {
+        typed.publicitat = now->publicitat;
+        typed.abrClub = now->abrClub;
+    }
+    noteTeam();
     return EntryProblem{columns.front(), refused.words()};
 }
 

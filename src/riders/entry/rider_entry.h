@@ -67,6 +67,8 @@ public:
     void chooseNation(const QString& nation);
     /// The UCI code that was typed says the nation.
     void followCode(const QString& codeBefore);
+    /// The club's box was left: a sponsor that was only the club's name follows another club.
+    void followClub();
     /// The sponsor's box was left: the abbreviation follows another sponsor.
     void followSponsor();
 
@@ -120,6 +122,7 @@ private:
     std::optional<EntryProblem> typedOver();
     std::optional<EntryProblem> takenElsewhere();
     void numberFillers();
+    void noteTeam();
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
     void take(const Rider& holder, const RiderTable& master);
@@ -137,6 +140,7 @@ private:
     std::optional<RiderTable> takenFrom_;
     bool nationIsChosen_ = false; ///< by hand, and another than he had
     QString sponsor_; ///< to whom the abbreviation belongs
+    QString club_; ///< whose name the sponsor may bear
 };
 
 }

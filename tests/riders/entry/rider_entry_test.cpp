@@ -139,6 +139,32 @@ TEST_F(RiderEntryTest, WhatIsChangedAndChangedBackIsNoChange)
     EXPECT_FALSE(entry.isChanged());
 }
 
+TEST_F(RiderEntryTest, ASponsorThatWasOnlyTheClubsNameFollowsAnotherClub)
+{
+    const struct {
+        const char* sponsor;
+        QStringList clubs; ///< as the box was left, one after the other
+        const char* expected;
+    } cases[] = {
+        {"VALLVERD", {"SOLANA"}, "SOLANA SOL"},
+        {"VALLVERD", {"", "SOLANA"}, "SOLANA SOL"},
+        {"VALLVERD", {"SOLANA", "VALLVERD"}, "VALLVERD VVD"},
+        {"Forn", {"SOLANA"}, "Forn VVD"},
+        {"", {"SOLANA"}, " VVD"},
+    };
+    for (const auto& [sponsor, clubs, expected] : cases) {
+        race_->store({}, [&](platform::Transaction& t) {
+            t.run("UPDATE master SET club='VALLVERD',publicitat=?,abrClub='VVD'", {QString(sponsor)});
+        });
+        RiderEntry entry = this->entry({id(0)});
+        for (const QString& club : clubs) {
+            entry.typed.club = club;
+            entry.followClub();
+        }
+        EXPECT_EQ(entry.typed.publicitat + u' ' + entry.typed.abrClub, expected);
+    }
+}
+
 TEST_F(RiderEntryTest, TheSecondRiderWithoutNumbersBornOnOneDayIsAskedForOne)
 {
     RiderEntry first = newRider(8, "");

@@ -269,7 +269,9 @@ void EntrySheets::followBirth()
 void EntrySheets::leaveBox(QObject* control)
 {
     collect();
-    if (control == boxes_["club"] || control == boxes_["publicitat"])
+    if (control == boxes_["club"])
+        entry_.followClub();
+    if (control == boxes_["publicitat"])
         entry_.followSponsor();
     if (control == boxes_["codiUCI"]) {
         identity_->display(entry_);
