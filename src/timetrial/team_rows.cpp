@@ -122,7 +122,7 @@ QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const com
         if (team.time({}))
             changed += road::giveTeamTime(transaction, record, former, team);
         else
-            road::takeTeamTime(transaction, record, former);
+            road::takeTeamTime(transaction, record, former, team);
     }
     return changed;
 }

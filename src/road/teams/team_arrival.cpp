@@ -55,8 +55,9 @@ std::optional<RaceTime> delayCounted(const common::RegistreCursa& record)
     return modeOf(record) == TeamArrival::Mode::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
 }
 
-/// What a rider who was dropped has ridden himself. He keeps it as his arrival while another time counts for him, or
-/// while his team has none: the change may have been a slip. Nothing for those who came in with their team.
+/// What a rider who was dropped has ridden himself. He keeps it as his arrival while another time counts for him.
+/// While his team has no time he keeps when he came in: its start may be put right before it has one again. Nothing for
+/// those who came in with their team.
 std::optional<RaceTime> ownTimeOf(
     const Starter& rider, std::optional<RaceTime> team, std::optional<RaceTime> longestDelay)
 {
@@ -67,6 +68,12 @@ std::optional<RaceTime> ownTimeOf(
             return own;
     }
     return stored && team && isStoredAs(*stored, *team) ? std::nullopt : stored;
+}
+
+/// From when that counts: the team's start, or midnight for who has no time.
+RaceTime beginOfOwnTime(const Starter& rider, const Starter& team)
+{
+    return rider.time({}) ? startOf(team) : RaceTime();
 }
 }
 
@@ -209,7 +216,7 @@ QStringList giveTeamTime(
         RaceTime time = teamTime;
         rider.setArrival({}, {});
         if (ownTime) {
-            const RaceTime own = *ownTime + startOf(former) - startOf(team);
+            const RaceTime own = *ownTime + beginOfOwnTime(rider, former) - startOf(team);
             // Beyond the longest delay an official has put him, maybe before his team's time went past his.
             const bool isCapped = longestDelay
                 && (stored ? *stored <= *formerTime + *longestDelay && *ownTime >= *formerTime
@@ -227,17 +234,26 @@ QStringList giveTeamTime(
     return changed;
 }
 
-void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former)
+void takeTeamTime(
+    platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former, const Starter& team)
 {
     const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
     racedata::Starters riders = before;
     for (Starter& rider : riders)
         if (ridesFor(rider, former.club)) {
             const auto own = ownTimeOf(rider, former.time({}), delayCounted(record));
-            rider.setArrival({}, own ? std::optional(startOf(rider) + *own) : std::nullopt);
+            rider.setArrival(
+                {}, own ? std::optional(startOf(rider) + beginOfOwnTime(rider, former) + *own) : std::nullopt);
         }
     racedata::storeStarters(transaction, tables::riders, before, riders);
     racedata::esborraTemps(transaction, tables::riders, former.club);
+    if (!team.arrival({}) || team.arrival({}) != former.arrival({}))
+        return;
+    const racedata::Starters cleared = racedata::readStarters(transaction, tables::riders);
+    racedata::Starters inOrder = cleared;
+    for (size_t i = 0; i < inOrder.size(); ++i)
+        inOrder[i].orden = before[i].orden;
+    racedata::storeStarters(transaction, tables::riders, cleared, inOrder);
 }
 
 }

@@ -51,7 +51,8 @@ private:
 QStringList giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
     const racedata::Starter& former, const racedata::Starter& team);
 /// The team has no time any more, nor have its riders. Who was dropped has his own again when the team gets another.
-void takeTeamTime(
-    platform::Transaction& transaction, const common::RegistreCursa& record, const racedata::Starter& former);
+/// The order in which they came stays as long as the team's arrival stands, and only its start makes no sense.
+void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
+    const racedata::Starter& former, const racedata::Starter& team);
 
 }

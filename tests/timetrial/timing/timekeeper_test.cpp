@@ -833,6 +833,14 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:25:10:450")), remark);
     EXPECT_EQ(stored("temps"), "00:25:00 00:25:00 00:26:50 ") << "it was a slip";
 
+    sql("UPDATE master SET orden=4-dorsal");
+    for (const char* start : {"01:00:00", "02:00:00"}) {
+        corregeixTemps(*trial_, *trial_->starting(1), at(start), {});
+        EXPECT_EQ(stored("temps,orden"), "|3 |2 |1 |0") << "a start behind the arrival";
+    }
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), {}), remark);
+    EXPECT_EQ(stored("temps,orden"), "00:25:00|3 00:25:00|2 00:26:50|1 |0");
+
     esborraArribada(*trial_, *trial_->starting(1));
     EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|");
     open();
