@@ -24,13 +24,15 @@ RaceTime startOffset(const Rider& rider)
     return RaceTime::storedOrZero(rider.difTemps);
 }
 
-/// Up to the last lap of the race a rider may complete his own laps; behind it, only until he has finished. Lists can
-/// run ahead of the winner, whose laps are set once a race by time is over.
+/// Up to the last lap of the race a rider may complete his own laps. Later lists exist where the laps were lowered
+/// afterwards, or ran ahead of the winner: his first pass there counts as if it stood in the last lap, unless he had
+/// finished in it already.
 bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
     if (due == 0 || lap <= due || ridden.empty())
         return false;
-    return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().isFinish);
+    const RiddenLap& last = ridden.back();
+    return int(ridden.size()) >= due || (lap > lastOfRace && last.isFinish && last.lap >= lastOfRace);
 }
 
 /// Knows when a rider's race is over. Passes are told in their order.

@@ -476,6 +476,21 @@ TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
     }
 }
 
+TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)
+{
+    const auto groups = [](double longer, double shorter) {
+        racedata::LapSetup setup;
+        setup.groups = {{longer, 5 * longer, 0, {{"ELITE"}, {"SUB23"}}}, {shorter, 5 * shorter, 0, {{"SUB21"}}}};
+        return setup;
+    };
+    start(9, groups(5, 4));
+    ride("1@10:00 3@11:00 6@16:00 9@16:10 | 1@20:00 3@22:00 | 1@30:00 3@33:00 6@34:00 9@34:10");
+    ride("| 1@40:00 3@44:00 9@49:30 | 1@50:00 6@51:00");
+    race_->gravasortida(groups(4, 3));
+    EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:9 3:6");
+    EXPECT_EQ(std::pair(stored(9).voltesG, stored(6).voltesG), std::pair(3, 3));
+}
+
 TEST_F(LapClassification, OnceARaceByTimeHasTheLapsOfItsWinnerNobodyLosesHisLastOne)
 {
     start(3, oneGroup(10));
