@@ -191,7 +191,9 @@ void FinishEntry::enterDorsal(const QString& text)
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
-    boxes_.temps = proposedTime(book_.raceOf(dorsal), inserts() ? insertBefore_ : 0);
+    // Groups cross the line together, whatever races of the event they are in.
+    const Row last = lastToArrive();
+    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_) : last ? last->temps : QString();
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 

@@ -27,11 +27,10 @@ std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
     return rider ? RaceTime::stored(rider->temps, rider->centesimesTotals) : std::nullopt;
 }
 
-QString proposedTime(const Arrivals& race, int before)
+QString timeInFrontOf(const Arrivals& race, int id)
 {
-    Arrivals::Row model = before ? beside(race, before, -1) : race.last();
-    if (!model)
-        model = race.find(before);
+    const auto ahead = beside(race, id, -1);
+    const auto model = ahead ? ahead : race.find(id);
     return model ? model->temps : QString();
 }
 

@@ -7,8 +7,8 @@ namespace road {
 
 std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 
-/// That of the last arrival; for a gap in front of the arrival `before`, that of the rider ahead of it.
-QString proposedTime(const racedata::Arrivals& race, int before = 0);
+/// For somebody who is inserted in front of this arrival: that of the rider ahead of it, or its own.
+QString timeInFrontOf(const racedata::Arrivals& race, int id);
 
 /// Whether somebody else who has arrived last took longer.
 bool isBeforeTheLast(const racedata::Arrivals& race, int dorsal, common::RaceTime time);

@@ -779,7 +779,9 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
 TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRaceHeRidesIn)
 {
     open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    keys("2 00:59:00 1 01:00:00 5 01:00:00");
+    keys("2 00:59:00 1");
+    EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "he may have come in the same group";
+    keys("01:00:00 5 01:00:00");
     choose(5);
     entry_->doOnce(EntryMode::remove); // a wrong bib
     entry_->setEntersTimes(false);
