@@ -5,6 +5,7 @@
 #include "platform/machine/programs.h"
 #include "platform/machine/sound.h"
 #include "platform/texts.h"
+#include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 
 #include <QApplication>
@@ -17,6 +18,7 @@
 #include <QTimer>
 #include <QUrl>
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -28,12 +30,15 @@ namespace {
 Desktop* used = nullptr;
 
 /// In the line of the window in front, which may be taking times by now: a box would stop it, and what is wrong there
-/// stays until somebody has read it.
+/// stays until somebody has read it. A program without windows has only a box.
 void sayInFront(const QString& message)
 {
     auto* front = dynamic_cast<Window*>(QApplication::activeWindow());
+    const auto isShown = [](QWidget* each) { return each->isVisible() && dynamic_cast<Window*>(each); };
     if (front && !front->complains())
         front->say(message);
+    else if (std::ranges::none_of(QApplication::topLevelWidgets(), isShown))
+        tell(nullptr, message);
     else
         QTimer::singleShot(1s, qApp, [message] { sayInFront(message); });
 }

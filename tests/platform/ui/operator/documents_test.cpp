@@ -43,7 +43,10 @@ TEST_F(Documents, ThatNothingOpensStopNoWindowWhichHasOpenedSince)
     const QByteArray path = qgetenv("PATH");
     qputenv("PATH", programs.toLocal8Bit());
 
-    test::Clerk clerk;
+    struct : test::Clerk {
+        void read(QWidget*, const QString& message) override { shown = message; }
+        QString shown;
+    } clerk;
     auto results = std::make_unique<Window>("FormClassificacions");
     Window clock("FormRavod");
     test::show(*results);
@@ -51,6 +54,10 @@ TEST_F(Documents, ThatNothingOpensStopNoWindowWhichHasOpenedSince)
     results.reset();
     test::show(clock);
     test::waitUntil([&] { return clock.said().contains("Acta de la cursa"); });
+
+    clock.close();
+    EXPECT_TRUE(Desktop().open(QUrl::fromLocalFile(realPath(report_))));
+    test::waitUntil([&] { return clerk.shown.contains("Acta de la cursa"); });
     qputenv("PATH", path);
 }
 
