@@ -313,6 +313,12 @@ std::optional<RaceTime> ArrivalBook::limit() const
     return races_.empty() ? limitOf(arrivals_) : std::nullopt;
 }
 
+std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) const
+{
+    const Arrivals& race = raceOf(rider.dorsal);
+    return race.totalOf(rider, totalsOf(race));
+}
+
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
     const Arrivals::Row winner = percent_ ? winnerOf(arrivals) : nullptr;

@@ -59,6 +59,8 @@ public:
     void setPercent(double percent);
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;
+    /// What is held against the limit: with penalties, and stretched to the whole distance for who was lapped.
+    std::optional<common::RaceTime> totalOf(const racedata::Finisher& rider) const;
 
     struct Counts {
         int registered = 0;

@@ -236,6 +236,7 @@ void FinishEntry::correct(std::optional<common::RaceTime> time)
     if (doubt && !official_.agrees({*doubt, {}, text::tempsPossiblementIncorrecte}))
         return;
     correction_->store(time);
+    remarkIfTooLate(correction_->rider()->dorsal);
     if (mode_ != EntryMode::time)
         backToList();
     else if (const auto next = correction_->next())

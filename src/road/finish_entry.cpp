@@ -248,6 +248,7 @@ void FinishEntry::enterVoltes(const QString& text)
     boxes_.voltes = QString::number(laps);
     if (correction_) {
         correction_->storeLaps(laps);
+        remarkIfTooLate(correction_->rider()->dorsal);
         return backToList();
     }
     boxes_.focus = FinishBox::temps;
@@ -387,13 +388,9 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
 
     for (const Row& rider : arrivals().withDorsal(dorsal))
-        if (rider->hasArrived()) {
+        if (rider->hasArrived())
             current_ = rider->id;
-            if (rider->retirat == racedata::Status::outsideLimit)
-                remark_ = QString("%1: %2. %3")
-                              .arg(dorsal)
-                              .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
-        }
+    remarkIfTooLate(dorsal);
     if (inserts()) {
         // One rider only: the next one goes to the end again.
         mode_ = EntryMode::finishes;
@@ -402,6 +399,20 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     }
     boxes_ = {};
     return true;
+}
+
+void FinishEntry::remarkIfTooLate(int dorsal)
+{
+    for (const Row& rider : arrivals().withDorsal(dorsal))
+        if (rider->retirat == racedata::Status::outsideLimit) {
+            const auto total = book_.totalOf(*rider);
+            const bool isStretched = rider->voltes > 0 && total > timeOf(rider);
+            remark_ = QString("%1: %2. %3")
+                          .arg(dorsal)
+                          .arg(text::corredorForaDeControl,
+                              isStretched ? text::lateWithLapsLost.with(total->text())
+                                          : QString(text::tempsSuperiorTancamentControl));
+        }
 }
 
 void FinishEntry::withdraw(int dorsal)

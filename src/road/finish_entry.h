@@ -153,6 +153,7 @@ private:
     racedata::Finish likeTheLast(int dorsal) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
+    void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);
 

@@ -492,6 +492,25 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
     EXPECT_EQ(rider(2)->voltes, 1);
 }
 
+TEST_F(FinishEntryTest, WhoIsTooLateOnlyWithTheLapsThatHeLostIsToldSoEvenWhenTheyAreEnteredLater)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 6;
+    });
+    entry_->book().setPercent(10);
+    keys("4 0 01:00:00 2 1 01:01:00");
+    const QString remark = text::lateWithLapsLost.with("01:13:12");
+    EXPECT_TRUE(entry_->remark().endsWith(remark)) << entry_->remark().toStdString();
+    keys("6 0 01:01:00");
+    EXPECT_EQ(entry_->remark(), QString());
+    choose(6);
+    entry_->doOnce(EntryMode::laps);
+    keys("1");
+    EXPECT_EQ(list(), "4 2F 6F");
+    EXPECT_TRUE(entry_->remark().endsWith(remark));
+}
+
 TEST_F(FinishEntryTest, ALapThatWasNotReadIsNoLapLost)
 {
     open(5, [](common::RegistreCursa& record) {
