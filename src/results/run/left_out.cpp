@@ -1,3 +1,5 @@
+#include "common/stored_names.h"
+#include "platform/files/paths.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
@@ -61,10 +63,19 @@ void remarkOnPasses(Work& work)
     }
 }
 
+/// Later stages take over the lists of their tour. The first of them is its jersey by category, so that whoever is in
+/// none was left out on purpose.
+bool hasListsOfJersey(const RunSettings& settings)
+{
+    return settings.record.isStageRace() && settings.record.numEtapa > 1 && settings.series.marcaCategoria == u"S"
+        && settings.categories
+        == setup::readSelection(platform::joined(settings.seriesFolder, files::categorySelection));
+}
+
 /// "ELITE (3), SUB23 (12)": whose finishers no list of categories has taken. A race without such lists wants none.
 QString categoriesWithoutPlaces(const Work& work)
 {
-    if (work.settings.categories.empty())
+    if (work.settings.categories.empty() || hasListsOfJersey(work.settings))
         return {};
     std::map<QString, int> finishers;
     for (const RaceAtWork& race : work.races)

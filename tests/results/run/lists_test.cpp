@@ -1,4 +1,7 @@
+#include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
@@ -373,6 +376,27 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     EXPECT_EQ(
         printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);
     EXPECT_EQ(rider(*race, 2).puntsMunt, 10) << "at his better place only";
+}
+
+TEST_F(ListsTest, ACategoryThatTheJerseyOfAStageRaceLeavesOutIsToldOnlyAtTheFirstStage)
+{
+    const auto race = finishedRace(6);
+    const setup::CategorySelection jersey = {{"SUB-23", common::CategorySet({"SUB23", "SUB21"})}};
+    for (const QString& folder : {race->folder(), race->folderAround()})
+        setup::writeSelection(platform::joined(folder, files::categorySelection), jersey);
+    common::changeSeriesRecord(
+        race->folderAround(), [](common::RegistreChallenge& series) { series.marcaCategoria = "S"; });
+    for (const int stage : {1, 2}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.tipusCompeticio = "VOLTES";
+            record.numEtapa = stage;
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(
+            run.remarks().contains(text::finishersWithoutCategoryPlace.with("ELITE (2)", text::categoriesAClassificar)),
+            stage == 1);
+    }
 }
 
 TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
