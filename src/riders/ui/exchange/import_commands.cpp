@@ -10,6 +10,7 @@
 #include "riders/ui/exchange/export_commands.h"
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/list/rider_commands.h"
+#include "setup/race/pass_orders.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -134,6 +135,13 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
 
 }
 
+QString placesThatStay(const ListDesk& desk)
+{
+    const auto& race = desk.table().race();
+    const QStringList passes = race ? setup::enteredPassesLost(*race, {}) : QStringList();
+    return passes.isEmpty() ? QString() : "\n\n" + text::placesStayWithBibs.with(passes.join("; "));
+}
+
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
@@ -156,7 +164,8 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
     if (!path)
         return;
     const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed()
-        + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed();
+        + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed()
+        + placesThatStay(desk);
     const Answer answer = platform::ask(desk.window,
         {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(),
             {Answer::first, Answer::second, Answer::cancel}, {},

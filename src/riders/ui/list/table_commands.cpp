@@ -255,7 +255,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 
 void empty(const ListDesk& desk)
 {
-    if (agreesToEmpty(desk, desk.table().title()))
+    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk)))
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::buidarTaula(transaction, table, racedata::automaticBackup);
             if (desk.table().isRace())

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "racedata/backups.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/teams/cup_entries.h"
@@ -310,6 +311,31 @@ TEST_F(RiderListWindowTest, TheChosenMasterServesTheEntryBoxAndStaysWithTheRace)
     test::typeOn("40\n");
     EXPECT_EQ(bibs(), "1 2 3 4 5 40");
     EXPECT_EQ(racedata::masterOf(*race_).table, "MasterTORV");
+}
+
+TEST_F(RiderListWindowTest, WhoEmptiesTheListIsToldWhatStaysAtItsPasses)
+{
+    struct : test::Clerk {
+        QString shown;
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            shown = question.shown;
+            return test::Clerk::answer(window, question);
+        }
+    } clerk;
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "3ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    open();
+    const QString ofPasses = text::placesStayWithBibs.with(QString("Pas de muntanya 3ª : Coll"));
+    for (const bool isEntered : {false, true}) {
+        if (isEntered)
+            racedata::PassOrder{"Coll", {{"3", 9}}}.write(race_->file("MU1 -  Coll.pas"));
+        clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::cancel);
+        choose("actualM3(4)");
+        EXPECT_EQ(clerk.shown.contains(ofPasses), isEntered) << clerk.shown.toStdString();
+    }
 }
 
 TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)
