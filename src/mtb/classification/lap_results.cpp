@@ -81,6 +81,9 @@ public:
         QHash<int, RaceTime> begin;
         for (const Rider& rider : riders)
             begin[rider.dorsal] = startOffset(rider);
+        // Riders who pass before their next list is opened stand in the former one once more, marked as repeated: when
+        // it is opened at last it stays empty, though nobody lacks a lap.
+        QHash<int, RaceTime> read = begin;
         std::vector<RaceTime> laps;
         int empty = 0;
         for (int listed = 1; listed <= book.voltaActual(); ++listed) {
@@ -90,9 +93,16 @@ public:
                 continue;
             }
             std::vector<RaceTime> taken;
-            for (const DadesPas& pass : book.lap(listed))
-                if (const auto end = seenAt(pass); end && isOfRider(pass))
-                    taken.push_back(*end - std::exchange(begin[pass.Dorsal], *end));
+            for (const DadesPas& pass : book.lap(listed)) {
+                const auto end = seenAt(pass);
+                if (!end || !begin.contains(pass.Dorsal))
+                    continue;
+                if (pass.counts()) {
+                    taken.push_back(*end - (empty == 0 ? begin : read)[pass.Dorsal]);
+                    begin[pass.Dorsal] = *end;
+                }
+                read[pass.Dorsal] = *end;
+            }
             if (empty == 0) {
                 std::ranges::copy(taken, std::back_inserter(laps));
             } else {

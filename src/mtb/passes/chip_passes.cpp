@@ -38,9 +38,8 @@ ChipPasses::Taken ChipPasses::take(
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
         const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + chip;
         // A chip that stays on the mat is read again and again.
-        const common::RaceTime shortest = race_.options().tempsMinimVolta;
-        const bool isNextLap
-            = shortest > common::RaceTime() && time && previousTime_ && *time - *previousTime_ >= shortest;
+        const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, RaceTime::ofSeconds(20));
+        const bool isNextLap = time && previousTime_ && *time - *previousTime_ >= nextLap;
         const bool isRepeated = !who.isEmpty() && who == previous_ && !isNextLap;
         if (line == CourseLine::finish && time && !time->isNegative() && !isRepeated
             && !enter({dorsal, time, {}, chip}, ask, made))

@@ -132,7 +132,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     if (sighting.read)
         pass.Reserva = markOf(*sighting.read);
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr) {
-        const bool isTypedTwice = passes.back().Dorsal == pass.Dorsal && isSameCrossing(sighting.read, *last);
+        const bool isTypedTwice // and not copied from paper
+            = !options.withoutTimes && passes.back().Dorsal == pass.Dorsal && isSameCrossing(sighting.read, *last);
         if (isTypedTwice || isTooSoon(options, sighting.read, *last))
             pass.markRepeated();
     }

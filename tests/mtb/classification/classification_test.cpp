@@ -476,6 +476,13 @@ TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
     }
 }
 
+TEST_F(LapClassification, AListThatIsOpenedTooLateIsNoLapThatEverybodyLacks)
+{
+    start(3, oneGroup(4));
+    ride("1@10:00 2@10:10 3@10:20 1@20:00 2@20:10 3@20:20 | | 1@30:00 2@30:10 3@30:20 1@40:00 | 2@40:10 3@40:20");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)
 {
     const auto groups = [](double longer, double shorter) {

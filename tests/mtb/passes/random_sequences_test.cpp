@@ -91,14 +91,19 @@ protected:
     }
 
     /// In seconds, how long each rider of the list was on his way to it. Lists that hold nobody are left out.
-    std::map<int, std::vector<int>> waysToLists() const
+    std::map<int, std::vector<int>> waysToLists(bool fromAnyRead = false) const
     {
         std::map<int, int> last;
         std::map<int, std::vector<int>> ways;
         for (int lap = 1; lap <= race_->voltaActual(); ++lap)
             for (const DadesPas& pass : race_->book().lap(lap))
-                if (pass.Dorsal > 0 && pass.Dorsal <= riders && !pass.Nom.startsWith("ENTRADO"))
-                    ways[lap].push_back(seconds(pass) - std::exchange(last[pass.Dorsal], seconds(pass)));
+                if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
+                    const bool isRepeated = pass.Nom.startsWith("ENTRADO");
+                    if (!isRepeated)
+                        ways[lap].push_back(seconds(pass) - last[pass.Dorsal]);
+                    if (!isRepeated || fromAnyRead)
+                        last[pass.Dorsal] = seconds(pass);
+                }
         return ways;
     }
 
@@ -119,7 +124,7 @@ protected:
     {
         int unrecorded = 0;
         int before = 0;
-        for (const auto& [lap, taken] : waysToLists())
+        for (const auto& [lap, taken] : waysToLists(true))
             if (const int lists = lap - std::exchange(before, lap);
                 lap <= until && std::ranges::min(taken) >= lists * fastLap() / 1.5)
                 unrecorded += lists - 1;
