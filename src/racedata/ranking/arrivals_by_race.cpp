@@ -4,9 +4,11 @@
 #include "platform/tables/former_files.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/arrivals.h"
+#include "racedata/ranking/resets.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_field.h"
+#include "racedata/timing/time_text.h"
 
 #include <algorithm>
 #include <map>
@@ -78,8 +80,8 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
 {
     if (event_.races.empty())
         return;
-    if (const QHash<int, int> races = racesOfArrived(); areNumberedApart(riders, races))
-        before_ = races;
+    before_ = racesOfArrived();
+    areNumberedApart_ = areNumberedApart(riders, before_);
 }
 
 QHash<int, int> ArrivalsByRace::racesOfArrived() const
@@ -101,12 +103,46 @@ QString ArrivalsByRace::follow(const common::Race& event)
     event_ = RacesByArrival::of(event);
     if (event_.races.empty())
         event_.races.push_back({EventRace::of(event, 0), event.kind()});
-    return follow();
+    return joinNumberedApart();
 }
 
 QString ArrivalsByRace::follow()
 {
-    if (before_.isEmpty())
+    const QString left = leaveTimesOfOtherTypes();
+    return QString(left + u'\n' + joinNumberedApart()).trimmed();
+}
+
+QString ArrivalsByRace::leaveTimesOfOtherTypes()
+{
+    QHash<int, common::RaceType> types;
+    for (const auto& [riders, kind] : event_.races)
+        types[riders.number] = kind.type;
+    if (std::ranges::all_of(types, [&](common::RaceType type) { return type == *types.cbegin(); }))
+        return {};
+    QList<int> newcomers;
+    const QHash<int, int> now = racesOfArrived();
+    for (const auto& [id, race] : now.asKeyValueRange())
+        if (const int earlier = before_.value(id, race);
+            race != noRace && earlier != race && types.value(earlier) != types[race])
+            newcomers.append(id);
+    if (newcomers.isEmpty())
+        return {};
+    const Condition those = Condition::riders(newcomers);
+    QStringList left;
+    for (const Finisher& rider :
+        readRows<Finisher>(riders_, tables::riders, columnsNamed<Finisher>({"dorsal", "temps", "centesimes"}),
+            those.where() + " ORDER BY dorsal", those.values)) {
+        const auto time = timeOfText(rider.temps, rider.centesimes);
+        const QString lost = !time ? "-" : time->fraction() ? time->textWithThousandths() : time->text();
+        left.append(QString("%1 (%2)").arg(rider.dorsal).arg(lost));
+    }
+    esborraCorredor(riders_, tables::riders, those);
+    return text::notArrivedInOtherRace.with(left.join(", "));
+}
+
+QString ArrivalsByRace::joinNumberedApart()
+{
+    if (!areNumberedApart_)
         return {};
     std::map<int, std::map<int, std::set<int>>> finishers; // ids by race, and by the race that has numbered them
     const QHash<int, int> now = racesOfArrived();

@@ -23,11 +23,13 @@ struct RacesByArrival {
 /// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
+/// Where each race has a type of its own, a time from one of another type says nothing either: he has not arrived.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
 
-    /// After the change, before its commit. Says whose order among riders with the same time nobody has seen.
+    /// After the change, before its commit. Says who has lost his time, and whose order among riders with the same time
+    /// nobody has seen.
     QString follow();
     /// The same where it was the event that changed: other categories, or another number of races.
     QString follow(const common::Race& event);
@@ -35,10 +37,13 @@ public:
 private:
     /// By id.
     QHash<int, int> racesOfArrived() const;
+    QString leaveTimesOfOtherTypes();
+    QString joinNumberedApart();
 
     platform::Transaction& riders_;
     RacesByArrival event_;
-    QHash<int, int> before_; ///< nobody: nothing to follow
+    QHash<int, int> before_;
+    bool areNumberedApart_ = false;
 };
 
 /// Makes other races of an event. Riders who have arrived and now race against others stand among them by their times;

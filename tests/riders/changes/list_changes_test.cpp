@@ -183,6 +183,53 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
     }
 }
 
+TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCategory)
+{
+    std::shared_ptr<common::Race> race = this->race(4);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.particioProves = 3;
+        const std::pair<const char*, common::RaceType> races[] = {{"'PRINC')", common::RaceType::gynkama},
+            {"'ALEVI')", common::RaceType::linea}, {"'INFAN')", common::RaceType::linea}};
+        for (int number = 1; const auto& [categories, type] : races) {
+            record.grup(number).categories = categories;
+            record.grup(number++).titol = installation().word(type);
+        }
+    });
+    const auto finish = [&] {
+        race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=1,centesimes=0,"
+                            "temps=CASE id WHEN 1 THEN '00:00:45' WHEN 4 THEN '00:11:00' ELSE '00:10:00' END,"
+                            "categoria=CASE id WHEN 1 THEN 'PRINC' WHEN 4 THEN 'INFAN' ELSE 'ALEVI' END");
+            transaction.run("UPDATE master SET centesimes=300 WHERE id=1");
+            transaction.run("UPDATE master SET arribada=2,temps='00:10:05' WHERE id=3");
+        });
+    };
+    const QString lost = text::notArrivedInOtherRace.with("1 (00:00:45:300)");
+    const struct {
+        int rider;
+        std::vector<const char*> categories; ///< one after the other
+        QString remark; ///< of the last change
+        const char* times;
+        const char* places;
+    } cases[] = {
+        {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
+        {1, {"SUB23", "ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"}, // by way of no race
+        {4, {"ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 3"}, // both on the road
+    };
+    const RiderTable table(race);
+    for (const auto& [id, categories, remark, times, places] : cases) {
+        SCOPED_TRACE(places);
+        finish();
+        QString said;
+        for (const char* category : categories)
+            said = posa(table, ridersOf(*race)[size_t(id - 1)], "categoria", category);
+        EXPECT_EQ(said, remark);
+        EXPECT_EQ(shown(race->database(), "temps"), times);
+        EXPECT_EQ(shown(race->database(), "arribada"), places);
+    }
+}
+
 TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
 {
     std::shared_ptr<common::Race> race = this->race(0);
