@@ -25,6 +25,7 @@ struct EntryOffer {
     QStringList races; ///< of a day on which a category rides in several: "2 - 45 Kms"
     bool proposesBib = true; ///< not in track meetings
     QDate day = QDate::currentDate(); ///< of the race
+    int season = day.year(); ///< in which it counts how old riders become
     std::optional<QDate> chipDay; ///< on which a transponder is shown as expired; none on the track
 
     static EntryOffer of(const RiderTable& table, const common::Installation& installation);

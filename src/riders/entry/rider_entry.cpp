@@ -305,11 +305,14 @@ std::optional<EntryProblem> RiderEntry::checkCategory() const
         return {};
     const bool tellsBirth = typed.codiUCI != stored_.codiUCI && nationIn(typed.codiUCI);
     const auto birth = tellsBirth ? racedata::anyNaixement(typed.codiUCI) : std::nullopt;
-    const int age = QDate::currentDate().year() - birth.value_or(0);
     std::vector<racedata::Category> possible = offer_.categories;
     if (!isNew())
         std::erase_if(possible, [this](const auto& each) { return each.categoria != typed.categoria; });
-    const auto takesHim = [age](const auto& each) { return each.Edad_Final == 0 || isOfAge(each, age); };
+    // A race of the next season may be registered in this one, whose birth years the list of categories shows.
+    const int born = birth.value_or(0), ageNow = QDate::currentDate().year() - born, ageThen = offer_.season - born;
+    const auto takesHim = [ageNow, ageThen](const auto& each) {
+        return each.Edad_Final == 0 || isOfAge(each, ageNow) || isOfAge(each, ageThen);
+    };
     const bool fitsAge = !birth || possible.empty() || std::ranges::any_of(possible, takesHim);
     const bool fitsSex = isNew() || typed.sexe == stored_.sexe || isWomens(typed.categoria) == (typed.sexe == "F");
     if (fitsAge && fitsSex)

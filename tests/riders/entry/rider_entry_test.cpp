@@ -1,5 +1,6 @@
 #include "riders/entry/rider_entry.h"
 
+#include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -470,6 +471,31 @@ TEST_F(RiderEntryTest, ACategoryThatNoLongerFitsAndALegThatIsTakenAreTold)
         EXPECT_EQ(warnedOf(made), warned) << code;
         EXPECT_FALSE(made.refusal()) << code;
     }
+    const int year = QDate::currentDate().year();
+    const struct {
+        common::RaceCategory category;
+        QDate day;
+        int age; ///< in this year; the youngest must be 23
+        const char* warned;
+    } seasons[] = {
+        {common::RaceCategory::elitesSub23, {year, 10, 1}, 22, "categoria"},
+        {common::RaceCategory::elitesSub23, {year + 1, 1, 6}, 22, ""},
+        {common::RaceCategory::elitesSub23, {year + 1, 1, 6}, 21, "categoria"},
+        {common::RaceCategory::cicloCross, {year, 8, 31}, 22, "categoria"},
+        {common::RaceCategory::cicloCross, {year, 10, 1}, 22, ""},
+    };
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE categorias SET CICLOCROSS='*'"); });
+    for (const auto& [category, day, age, warned] : seasons) {
+        SCOPED_TRACE(day.toString().toStdString());
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(category);
+            record.dataCursa = common::storedDate(day);
+        });
+        made = newRider(9, "500");
+        made.typed.codiUCI = QString("ESP%1").arg(year - age);
+        EXPECT_EQ(warnedOf(made), warned);
+    }
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
 
     race_->changeRecord([](common::RegistreCursa& record) { record.modalitat = "TEAM RELAY"; });
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET copa='a'"); });
