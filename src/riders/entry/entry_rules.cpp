@@ -109,7 +109,8 @@ QString categoryByBirthYear(
 void chooseNation(Rider& rider, const QString& nation)
 {
     rider.nacio = nation.left(lengthOfNation).toUpper();
-    rider.codiUCI = rider.nacio + rider.codiUCI.mid(lengthOfNation);
+    if (std::ranges::none_of(rider.codiUCI.left(lengthOfNation), [](QChar sign) { return sign.isDigit(); }))
+        rider.codiUCI = rider.nacio + rider.codiUCI.mid(lengthOfNation);
 }
 
 void chooseFederated(Rider& rider, bool federated)

@@ -33,7 +33,7 @@ bool isOfAge(const racedata::Category& category, int age);
 QString categoryByBirthYear(
     const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe = {});
 
-/// The nation also begins the UCI code.
+/// The nation also begins the UCI code, unless another number stands there.
 void chooseNation(Rider& rider, const QString& nation);
 /// Federated riders compete; the others ride for fun.
 void chooseFederated(Rider& rider, bool federated);

@@ -73,6 +73,9 @@ TEST(EntryRulesTest, ANationBeginsTheUciCode)
     rider.codiUCI.clear();
     chooseNation(rider, "AND - Andorra");
     EXPECT_EQ(rider.codiUCI, "AND");
+    rider.codiUCI = "40000023H"; // what stands in for a code
+    chooseNation(rider, "FRA");
+    EXPECT_EQ(rider.nacio + ' ' + rider.codiUCI, "FRA 40000023H");
 }
 
 TEST(EntryRulesTest, TheAbbreviationFollowsOnlyAnotherSponsor)
