@@ -402,7 +402,7 @@ TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)
     keys("1");
     EXPECT_EQ(entry_->problem(), aboutBib(1, text::estaRetirat));
     for (const char* expected : {"A RDNS", "A A"}) {
-        entry_->select(int(entry_->rows().size()) - 1);
+        entry_->select(0);
         entry_->doOnce(EntryMode::remove);
         EXPECT_EQ(team(), expected);
     }

@@ -53,8 +53,10 @@ void takeOverLap(
     replaceLap(race, lap, passes);
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
-            // Whoever has arrived in another race of the event keeps his result.
-            transaction.run("UPDATE " + tables::riders + " SET retirat='A', etapaRet=0 WHERE retirat='R'");
+            // Whoever has arrived in another race of the event keeps his result, and teams may ride without a member.
+            transaction.run(
+                "UPDATE master SET retirat='A', etapaRet=0 WHERE retirat='R' AND NOT (coalesce(IRM,'')='DNS'"
+                " AND dorsal IN (SELECT dorsal FROM master GROUP BY dorsal HAVING count(*)>1))");
             for (const auto& [dorsal, etapaRet] : withdrawn) {
                 const racedata::Condition rider{"dorsal=?", {dorsal}};
                 racedata::esborraCorredor(transaction, tables::riders, rider);

@@ -62,8 +62,9 @@ std::vector<OtherComputer::Withdrawal> OtherComputer::withdrawn() const
     common::demandReachable(folder_);
     const platform::Database database(
         platform::joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
-    return database.read("SELECT dorsal, etapaRet FROM master WHERE retirat='R' AND dorsal>0 ORDER BY dorsal", {},
-        [](const platform::Row& row) {
+    return database.read("SELECT dorsal, etapaRet FROM master WHERE retirat='R' AND dorsal>0 AND dorsal NOT IN"
+                         " (SELECT dorsal FROM master WHERE retirat<>'R') ORDER BY dorsal",
+        {}, [](const platform::Row& row) {
             return Withdrawal{row.number(0), row.number(1)};
         });
 }

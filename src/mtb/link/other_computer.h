@@ -28,7 +28,7 @@ public:
         int dorsal;
         int etapaRet;
     };
-    /// Of all races of the event.
+    /// Of all races of the event. A team that rides without one of its members has not withdrawn.
     std::vector<Withdrawal> withdrawn() const;
 
     void writeLap(int lap, const LapPasses& passes) const;

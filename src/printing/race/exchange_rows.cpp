@@ -31,7 +31,10 @@ QString timeOfHisLaps(const RiderRow& row)
 /// Where no column has the laps, "LAP" tells why a better time than the winner's is not one.
 QString codeOrLap(const RiderRow& row)
 {
-    return row.rider.IRM.isEmpty() && lapsLost(row) > 0 ? "LAP" : row.rider.IRM;
+    // He may have been marked as absent before he came after all.
+    const bool hasCome = racedata::hasCrossedTheLine(row.rider.retirat) && row.rider.IRM == u"DNS";
+    const QString code = hasCome ? QString() : row.rider.IRM;
+    return code.isEmpty() && lapsLost(row) > 0 ? "LAP" : code;
 }
 
 QString categorySpeltOut(const RiderRow& row)

@@ -402,9 +402,9 @@ void Arrivals::esborraCorredor(int id)
 {
     auto team = sharing(id);
     // A team that has withdrawn comes back without who did not start; he is taken out of the withdrawn alone.
-    const auto didNotStart = [this](size_t index) { return riders_[index]->didNotStart(); };
-    if (!isRelay_ && !std::ranges::all_of(team, didNotStart))
-        std::erase_if(team, didNotStart);
+    const Row chosen = find(id);
+    if (!isRelay_)
+        std::erase_if(team, [&](size_t index) { return riders_[index]->didNotStart() != chosen->didNotStart(); });
     for (const size_t index : team) {
         change(index, [this](Finisher& rider) {
             if (rider.didNotStart())

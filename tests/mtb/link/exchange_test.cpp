@@ -110,6 +110,19 @@ TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
     EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
 }
 
+TEST_F(Exchange, ATeamThatRidesWithoutOneOfItsMembersIsNotWithdrawnByALapThatIsTakenOver)
+{
+    start(2, oneGroup(2), common::RaceType::resistencia);
+    run("UPDATE master SET dorsal=1");
+    run("UPDATE master SET retirat='R',IRM='DNS' WHERE id=1");
+    linkCopy();
+    other().writeLap(1, passes("1@10:00"));
+    takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
+    const auto team = ridersOf(*event_, "ORDER BY id");
+    EXPECT_EQ(std::pair(team[0].retirat, team[1].retirat),
+        std::pair(racedata::Status::withdrawn, racedata::Status::notArrived));
+}
+
 TEST_F(Exchange, WhatCannotBeReadWholeIsNotTaken)
 {
     start(3, oneGroup(3));

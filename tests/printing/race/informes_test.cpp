@@ -404,6 +404,7 @@ TEST_F(Informes, BesideLostLapsFilesHaveTheTimeThatWasRidden)
     ASSERT_EQ(lapped.voltes, 1);
     lapped.temps = "00:49:10";
     lapped.tempsTotal = "01:01:28";
+    lapped.IRM = "DNS"; // he had been missed at the start
     for (racedata::Rider& rider : road.riders)
         rider.categoria = "ELITE";
     test::addCategories(road);
