@@ -191,6 +191,46 @@ private:
     RaceTime fastLap_; ///< a quarter of all laps are faster: one wrong bib does not make it short
 };
 
+/// Where lists are opened by whoever passes again, a bib that is typed twice, or for somebody else, opens one. Its
+/// rider has not ridden a lap in half the time that the fast ones of his group need.
+class LapsOfGroups {
+public:
+    LapsOfGroups(
+        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+    {
+        if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
+            || rules::lapsAreLegs.holdsFor(timed.kind))
+            return;
+        for (const Rider& rider : riders)
+            groupOf_[rider.dorsal] = timed.groupOf(rider);
+        QHash<int, std::vector<RaceTime>> ofGroup;
+        QHash<int, RaceTime> last;
+        for (int listed = 1; listed <= book.voltaActual(); ++listed)
+            for (const DadesPas& pass : book.lap(listed))
+                if (const auto time = seenAt(pass); time && pass.counts() && groupOf_.contains(pass.Dorsal)) {
+                    if (last.contains(pass.Dorsal))
+                        ofGroup[groupOf_[pass.Dorsal]].push_back(*time - last[pass.Dorsal]);
+                    last[pass.Dorsal] = *time;
+                }
+        for (auto laps = ofGroup.begin(); laps != ofGroup.end(); ++laps) {
+            const auto fast = laps->begin() + std::ssize(*laps) / 4;
+            std::ranges::nth_element(*laps, fast);
+            fast_[laps.key()] = *fast;
+        }
+    }
+
+    bool isNoLapBetween(const DadesPas& earlier, const DadesPas& later) const
+    {
+        const auto before = seenAt(earlier), time = seenAt(later);
+        const RaceTime fast = fast_.value(groupOf_.value(later.Dorsal));
+        return before && time && *time >= *before && 2 * (*time - *before).thousandths() < fast.thousandths();
+    }
+
+private:
+    QHash<int, int> groupOf_; ///< by bib
+    QHash<int, RaceTime> fast_; ///< a quarter of the group's laps are faster
+};
+
 /// Follows the head of a race whose passes all stand in one list.
 class Head {
 public:
@@ -369,13 +409,18 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
         return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
             && int(ridden->size()) < due && furtherLaps.isLessThanLapBetween(*ridden->back().pass, read);
     };
+    const LapsOfGroups lapsOfGroups(riders, book, timed, options);
+    const auto isTypedAgain = [&](const DadesPas& read) {
+        const auto ridden = byBib.constFind(read.Dorsal);
+        return ridden != byBib.cend() && lapsOfGroups.isNoLapBetween(*ridden->back().pass, read);
+    };
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         missedByAll += furtherLaps.unrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
-            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
+            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass) || isTypedAgain(pass))
                 continue;
             passed.insert(pass.Dorsal);
             RiddenLaps& ridden = byBib[pass.Dorsal];

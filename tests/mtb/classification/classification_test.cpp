@@ -483,6 +483,16 @@ TEST_F(LapClassification, AListThatIsOpenedTooLateIsNoLapThatEverybodyLacks)
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }
 
+TEST_F(LapClassification, ABibThatIsTypedAgainWithinSecondsHasRiddenNoLapThoughItOpensOne)
+{
+    start(4, oneGroup(3));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime()); // children's laps take a minute
+    ride("1@00:55 2@01:04 3@01:09 2@01:12 4@01:18 1@01:52 2@02:09 3@02:12 4@02:20 1@02:51 2@03:15 3@03:20 4@03:25");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    EXPECT_EQ(std::pair(stored(1).voltes, stored(2).tempsTotal), std::pair(0, QString("00:03:15")));
+}
+
 TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)
 {
     const auto groups = [](double longer, double shorter) {
