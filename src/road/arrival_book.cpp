@@ -410,7 +410,7 @@ void ArrivalBook::close(bool backup)
                 racedata::posaBonificacions(
                     riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());
             });
-        if (backup)
+        if (backup && !transaction.database().isEmpty(tables::riders)) // of an emptied list it is all that is left
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
 }

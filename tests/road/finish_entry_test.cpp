@@ -900,7 +900,12 @@ TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
     EXPECT_EQ(record.grup(1).tempsGuanyador, "04:00:00");
     EXPECT_DOUBLE_EQ(record.grup(1).mitjana, 35.62);
     EXPECT_EQ(ridersOf(race())[1].bonifTemps, "00:00:10") << "a race of one day has only bonuses by hand";
-    EXPECT_EQ(race().database().number("SELECT count(*) FROM " + racedata::automaticBackup), 9);
+    const auto inBackup = [&] { return race().database().number("SELECT count(*) FROM " + racedata::automaticBackup); };
+    EXPECT_EQ(inBackup(), 9);
+
+    race().store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    entry_->book().close(true);
+    EXPECT_EQ(inBackup(), 9) << "all that is left of an emptied list";
 }
 
 }
