@@ -1,5 +1,6 @@
 #include "mtb/passes/chip_passes.h"
 
+#include "mtb/kind_rules.h"
 #include "mtb/passes/typed_bibs.h"
 
 #include <QScopeGuard>
@@ -41,7 +42,8 @@ ChipPasses::Taken ChipPasses::take(
         const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, RaceTime::ofSeconds(20));
         const bool isNextLap = time && previousTime_ && *time - *previousTime_ >= nextLap;
         const bool isRepeated = !who.isEmpty() && who == previous_ && !isNextLap;
-        if (line == CourseLine::finish && time && !time->isNegative() && !isRepeated
+        const bool isBeforeFirstLap = !time || isAtStart(dorsal, *time);
+        if (line == CourseLine::finish && !isBeforeFirstLap && !isRepeated
             && !enter({dorsal, time, {}, chip}, ask, made))
             break;
         ++taken.count;
@@ -51,7 +53,7 @@ ChipPasses::Taken ChipPasses::take(
         previousTime_ = time;
         if (!read.time)
             taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
-        else if (!time || time->isNegative())
+        else if (isBeforeFirstLap)
             ++taken.beforeStart;
         const auto shown = time ? time : read.time;
         rows.push_back({read.xip, shown ? shown->textWithThousandths() : QString(), dorsal, race_.voltaActual()});
@@ -72,9 +74,17 @@ int ChipPasses::transfer(
         made(dorsal, place);
     };
     for (const StoredRead& read : reads)
-        if (const auto time = RaceTime::parse(read.temps))
+        if (const auto time = RaceTime::parse(read.temps); time && !isAtStart(read.dorsal, *time))
             enter({read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip}, ask, counting);
     return count;
+}
+
+bool ChipPasses::isAtStart(int dorsal, RaceTime time) const
+{
+    const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
+    const RaceTime start = rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
+    const bool hasLegs = rules::lapsAreLegs.holdsFor(race_.timed().kind); // the first may be a short one
+    return time.isNegative() || (!hasLegs && time - start < race_.options().tempsMinimVolta);
 }
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)

@@ -20,7 +20,7 @@ public:
     void beginBurst() { previous_.clear(); }
     struct Taken {
         int count = 0; ///< of the first reads; the others have to be offered again
-        int beforeStart = 0; ///< of them, those that make no pass because the race had not begun
+        int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
         bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
         QStringList unreadable = {}; ///< those without a time
     };
@@ -32,6 +32,8 @@ public:
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
 
 private:
+    /// Riders roll over the mat as they start, too: nobody rides a lap in less than the shortest one.
+    bool isAtStart(int dorsal, common::RaceTime time) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     bool isKnown(const Sighting& sighting, const QString& mark) const;

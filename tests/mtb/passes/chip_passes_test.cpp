@@ -60,6 +60,14 @@ TEST_F(PassesOfChips, AreThoseOfTheFinishAfterTheStart)
     EXPECT_EQ(rows("Sortida1"), QStringList({"1 T1 00:20:00:000"}));
 }
 
+TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
+{
+    startWithChips(3);
+    run("UPDATE master SET difTemps='0:03:00' WHERE dorsal=2");
+    EXPECT_EQ(take("T1@10:00:03 T3@10:00:04 T2@10:03:05 T1@10:05:00 T3@10:05:10 T2@10:08:00").beforeStart, 3);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 05:00", "3 05:10", "2 08:00"}));
+}
+
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)
 {
     startWithChips(3);
