@@ -282,6 +282,15 @@ std::optional<EntryProblem> RiderEntry::checkDNI()
     return taken;
 }
 
+std::optional<EntryProblem> RiderEntry::checkName(const QString& column) const
+{
+    const auto member = std::get<QString Rider::*>(racedata::findColumn<Rider>(column)->member);
+    const QString& name = typed.*member;
+    if (name == basis_.*member || !std::ranges::any_of(name, [](QChar sign) { return sign.isDigit(); }))
+        return {};
+    return EntryProblem{column, text::figuresInName.with(name)};
+}
+
 std::optional<EntryProblem> RiderEntry::enteredAlready(const QString& column, Rider keys) const
 {
     keys.id = stored_.id;

@@ -75,6 +75,8 @@ public:
     // Each looks at what was typed into one field, unless it is what he has already.
     /// A taken bib gives way to the next free one, also where only his category takes him among its riders.
     std::optional<EntryProblem> checkBib();
+    /// Figures in the name of a person are the bibs and licences of others, typed on without looking.
+    std::optional<EntryProblem> checkName(const QString& column) const;
     /// A taken licence or identity number is taken out.
     std::optional<EntryProblem> checkLicence();
     std::optional<EntryProblem> checkDNI();

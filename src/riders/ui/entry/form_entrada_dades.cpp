@@ -133,6 +133,8 @@ void FormEntradaDades::followEnter()
     };
     for (const auto& [column, action] : actions)
         on(sheets_->box(column), &EntryBox::entered, this, [this, act = action] { (this->*act)(); });
+    for (const QString column : {"nom", "cognom1", "cognom2"})
+        on(sheets_->box(column), &EntryBox::entered, this, [this, column] { enterName(column); });
     on(sheets_->identity().dniButton(), &QPushButton::clicked, this, [this] {
         sheets_->collect();
         if (entry_.takeDNI())
@@ -237,6 +239,18 @@ void FormEntradaDades::enterBib()
         tellInBox(*problem);
     else
         sheets_->display();
+}
+
+void FormEntradaDades::enterName(const QString& column)
+{
+    sheets_->collect();
+    const auto problem = entry_.checkName(column);
+    if (!problem)
+        return;
+    tellInBox(*problem);
+    // Whatever else is typed on comes behind it, where it can be read and enters nobody.
+    sheets_->box(column)->end(false);
+    sheets_->box(column)->insert(" ");
 }
 
 void FormEntradaDades::enterLicence()

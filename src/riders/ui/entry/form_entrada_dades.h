@@ -35,6 +35,7 @@ private:
 
     // What Enter does in a box, before it leads on
     void enterBib();
+    void enterName(const QString& column);
     void enterLicence();
     void enterDNI();
     void enterUCI();

@@ -180,6 +180,24 @@ TEST_F(RiderListWindowTest, BibsThatAreTypedBehindAnUnknownOneWaitForItsForm)
     EXPECT_EQ(ridersOf(*race_)[2].preinscrito, "X");
 }
 
+TEST_F(RiderListWindowTest, LicencesAndBibsThatAreTypedIntoTheFormOfAnUnknownOneStoreNobody)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    platform::Window& form = dynamic_cast<platform::Window&>(test::opened("FormEntradaDades"));
+    test::typeOn("205\n41562249F\n206\n10000007\nroca\n207\n41601844\n208\n41609763A\n209\n41538492D\n210\n\n\n\n");
+    EXPECT_EQ(bibs(), "1 2 3 4 5");
+    EXPECT_TRUE(test::find(form, "Texto(1)")->hasFocus());
+    const QString typed = test::control<QLineEdit>(form, "Texto(1)").text();
+    EXPECT_EQ(typed, "41562249f 206 100000") << "as much as there is room for";
+    EXPECT_EQ(form.said(), text::figuresInName.with(typed));
+
+    test::control<QLineEdit>(form, "Texto(1)").selectAll();
+    test::typeOn("jan\nPuig 2\n");
+    EXPECT_TRUE(test::find(form, "Texto(2)")->hasFocus());
+    test::click(form, "botoNoValidar");
+}
+
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;
