@@ -42,11 +42,18 @@ QList<int> IdentityIndex::of(const QString& DNI) const
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
+/// It stands in for the number of a child, and a letter tells twins apart.
+static bool isBirthDate(const QString& figures)
+{
+    const QDate date = QDate::fromString(figures, "yyyyMMdd");
+    return date.year() >= 1900 && date <= QDate::currentDate();
+}
+
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI)
 {
     constexpr qsizetype shortest = 7, longest = 8;
     const QString figures = withoutLastLetters(plainIdentity(DNI));
-    if (figures.size() < shortest || figures.size() > longest)
+    if (figures.size() < shortest || figures.size() > longest || isBirthDate(figures))
         return {};
     // Only those that begin so: a master has a hundred thousand riders.
     IdentityIndex alike;

@@ -512,6 +512,9 @@ TEST_F(RiderEntryTest, OnlyTheLetterOfAnIdentityNumberMakesNobodyElse)
     RiderEntry twice = newRider(9, "500");
     twice.typed.DNI = "30000137H";
     EXPECT_EQ(twice.refusal().value_or(EntryProblem()).column, "DNI");
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET DNI='20150312' WHERE dorsal=3"); });
+    twice.typed.DNI = "20150312B";
+    EXPECT_FALSE(twice.refusal()) << "a letter tells apart who has only his birth date";
 
     // He rides in two races, and his number is put right.
     RiderEntry corrected = entry({id(0)});
