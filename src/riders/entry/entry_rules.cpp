@@ -96,7 +96,7 @@ QString categoryByBirthYear(
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
     QString first;
     for (const auto& category : categories) {
-        if (!isOfAge(category, age))
+        if (!isOfAge(category, age) || (sexe == "M" && isWomens(category.categoria)))
             continue;
         if (sexe.isEmpty() || isWomens(category.categoria) == (sexe == "F"))
             return category.categoria;

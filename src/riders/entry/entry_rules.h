@@ -29,7 +29,7 @@ bool isWomens(const QString& category);
 void chooseCategory(Rider& rider, const QString& category);
 bool isOfAge(const racedata::Category& category, int age);
 /// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
-/// else the first of all.
+/// else the first of all. Women may ride among the men.
 QString categoryByBirthYear(
     const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe = {});
 

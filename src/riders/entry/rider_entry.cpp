@@ -315,8 +315,11 @@ std::optional<EntryProblem> RiderEntry::checkCategory() const
     const bool tellsBirth = typed.codiUCI != stored_.codiUCI && nationIn(typed.codiUCI);
     const auto birth = tellsBirth ? racedata::anyNaixement(typed.codiUCI) : std::nullopt;
     std::vector<racedata::Category> possible = offer_.categories;
-    if (!isNew())
-        std::erase_if(possible, [this](const auto& each) { return each.categoria != typed.categoria; });
+    // Masters without the sex have women as "M", too.
+    const bool isMan = typed.sexe == "M" && !isWomens(typed.categoria);
+    std::erase_if(possible, [this, isMan](const auto& each) {
+        return isNew() ? isMan && isWomens(each.categoria) : each.categoria != typed.categoria;
+    });
     // A race of the next season may be registered in this one, whose birth years the list of categories shows.
     const int born = birth.value_or(0), ageNow = QDate::currentDate().year() - born, ageThen = offer_.season - born;
     const auto takesHim = [ageNow, ageThen](const auto& each) {

@@ -24,6 +24,8 @@ TEST(EntryRulesTest, ACategoryIsProposedByTheBirthYear)
     categories[2].categoria = "F-JUN";
     EXPECT_EQ(categoryByBirthYear(categories, "ESP2008", 2025, "F"), "F-JUN");
     EXPECT_EQ(categoryByBirthYear(categories, "ESP2010", 2025, "F"), "CADET") << "there is none for girls";
+    categories[1].Edad_Inicial = 19;
+    EXPECT_EQ(categoryByBirthYear(categories, "ESP2008", 2025, "M"), "CADET") << "only girls of his age ride";
 }
 
 TEST(EntryRulesTest, OnlyACategoryChosenAnewDecidesTheSex)

@@ -496,6 +496,16 @@ TEST_F(RiderEntryTest, ACategoryThatNoLongerFitsAndALegThatIsTakenAreTold)
         EXPECT_EQ(warnedOf(made), warned);
     }
     race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
+    race_->store({}, [](platform::Transaction& t) {
+        t.run(
+            "INSERT INTO categorias(orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23) VALUES(2,'F-JUN',17,18,'*')");
+    });
+    made = newRider(9, "500");
+    made.typed.codiUCI = QString("ESP%1").arg(year - 17);
+    for (const auto& [sex, warned] : {std::pair("F", ""), {"M", "categoria"}}) {
+        made.typed.sexe = sex;
+        EXPECT_EQ(warnedOf(made), warned) << sex;
+    }
 
     race_->changeRecord([](common::RegistreCursa& record) { record.modalitat = "TEAM RELAY"; });
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET copa='a'"); });
