@@ -191,8 +191,8 @@ void FinishEntry::enterDorsal(const QString& text)
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
-    // Groups cross the line together, whatever races of the event they are in.
-    const Row last = lastToArrive();
+    // Groups cross the line together, whatever races of the event they are in. The winner of one has a time of his own.
+    const Row last = book_.raceOf(dorsal).last() ? lastToArrive(dorsal) : nullptr;
     boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_) : last ? last->temps : QString();
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
@@ -327,17 +327,19 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
-FinishEntry::Row FinishEntry::lastToArrive() const
+FinishEntry::Row FinishEntry::lastToArrive(int dorsal) const
 {
     for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
         if (const Row rider = book_.arrivalOf(entered->id))
             return book_.raceOf(rider->dorsal).last();
-    return book_.last();
+    // Before anybody is entered here his own race tells: the others may have started hours earlier.
+    const Row rival = book_.raceOf(dorsal).last();
+    return rival ? rival : book_.last();
 }
 
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
-    const Row model = inserts() ? behindTheGap() : lastToArrive();
+    const Row model = inserts() ? behindTheGap() : lastToArrive(dorsal);
     const auto time = model ? timeOf(model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
     // somebody who races against others; in a points race the sprints tell.

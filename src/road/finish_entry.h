@@ -149,7 +149,7 @@ private:
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
     /// Whichever race he rides in; those of a whole event come in among each other.
-    Row lastToArrive() const;
+    Row lastToArrive(int dorsal) const;
     racedata::Finish likeTheLast(int dorsal) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;

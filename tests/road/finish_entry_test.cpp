@@ -795,12 +795,22 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")) << "he rides in neither race";
 }
 
+TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhicheverRaceHeRidesIn)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 00:59:00 1");
+    EXPECT_EQ(entry_->boxes().temps, "") << "he wins the other race";
+    keys("01:00:00 8");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:00") << "he may have come in the same group";
+    start(0); // the window is opened again
+    keys("8");
+    EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "the race of 1 may have started hours earlier";
+}
+
 TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRaceHeRidesIn)
 {
     open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    keys("2 00:59:00 1");
-    EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "he may have come in the same group";
-    keys("01:00:00 5 01:00:00");
+    keys("2 00:59:00 1 01:00:00 5 01:00:00");
     choose(5);
     entry_->doOnce(EntryMode::remove); // a wrong bib
     entry_->setEntersTimes(false);

@@ -201,33 +201,47 @@ public:
         if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
             || rules::lapsAreLegs.holdsFor(timed.kind))
             return;
-        for (const Rider& rider : riders)
+        for (const Rider& rider : riders) {
             groupOf_[rider.dorsal] = timed.groupOf(rider);
+            begin_[rider.dorsal] = startOffset(rider);
+        }
         QHash<int, std::vector<RaceTime>> ofGroup;
+        QHash<int, int> ridersOf;
         QHash<int, RaceTime> last;
         for (int listed = 1; listed <= book.voltaActual(); ++listed)
             for (const DadesPas& pass : book.lap(listed))
                 if (const auto time = seenAt(pass); time && pass.counts() && groupOf_.contains(pass.Dorsal)) {
+                    const int group = groupOf_[pass.Dorsal];
                     if (last.contains(pass.Dorsal))
-                        ofGroup[groupOf_[pass.Dorsal]].push_back(*time - last[pass.Dorsal]);
+                        ofGroup[group].push_back(*time - last[pass.Dorsal]);
+                    else
+                        ++ridersOf[group];
                     last[pass.Dorsal] = *time;
                 }
         for (auto laps = ofGroup.begin(); laps != ofGroup.end(); ++laps) {
             const auto fast = laps->begin() + std::ssize(*laps) / 4;
             std::ranges::nth_element(*laps, fast);
-            fast_[laps.key()] = *fast;
+            const RaceTime half(fast->thousandths() / 2);
+            // Where most riders have such a short one, it is the course that has it.
+            if (2 * std::ranges::count_if(*laps, [&](RaceTime lap) { return lap < half; }) <= ridersOf[laps.key()])
+                fast_[laps.key()] = *fast;
         }
     }
 
-    bool isNoLapBetween(const DadesPas& earlier, const DadesPas& later) const
+    /// Who was typed late the last time is soon there again, too, but has ridden two laps since the pass before.
+    bool isNoLap(const DadesPas& read, const RiddenLaps& ridden) const
     {
-        const auto before = seenAt(earlier), time = seenAt(later);
-        const RaceTime fast = fast_.value(groupOf_.value(later.Dorsal));
-        return before && time && *time >= *before && 2 * (*time - *before).thousandths() < fast.thousandths();
+        const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
+        const auto before
+            = ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(begin_.value(read.Dorsal));
+        const qint64 fast = fast_.value(groupOf_.value(read.Dorsal)).thousandths();
+        return before && last && time && *time >= *last && 2 * (*time - *last).thousandths() < fast
+            && 4 * (*time - *before).thousandths() < 7 * fast;
     }
 
 private:
     QHash<int, int> groupOf_; ///< by bib
+    QHash<int, RaceTime> begin_;
     QHash<int, RaceTime> fast_; ///< a quarter of the group's laps are faster
 };
 
@@ -412,7 +426,7 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     const LapsOfGroups lapsOfGroups(riders, book, timed, options);
     const auto isTypedAgain = [&](const DadesPas& read) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        return ridden != byBib.cend() && lapsOfGroups.isNoLapBetween(*ridden->back().pass, read);
+        return ridden != byBib.cend() && lapsOfGroups.isNoLap(read, *ridden);
     };
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {

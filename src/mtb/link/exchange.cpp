@@ -64,6 +64,7 @@ void takeOverLap(
                     transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), rider);
                 racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, rider);
             }
+            transaction.run("UPDATE master SET IRM='' WHERE IRM='DNS' AND retirat<>'R'");
         });
     } catch (const platform::Failure&) {
         replaceLap(race, lap, former);

@@ -1,6 +1,5 @@
 #include "mtb/passes/chip_passes.h"
 
-#include "mtb/kind_rules.h"
 #include "mtb/passes/typed_bibs.h"
 
 #include <QScopeGuard>
@@ -83,8 +82,10 @@ bool ChipPasses::isAtStart(int dorsal, RaceTime time) const
 {
     const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
     const RaceTime start = rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
-    const bool hasLegs = rules::lapsAreLegs.holdsFor(race_.timed().kind); // the first may be a short one
-    return time.isNegative() || (!hasLegs && time - start < race_.options().tempsMinimVolta);
+    // The last of a long field, but no first lap of children, nor a short one ahead of the others.
+    const RaceTime allAreOff
+        = std::max(RaceTime::ofSeconds(30), RaceTime(race_.options().tempsMinimVolta.thousandths() / 2));
+    return time.isNegative() || time - start < allAreOff;
 }
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)

@@ -32,7 +32,7 @@ public:
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
 
 private:
-    /// Riders roll over the mat as they start, too: nobody rides a lap in less than the shortest one.
+    /// Riders roll over the mat as they start, too.
     bool isAtStart(int dorsal, common::RaceTime time) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);

@@ -122,8 +122,9 @@ QString ArrivalsByRace::leaveTimesOfOtherTypes()
     QList<int> newcomers;
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
+        // Out of no race he comes back, as a rule: his category was put right.
         if (const int earlier = before_.value(id, race);
-            race != noRace && earlier != race && types.value(earlier) != types[race])
+            earlier != noRace && race != noRace && types[earlier] != types[race])
             newcomers.append(id);
     if (newcomers.isEmpty())
         return {};

@@ -214,7 +214,7 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         const char* places;
     } cases[] = {
         {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
-        {1, {"SUB23", "ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"}, // by way of no race
+        {2, {"SUB23", "ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"}, // a slip that is put right
         {4, {"ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 3"}, // both on the road
     };
     const RiderTable table(race);
