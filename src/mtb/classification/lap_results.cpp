@@ -193,10 +193,9 @@ private:
 
 /// Where lists are opened by whoever passes again, a bib that is typed twice, or for somebody else, opens one. Its
 /// rider has not ridden a lap in half the time that the fast ones of his group need.
-class LapsOfGroups {
+class TypedAgain {
 public:
-    LapsOfGroups(
-        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+    TypedAgain(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
     {
         if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
             || rules::lapsAreLegs.holdsFor(timed.kind))
@@ -228,9 +227,12 @@ public:
         }
     }
 
-    /// Who was typed late the last time is soon there again, too, but has ridden two laps since the pass before.
-    bool isNoLap(const DadesPas& read, const RiddenLaps& ridden) const
+    /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
+    /// ridden two laps since the pass before.
+    bool has(const DadesPas& read, const RiddenLaps& ridden) const
     {
+        if (fast_.isEmpty() || ridden.empty())
+            return false;
         const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
         const auto before
             = ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(begin_.value(read.Dorsal));
@@ -423,21 +425,19 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
         return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
             && int(ridden->size()) < due && furtherLaps.isLessThanLapBetween(*ridden->back().pass, read);
     };
-    const LapsOfGroups lapsOfGroups(riders, book, timed, options);
-    const auto isTypedAgain = [&](const DadesPas& read) {
-        const auto ridden = byBib.constFind(read.Dorsal);
-        return ridden != byBib.cend() && lapsOfGroups.isNoLap(read, *ridden);
-    };
+    const TypedAgain typedAgain(riders, book, timed, options);
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         missedByAll += furtherLaps.unrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
-            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass) || isTypedAgain(pass))
+            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
+                continue;
+            RiddenLaps& ridden = byBib[pass.Dorsal];
+            if (typedAgain.has(pass, ridden))
                 continue;
             passed.insert(pass.Dorsal);
-            RiddenLaps& ridden = byBib[pass.Dorsal];
             const int lap
                 = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
             if (!isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
