@@ -174,7 +174,10 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
 
 Listing StandingsDesk::report(const ReportEntry& entry) const
 {
-    Listing result = listing(entry.caption(standings_.settings), fileOf(entry.report), {});
+    QString name = entry.caption(standings_.settings);
+    if (paper_.options.race > 0)
+        name += " - " + text::raceOfEvent.with(paper_.options.race);
+    Listing result = listing(name, fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {
     case ReportEntry::Source::written:

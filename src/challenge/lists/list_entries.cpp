@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "riders/texts.h"
 
 namespace challenge {
 
@@ -100,8 +101,10 @@ ListEntry generalEntry(const common::RegistreChallenge& settings, const Registre
     ListEntry general;
     general.selection.strand = strandOfGeneral(settings);
     general.selection.course = mainCourse(lastRace);
-    if (race > 0)
+    if (race > 0) {
+        general.title += " - " + text::raceOfEvent.with(race);
         general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
+    }
     if (race == int(Course::shorter) && general.selection.course != Course::any)
         general.selection.course = Course::shorter;
     return general;

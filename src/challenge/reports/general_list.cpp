@@ -74,7 +74,7 @@ void llistatActaIPremis(LotInformesChallenge& lot, const StandingsPaper& paper, 
     for (const PrintedList& list : lists) {
         if (hasGeneral && !list.isGeneral)
             continue;
-        if (!hasGeneral) {
+        if (!hasGeneral || paper.options.race > 0) {
             const QString title = titleLine(paper, Title::classification, list.title);
             lot[Report::official] << "" << title;
             if (!paper.isByTime())

@@ -66,7 +66,7 @@ void addTwoColumnLists(
     LotInformesChallenge& lot, const StandingsPaper& paper, const ListEntry& entry, const PrintedList& list)
 {
     const QString heading = titleLine(paper, paper.isByTime() ? Title::classification : Title::categories,
-        entry.isGeneral() ? generalTitle : list.title);
+        entry.isGeneral() ? entry.title : list.title);
     std::vector<const ListRow*> rows;
     for (const ListRow& row : list.rows)
         rows.push_back(&row);

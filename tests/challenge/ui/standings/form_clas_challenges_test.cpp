@@ -130,7 +130,9 @@ TEST_F(StandingsWindow, ARaceButtonKeepsTheGeneralToItsCategoriesAlsoOnPaper)
     test::click(*window_, "Command5(3)");
     EXPECT_EQ(bibs(), "5 2");
     command("subedicio(22)");
-    EXPECT_FALSE(edited().contains("Vidal,Oriol"));
+    const QString printed = edited();
+    EXPECT_FALSE(printed.contains("Vidal,Oriol"));
+    EXPECT_TRUE(printed.contains("LA GENERAL - Cursa 3"));
     test::click(*window_, "Command5(0)");
     EXPECT_EQ(bibs(), "1 5 2 3 4");
 }
