@@ -22,8 +22,20 @@ public:
 
     platform::Answer answer(QWidget* window, const platform::Question& question) override
     {
+        workUnder(question.shown.isEmpty() ? QString(question.text) : question.shown);
+        return Operator::answer(window, question);
+    }
+    void read(QWidget* window, const QString& message) override
+    {
+        workUnder(message);
+        Operator::read(window, message);
+    }
+
+private:
+    void workUnder(const QString& question)
+    {
         const size_t number = size_t(asked_.size());
-        asked_.append(question.shown.isEmpty() ? QString(question.text) : question.shown);
+        asked_.append(question);
         QTimer::singleShot(0, [this, number] {
             QWidget& box = opened("question");
             if (number < work_.size())
@@ -33,10 +45,8 @@ public:
                 if (button->property("role") == "main" || button->property("role") == "danger")
                     return button->click();
         });
-        return Operator::answer(window, question);
     }
 
-private:
     std::vector<std::function<void()>> work_;
     QStringList asked_;
 };

@@ -354,8 +354,10 @@ void FormEntradaDades::store(std::function<void()> then)
     if (const QString remark = entry_.store(); !remark.isEmpty())
         warnings.append(remark);
     sheets_->display();
-    if (!warnings.isEmpty())
+    if (!warnings.isEmpty()) {
+        const auto ahead = ridersTypedAhead();
         platform::tell(this, warnings.join("\n\n"));
+    }
     settleWithMaster(std::move(then));
 }
 

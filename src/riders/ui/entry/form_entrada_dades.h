@@ -19,6 +19,8 @@ public:
     /// Whoever enters riders one after the other may type on without looking: gets what
     /// is no bib in the box for it, and the next bib behind one that is typed already.
     std::function<void(const QString& typed)> nextRider;
+    /// As long as the result lives, they are typed under what is told once a rider is stored.
+    std::function<std::unique_ptr<common::TypedAhead>()> ridersTypedAhead = [] { return nullptr; };
 
     bool eventFilter(QObject* bib, QEvent* event) override;
 

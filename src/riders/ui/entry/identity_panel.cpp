@@ -85,17 +85,25 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
-    // The nation stands there already, but whoever copies a whole code types his own behind it.
-    on(boxes["codiUCI"], &QLineEdit::textEdited, this, [this, code = boxes["codiUCI"]](const QString& typed) {
-        constexpr int nation = 3;
-        const QString there = typed.left(nation), again = typed.mid(nation);
-        const bool isNation
-            = again.size() == nation && std::ranges::all_of(again, [](QChar c) { return c.isLetter(); });
-        if (isNation && (there == again || there == nation_->text().left(nation)))
-            code->setText(again);
-    });
+    takeWholeCodes(boxes["codiUCI"]);
     on(category_, &QComboBox::activated, this,
         [this] { edit([this](Rider& rider) { chooseCategory(rider, EntryOffer::categoryCode(category_->text())); }); });
+}
+
+/// The nation stands there already, but whoever copies a whole code puts his own behind it.
+void IdentityPanel::takeWholeCodes(QLineEdit* code)
+{
+    constexpr int nation = 3;
+    const int longest = code->maxLength();
+    code->setMaxLength(nation + longest);
+    on(code, &QLineEdit::textEdited, this, [this, code, longest](const QString& typed) {
+        const QString there = typed.left(nation), again = typed.mid(nation);
+        const bool isCode
+            = again.size() >= nation && std::ranges::all_of(again.first(nation), [](QChar c) { return c.isLetter(); });
+        const bool isTwice = isCode && (again.startsWith(there) || there == nation_->text().left(nation));
+        if (isTwice || typed.size() > longest)
+            code->setText((isTwice ? again : typed).left(longest));
+    });
 }
 
 QPushButton* IdentityPanel::caseButton(int index, const QString& face)

@@ -23,6 +23,7 @@ public:
     platform::Options* sex() const { return sex_; }
 
 private:
+    void takeWholeCodes(QLineEdit* code);
     QPushButton* caseButton(int index, const QString& face);
     void showLengthsAndAge();
 

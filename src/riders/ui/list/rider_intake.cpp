@@ -75,12 +75,17 @@ void RiderIntake::nextRider()
         Qt::QueuedConnection);
 }
 
+std::unique_ptr<common::TypedAhead> RiderIntake::ridersTypedUnder(platform::Window& front, const QString& said)
+{
+    return std::make_unique<common::TypedAhead>(
+        begun_, [this, &front, said](const QString& typed) { await(front, typed, said); },
+        common::TypedAhead::Riders::byLicence, clock_);
+}
+
 void RiderIntake::awaitUnder(platform::Window& picker, const QString& said)
 {
     picker.say(said);
-    underPicker_ = std::make_unique<common::TypedAhead>(
-        begun_, [this, &picker, said](const QString& typed) { await(picker, typed, said); },
-        common::TypedAhead::Riders::byLicence, clock_);
+    underPicker_ = ridersTypedUnder(picker, said);
 }
 
 void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
@@ -146,6 +151,7 @@ void RiderIntake::follow(const EntryStep& step)
             = corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, [this] { nextRider(); });
         form.say(said);
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
+        form.ridersTypedAhead = [this, &form, said] { return ridersTypedUnder(form, said); };
         return window->say({});
     }
 }
@@ -163,9 +169,7 @@ void RiderIntake::askForBib(const EntryStep& step)
 QString RiderIntake::tellFindings(const EntryStep& step)
 {
     // Whoever types on has not read the question.
-    const common::TypedAhead ahead(
-        begun_, [this](const QString& typed) { await(*desk_.window, typed); }, common::TypedAhead::Riders::byLicence,
-        clock_);
+    const auto ahead = ridersTypedUnder(*desk_.window);
     QStringList said;
     for (const racedata::Finding& finding : step.findings) {
         if (step.isThere) {

@@ -32,6 +32,8 @@ private:
     /// The box is ready for the next one, or he is entered already.
     void nextRider();
     void askForBib(const EntryStep& step);
+    /// As long as the result lives, whoever is typed waits for the entry box.
+    std::unique_ptr<common::TypedAhead> ridersTypedUnder(platform::Window& front, const QString& said = {});
     /// Until something is chosen from the list that covers the window; it says what was to be said.
     void awaitUnder(platform::Window& picker, const QString& said);
     /// He was typed while something else was in front.

@@ -7,6 +7,8 @@
 #include "support/desk/hands.h"
 #include "support/office.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 
 namespace riders {
@@ -133,6 +135,21 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
         test::control<QPushButton>(*form, "botoValidarDades").click();
         EXPECT_EQ(riders().back().nacio + ' ' + riders().back().codiUCI, c.stored);
     }
+}
+
+TEST_F(FormEntradaDadesTest, AWholeUciCodeIsPastedBehindTheNationThatStandsThere)
+{
+    const auto form = open({0, 4});
+    auto& code = test::control<QLineEdit>(*form, "Texto(6)");
+    test::control<platform::ChoiceBox>(*form, "ComboNacio").setText("ESP - España");
+    for (const QString pasted : {"ESP19880505", "GBR19880505"}) {
+        code.setText("ESP");
+        QGuiApplication::clipboard()->setText(pasted);
+        code.paste();
+        EXPECT_EQ(code.text(), pasted);
+    }
+    test::type(*form, "Texto(6)", "ESP1988050512345");
+    EXPECT_EQ(code.text(), "ESP198805051") << "as much as is stored";
 }
 
 TEST_F(FormEntradaDadesTest, TabChoosesInAnOpenListAndLeadsOn)

@@ -7,12 +7,14 @@
 #include "results/texts.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/texts.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 #include "support/set_clock.h"
 
 #include <QAction>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QTableView>
@@ -196,6 +198,22 @@ TEST_F(RiderListWindowTest, LicencesAndBibsThatAreTypedIntoTheFormOfAnUnknownOne
     test::typeOn("jan\nPuig 2\n");
     EXPECT_TRUE(test::find(form, "Texto(2)")->hasFocus());
     test::click(form, "botoNoValidar");
+}
+
+TEST_F(RiderListWindowTest, WhoIsScannedUnderAWarningAboutTheNewOneIsEnteredAllTheSame)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    for (const char* box : {"Texto(1)", "Texto(2)", "Texto(4)", "Texto(5)", "Texto(7)"})
+        test::control<QLineEdit>(form, box).setText("nou");
+    test::control<QLineEdit>(form, "Texto(6)").setText("ESP20240101"); // no category is for him
+    test::choose(form, "ComboCategoria", test::control<QComboBox>(form, "ComboCategoria").itemText(0));
+    const test::BusyOfficial official({[] { test::typeOn("10000002\n1000"); }});
+    test::click(form, "botoValidarDades");
+    test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
+    EXPECT_EQ(official.asked().size(), 2) << official.asked().join('\n').toStdString();
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "1000");
 }
 
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
