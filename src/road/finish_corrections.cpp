@@ -309,6 +309,7 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
+    lost_ = {};
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal)
             refusals_.clear();
@@ -322,6 +323,7 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
+    lost_ = {};
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
 }

@@ -147,7 +147,7 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     quiet();
     switch (box) {
     case FinishBox::dorsal:
-        return enterDorsal(text);
+        return enterNextDorsal(text);
     case FinishBox::voltes:
         return enterVoltes(text);
     case FinishBox::temps:
@@ -165,6 +165,32 @@ void FinishEntry::enterUnseen(const QString& text)
         enterDorsal(text);
     else
         refuse(0, text::typedUnderQuestion.with(text));
+}
+
+/// Behind a time that found no bib come its hundredths, and they are nobody's bib.
+void FinishEntry::enterNextDorsal(const QString& text)
+{
+    const bool isTime = withThousandths() && timeElsewhere.match(text).hasMatch();
+    const LostTime lost = std::exchange(lost_, {});
+    if (isTime && !lost.hundredths.isEmpty())
+        return enterDorsalAndTime(lost.hundredths, text);
+    if (!lost.time.isEmpty() && lost.hundredths.isEmpty() && !text.trimmed().isEmpty() && hundredthsIn(text)) {
+        lost_ = {lost.time, text};
+        return refuse(0, text::tooLongForBib.with(lost.time + u' ' + text));
+    }
+    if (isTime)
+        lost_.time = text;
+    enterDorsal(text);
+}
+
+/// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
+void FinishEntry::enterDorsalAndTime(const QString& dorsal, const QString& time)
+{
+    enterDorsal(dorsal);
+    if (boxes_.focus == FinishBox::dorsal)
+        return enterDorsal(time);
+    boxes_.focus = FinishBox::temps;
+    enterTemps(withColons(time));
 }
 
 void FinishEntry::enterDorsal(const QString& text)
@@ -304,13 +330,8 @@ void FinishEntry::enterCentesimes(const QString& text)
         drop(boxes_.temps + u' ' + refused);
         return enterDorsal(text);
     }
-    // Whoever keys bib, time, bib, time has no hundredths: what was refused is the next rider.
     complete(time);
-    enterDorsal(refused);
-    if (boxes_.focus == FinishBox::dorsal)
-        return enterDorsal(text);
-    boxes_.focus = FinishBox::temps;
-    enterTemps(withColons(text));
+    enterDorsalAndTime(refused, text);
 }
 
 void FinishEntry::endWithoutHundredths()
@@ -430,6 +451,7 @@ void FinishEntry::pick(int dorsal)
 {
     quiet();
     endCorrection();
+    lost_ = {};
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

@@ -133,6 +133,8 @@ private:
     const Arrivals& arrivals() const { return book_.arrivals(); }
     bool inserts() const { return mode_ == EntryMode::insert; }
 
+    void enterNextDorsal(const QString& text);
+    void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
     void enterTemps(const QString& text);
@@ -184,6 +186,11 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
+    struct LostTime {
+        QString time;
+        QString hundredths;
+    };
+    LostTime lost_; ///< what was keyed last into the box for bibs, behind one that was refused
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib

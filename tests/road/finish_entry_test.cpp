@@ -454,6 +454,22 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
+TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.modalitat = installation().word(common::RaceType::gynkama);
+    });
+    keys("1 000045 30 20 000044 4 2 000046 15 3 000047 08");
+    EXPECT_EQ(list(), "1 2 3");
+    EXPECT_EQ(rider(2)->temps, "00:00:46");
+    EXPECT_EQ(entry_->refusals().reasons().last(), text::tooLongForBib.with("000044 4"));
+    keys("20 000048 5 000049 - 6 000050 -"); // who keys no hundredths
+    EXPECT_EQ(list(), "1 2 3 5 6");
+    keys("20 000051 - 7 000052 -");
+    EXPECT_EQ(rider(7)->temps, "00:00:52");
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);
