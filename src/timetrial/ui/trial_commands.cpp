@@ -74,8 +74,16 @@ platform::Reply<QString> saying(Desk& desk)
 
 void correctTimes(Desk& desk)
 {
+    const auto corrected = [&desk](const QString& remark) {
+        // What is typed next is the time of another one. Teams wait for their riders, and who is alone on the track for
+        // his own.
+        if (!desk.trial.isOfTeams() && !desk.trial.track())
+            desk.timekeeper.awaitDorsal(0);
+        desk.display();
+        desk.window.say(remark);
+    };
     Window::open(new CorrectionDialog(
-        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), saying(desk), &desk.window));
+        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), {&desk.window, corrected}, &desk.window));
 }
 
 void paste(Desk& desk)

@@ -430,6 +430,20 @@ TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
     EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
 }
 
+TEST_F(TimeTrialWindow, ATimeTypedBehindACorrectionIsNotThatOfTheCorrectedRider)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2");
+    command("submodif(1)");
+    QWidget& dialog = test::opened("Frame6");
+    type(dialog, "Text5(0)", "00000500");
+    finishWith(dialog, "Command14(0)");
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "Text3").text(), "");
+    typeOn("00190000\n");
+    EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:00:05:000|");
+}
+
 TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
 {
     showRunning(4);
