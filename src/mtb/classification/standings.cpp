@@ -124,6 +124,10 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
         if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && chosen(rider)
             && passesFilters(rider) && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
             held.push_back(&rider);
+    // In one list of categories with laps of their own, the shorter race leads to no place above the longer one.
+    if (places == Places::ofCategory && race_.timed().setup.groups.size() > 1)
+        std::ranges::stable_sort(
+            held, std::greater(), [this](const Rider* rider) { return race_.timed().lapsDue(*rider); });
     std::vector<Rider> rows;
     rows.reserve(held.size());
     for (const Rider* rider : held)

@@ -44,6 +44,8 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(classification_->standings().velocitatMitjana, 30);
     EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:6");
     EXPECT_EQ(listed({Kind::categories, 0, "Elit", common::CategorySet({"ELITE"})}), "1:1 2:4");
+    EXPECT_EQ(listed({Kind::categories, 0, "Tots", common::CategorySet({"ELITE", "SUB21"})}), "1:1 2:4 3:3 4:6")
+        << "the longer race first";
     EXPECT_EQ(listed({Kind::notPassed}), "5 7");
     EXPECT_EQ(listed({Kind::notClassified}), "5 7");
     EXPECT_EQ(classification_->finishing(), QStringList({"ELITE", "SUB23", "SUB21"}));
