@@ -258,6 +258,18 @@ std::optional<Finding> comprovaUCIRepetit(const Database& database, const QStrin
         {Field::codiUCI, Weight::warning, text::codiUciRepetit, text::tenenMateixCodiUciNomesAvis});
 }
 
+std::optional<Finding> comprovaTransponderRepetit(const Database& database, const QString& table, const Rider& rider)
+{
+    const QString code = tidied(rider.nTransponder).trimmed();
+    if (code.isEmpty() || code == u"0")
+        return {};
+    const auto other
+        = firstRider(database, table, {"nTransponder=? AND id<>? AND dorsal<>?", {code, rider.id, rider.dorsal}});
+    return other ? std::optional(about(
+               *other, {Field::nTransponder, Weight::warning, text::transponderRepetit, text::tenenMateixTransponder}))
+                 : std::nullopt;
+}
+
 std::optional<Finding> comprovaMaximEquip(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
 {

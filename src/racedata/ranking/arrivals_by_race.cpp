@@ -108,15 +108,16 @@ QString ArrivalsByRace::follow(const common::Race& event)
 
 QString ArrivalsByRace::follow()
 {
-    const QString left = leaveTimesOfOtherTypes();
-    return QString(left + u'\n' + joinNumberedApart()).trimmed();
+    QStringList told = {leaveTimesOfOtherTypes(), timesOfOtherRides(), joinNumberedApart()};
+    told.removeAll({});
+    return told.join(u'\n');
 }
 
 QString ArrivalsByRace::leaveTimesOfOtherTypes()
 {
     QHash<int, common::RaceType> types;
-    for (const auto& [riders, kind] : event_.races)
-        types[riders.number] = kind.type;
+    for (const RacesByArrival::Race& race : event_.races)
+        types[race.riders.number] = race.kind.type;
     if (std::ranges::all_of(types, [&](common::RaceType type) { return type == *types.cbegin(); }))
         return {};
     QList<int> newcomers;
@@ -128,17 +129,36 @@ QString ArrivalsByRace::leaveTimesOfOtherTypes()
             newcomers.append(id);
     if (newcomers.isEmpty())
         return {};
-    const Condition those = Condition::riders(newcomers);
-    QStringList left;
-    for (const Finisher& rider :
-        readRows<Finisher>(riders_, tables::riders, columnsNamed<Finisher>({"dorsal", "temps", "centesimes"}),
-            those.where() + " ORDER BY dorsal", those.values)) {
+    const QString left = bibsWithTimes(newcomers);
+    esborraCorredor(riders_, tables::riders, Condition::riders(newcomers));
+    return text::notArrivedInOtherRace.with(left);
+}
+
+QString ArrivalsByRace::timesOfOtherRides() const
+{
+    // Children of each age ride at another hour. In all other events the races finish on one line.
+    if (event_.races.empty() || !rules::racesHaveOwnTypes.holdsFor(event_.races.front().kind.category))
+        return {};
+    QList<int> newcomers;
+    const QHash<int, int> now = racesOfArrived();
+    for (const auto& [id, race] : now.asKeyValueRange())
+        if (const int earlier = before_.value(id, race); earlier != race && earlier != noRace && race != noRace)
+            newcomers.append(id);
+    return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(bibsWithTimes(newcomers));
+}
+
+QString ArrivalsByRace::bibsWithTimes(const QList<int>& ids) const
+{
+    const Condition those = Condition::riders(ids);
+    QStringList bibs;
+    for (const Finisher& rider : readRows<Finisher>(riders_.database(), tables::riders,
+             columnsNamed<Finisher>({"dorsal", "temps", "centesimes"}), those.where() + " ORDER BY dorsal",
+             those.values)) {
         const auto time = timeOfText(rider.temps, rider.centesimes);
-        const QString lost = !time ? "-" : time->fraction() ? time->textWithThousandths() : time->text();
-        left.append(QString("%1 (%2)").arg(rider.dorsal).arg(lost));
+        const QString shown = !time ? "-" : time->fraction() ? time->textWithThousandths() : time->text();
+        bibs.append(QString("%1 (%2)").arg(rider.dorsal).arg(shown));
     }
-    esborraCorredor(riders_, tables::riders, those);
-    return text::notArrivedInOtherRace.with(left.join(", "));
+    return bibs.join(", ");
 }
 
 QString ArrivalsByRace::joinNumberedApart()

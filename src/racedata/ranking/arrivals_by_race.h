@@ -23,13 +23,14 @@ struct RacesByArrival {
 /// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
-/// Where each race has a type of its own, a time from one of another type says nothing either: he has not arrived.
+/// Where each race has a type of its own, a time from one of another type says nothing either: he has not arrived; one
+/// of the same type stays, and the operator is told.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
 
-    /// After the change, before its commit. Says who has lost his time, and whose order among riders with the same time
-    /// nobody has seen.
+    /// After the change, before its commit. Says who has lost his time, or keeps one of another ride, and whose
+    /// order among riders with the same time nobody has seen.
     QString follow();
     /// The same where it was the event that changed: other categories, or another number of races.
     QString follow(const common::Race& event);
@@ -38,6 +39,9 @@ private:
     /// By id.
     QHash<int, int> racesOfArrived() const;
     QString leaveTimesOfOtherTypes();
+    QString timesOfOtherRides() const;
+    /// "7 (00:07:10), 12 (00:07:11)"
+    QString bibsWithTimes(const QList<int>& ids) const;
     QString joinNumberedApart();
 
     platform::Transaction& riders_;

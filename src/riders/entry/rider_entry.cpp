@@ -516,6 +516,8 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkUCI());
     add(checkCategory());
     add(checkLeg());
+    if (table_.isRace() && typed.nTransponder != stored_.nTransponder)
+        add(problem(comprovaTransponderRepetit(table_.database(), table_.name(), typed)));
     if (const QString laps = whatStaysWithBibs(table_, stored_.dorsal);
         !laps.isEmpty() && typed.dorsal != stored_.dorsal)
         add(EntryProblem{"dorsal", laps, false});

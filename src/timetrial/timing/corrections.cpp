@@ -1,6 +1,7 @@
 #include "timetrial/timing/corrections.h"
 
 #include "common/stored_names.h"
+#include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "racedata/ranking/resets.h"
 #include "timetrial/texts.h"
@@ -26,20 +27,31 @@ QString corregeixTemps(
     Trial& trial, const Starter& picked, std::optional<RaceTime> start, std::optional<RaceTime> arrival)
 {
     const racedata::TotalRule rule = trial.totalRule();
+    common::TypedOver refused;
+    /// Another computer may have stored a time since he was picked: what is typed here does not go over it.
+    const auto isChanged
+        = [&](std::optional<RaceTime> typed, std::optional<RaceTime> before, std::optional<RaceTime> stored) {
+              const bool isFree = stored == before || stored == typed;
+              if (typed != before && !isFree)
+                  refused.add(trial.shown(typed), trial.shown(stored));
+              return typed != before && isFree;
+          };
     QString doubt;
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             const auto former = starter->arrival(trial.at());
-            const bool isNew = arrival && trial.cut(*arrival) != former;
-            starter->setStart(trial.serieActual(), start);
+            const int serie = trial.serieActual();
+            if (isChanged(start, picked.start(serie), starter->start(serie)))
+                starter->setStart(serie, start);
+            const bool isNew = arrival && isChanged(trial.cut(*arrival), picked.arrival(trial.at()), former);
             if (isNew)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
             followChip(trial, *starter);
-            racedata::calculaTempsCursa(*starter, trial.serieActual(), rule);
+            racedata::calculaTempsCursa(*starter, serie, rule);
             doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
         }
     });
-    return QString(doubt + u' ' + remark).trimmed();
+    return QString((refused.isEmpty() ? doubt : refused.words()) + u' ' + remark).trimmed();
 }
 
 void esborraArribada(Trial& trial, const Starter& picked)

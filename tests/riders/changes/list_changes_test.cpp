@@ -215,7 +215,8 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
     } cases[] = {
         {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
         {2, {"SUB23", "ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"}, // a slip that is put right
-        {4, {"ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 3"}, // both on the road
+        {4, {"ALEVI"}, text::timeOfOtherRace.with("4 (00:11:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
+            "1 1 2 3"}, // both on the road
     };
     const RiderTable table(race);
     for (const auto& [id, categories, remark, times, places] : cases) {

@@ -980,6 +980,19 @@ TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
     EXPECT_EQ(stored("temps", "Persecucion_Individual_1 ORDER BY dorsal"), "xx:xx:xx:xxx xx:xx:xx:xxx");
 }
 
+TEST_F(Timing, ACorrectionLeavesWhatAnotherComputerHasEnteredMeanwhile)
+{
+    begin();
+    line("2@00:22:39");
+    const Row picked = trial_->starting(2);
+    sql("UPDATE master SET tempsArribada='00:22:50:000' WHERE dorsal=2");
+    corregeixTemps(*trial_, *picked, at("00:01:05"), picked->arrival(trial_->at()));
+    EXPECT_EQ(storedOf(2, "tempsSortida,tempsArribada,temps"), "00:01:05:000|00:22:50:000|00:21:45");
+    const QString told = corregeixTemps(*trial_, *picked, at("00:01:05"), at("00:22:40"));
+    EXPECT_TRUE(told.contains("00:22:50") && told.contains("00:22:40")) << told.toStdString();
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:22:50:000");
+}
+
 }
 
 }

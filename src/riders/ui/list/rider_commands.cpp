@@ -159,6 +159,10 @@ void cambiaXip(const ListDesk& desk, int id)
         return;
     cambiaXip(desk.table(), rider, typed);
     desk.riderChanged(id);
+    if (desk.table().isRace())
+        if (const auto repeated
+            = racedata::comprovaTransponderRepetit(desk.table().database(), desk.table().name(), desk.list.stored(id)))
+            desk.window->say(repeated->message);
 }
 
 void canviaCategoria(const ListDesk& desk, int id, Whom whom)
