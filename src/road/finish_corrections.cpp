@@ -311,8 +311,10 @@ void FinishEntry::cancel()
     quiet();
     lost_ = {};
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
-        if (boxes_.focus == FinishBox::dorsal)
+        if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();
+            timeOfRefused_.reset();
+        }
         backToFinishes();
     } else if (correction_) {
         backToList();

@@ -162,25 +162,32 @@ void FinishEntry::enter(FinishBox box, const QString& text)
 void FinishEntry::enterUnseen(const QString& text)
 {
     if (boxes_.focus == FinishBox::dorsal)
-        enterDorsal(text);
+        enterNextDorsal(text);
     else
         refuse(0, text::typedUnderQuestion.with(text));
 }
 
-/// Behind a time that found no bib come its hundredths, and they are nobody's bib.
+/// Behind a refused bib come his laps, his time and its hundredths, and they are nobody's bib.
 void FinishEntry::enterNextDorsal(const QString& text)
 {
-    const bool isTime = withThousandths() && timeElsewhere.match(text).hasMatch();
-    const LostTime lost = std::exchange(lost_, {});
+    const bool isTime = entersTimes_ && timeElsewhere.match(text).hasMatch();
+    const Lost lost = std::exchange(lost_, {});
     if (isTime && !lost.hundredths.isEmpty())
         return enterDorsalAndTime(lost.hundredths, text);
-    if (!lost.time.isEmpty() && lost.hundredths.isEmpty() && !text.trimmed().isEmpty() && hundredthsIn(text)) {
-        lost_ = {lost.time, text};
+    const bool awaitsHundredths = withThousandths() && !lost.time.isEmpty() && lost.hundredths.isEmpty();
+    if (awaitsHundredths && !text.trimmed().isEmpty() && hundredthsIn(text)) {
+        lost_ = {lost.dorsal, lost.time, text};
         return refuse(0, text::tooLongForBib.with(lost.time + u' ' + text));
     }
-    if (isTime)
-        lost_.time = text;
     enterDorsal(text);
+    if (isTime) {
+        lost_.time = text;
+        timeOfRefused_ = withColons(text);
+    } else if (!problem_.isEmpty()) {
+        lost_.dorsal = text.toInt();
+    } else if (boxes_.focus == FinishBox::voltes && lost.dorsal > 0 && text.toInt() < lapsOf(text.toInt())) {
+        refusals_.add(lost.dorsal, text::lapsPassedForBib.with(lost.dorsal, text));
+    }
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -219,7 +226,9 @@ void FinishEntry::enterDorsal(const QString& text)
     }
     // Groups cross the line together, whatever races of the event they are in. The winner of one has a time of his own.
     const Row last = book_.raceOf(dorsal).last() ? lastToArrive(dorsal) : nullptr;
-    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_) : last ? last->temps : QString();
+    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_)
+        : last               ? timeOfRefused_.value_or(last->temps)
+                             : QString();
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
@@ -250,6 +259,11 @@ bool FinishEntry::comprobacions(int dorsal)
     return !fault;
 }
 
+double FinishEntry::lapsOf(int dorsal) const
+{
+    return book_.race().record().grup(book_.numberOf(dorsal)).voltes;
+}
+
 void FinishEntry::enterVoltes(const QString& text)
 {
     if (!correction_ && stalled_.isEmpty() && timeElsewhere.match(text).hasMatch()) {
@@ -264,7 +278,7 @@ void FinishEntry::enterVoltes(const QString& text)
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
-    const double allLaps = book_.race().record().grup(book_.numberOf(boxes_.dorsal.toInt())).voltes;
+    const double allLaps = lapsOf(boxes_.dorsal.toInt());
     if (allLaps > 1 && laps >= allLaps) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
         problem_ = text::everyLapLost.with(laps);
@@ -286,6 +300,7 @@ void FinishEntry::enterTemps(const QString& text)
         // Behind a refusal that went unseen it is the next rider; otherwise nobody can tell what was meant.
         const QString refused = stalled_;
         drop(refused.isEmpty() ? text : refused);
+        timeOfRefused_ = QString();
         if (!refused.isEmpty())
             enterDorsal(QString(text).remove(u':'));
         return;
@@ -410,6 +425,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     storeFor(
         dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
 
+    timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
             current_ = rider->id;

@@ -137,6 +137,7 @@ private:
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
+    double lapsOf(int dorsal) const;
     void enterTemps(const QString& text);
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);
@@ -186,11 +187,13 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
-    struct LostTime {
+    struct Lost {
+        int dorsal = 0;
         QString time;
         QString hundredths;
     };
-    LostTime lost_; ///< what was keyed last into the box for bibs, behind one that was refused
+    Lost lost_; ///< what was refused right before, in the box for bibs
+    std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too; empty where nobody could read it
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib

@@ -470,6 +470,29 @@ TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(rider(7)->temps, "00:00:52");
 }
 
+TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
+{
+    open(9);
+    keys("1 01:30:00 99 013400 98 2");
+    EXPECT_EQ(entry_->boxes().temps, "01:34:00");
+    keys("01:34:00 3 01:34:60 4");
+    EXPECT_EQ(entry_->boxes().temps, "") << "nobody could read that of 3";
+    keys("01:35:00 5");
+    EXPECT_EQ(entry_->boxes().temps, "01:35:00");
+}
+
+TEST_F(FinishEntryTest, LapsBehindARefusedBibMayHavePassedForTheNextOne)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 5;
+    });
+    keys("99 7 010000");
+    EXPECT_EQ(entry_->refusals().reasons().size(), 1) << "nobody is seven laps behind";
+    keys("98 2 010000");
+    EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsPassedForBib.with(98, "2"));
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);
