@@ -200,6 +200,14 @@ private:
     double nextHeadingSize_ = firstHeadingSize;
 };
 
+/// Blank lines that only a new page follows.
+bool endsPage(const std::vector<TypedLine>& lines, size_t line)
+{
+    while (line < lines.size() && !lines[line].breaksPage && lines[line].text.trimmed().isEmpty())
+        ++line;
+    return line < lines.size() && lines[line].breaksPage;
+}
+
 }
 
 std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
@@ -223,7 +231,7 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         const bool isLastButOne = inRows && line > table->rows && line + 2 == table->end;
         if (lines[line].breaksPage)
             pages.breakPage();
-        else
+        else if (!endsPage(lines, line)) // they would begin a page of their own
             pages.add(between(line, isLastButOne ? table->closed : line + 1),
                 inRows ? between(table->titles, table->rows) : between(line, line));
     }

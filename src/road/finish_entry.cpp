@@ -23,6 +23,7 @@ namespace {
 
 constexpr qsizetype longestBib = 4;
 constexpr qsizetype longestLaps = 2;
+const QString withoutText = "-"; ///< of a box that was left empty and refused
 
 /// What becomes of a bib that is keyed into the box for times: "61", "34:1". Times begin with 0, and are longer.
 bool looksLikeBib(const QString& time)
@@ -299,10 +300,13 @@ void FinishEntry::enterTemps(const QString& text)
     if (!correction_ && looksLikeBib(text)) {
         // Behind a refusal that went unseen it is the next rider; otherwise nobody can tell what was meant.
         const QString refused = stalled_;
+        const QString dorsal = boxes_.dorsal;
         drop(refused.isEmpty() ? text : refused);
-        timeOfRefused_ = QString();
-        if (!refused.isEmpty())
-            enterDorsal(QString(text).remove(u':'));
+        if (refused.isEmpty())
+            return;
+        if (refused != withoutText)
+            refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim);
+        enterDorsal(QString(text).remove(u':'));
         return;
     }
     if (looksLikeBib(text))
@@ -314,7 +318,7 @@ void FinishEntry::enterTemps(const QString& text)
     if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         boxes_.temps.clear();
         problem_ = text::timeNotValid;
-        stalled_ = text;
+        stalled_ = text.isEmpty() ? withoutText : text;
         return;
     }
     boxes_.temps = text;

@@ -193,7 +193,7 @@ private:
         QString hundredths;
     };
     Lost lost_; ///< what was refused right before, in the box for bibs
-    std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too; empty where nobody could read it
+    std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib

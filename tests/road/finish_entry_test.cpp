@@ -476,7 +476,7 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     keys("1 01:30:00 99 013400 98 2");
     EXPECT_EQ(entry_->boxes().temps, "01:34:00");
     keys("01:34:00 3 01:34:60 4");
-    EXPECT_EQ(entry_->boxes().temps, "") << "nobody could read that of 3";
+    EXPECT_TRUE(entry_->refusals().reasons().last().endsWith(text::lookAtThoseWithHim)) << "nobody can read that of 3";
     keys("01:35:00 5");
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
@@ -844,6 +844,14 @@ TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhichever
     start(0); // the window is opened again
     keys("8");
     EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "the race of 1 may have started hours earlier";
+}
+
+TEST_F(FinishEntryTest, BehindTheWinnerOfTheOtherRaceWhoHasNoTimeTheNextRiderIsEntered)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1 01:30:00 2 - 4 01:30:00 5 - 7 01:30:00");
+    EXPECT_EQ(list(), "1 4 7");
+    EXPECT_EQ(entry_->refusals().dorsals(), (std::vector{2, 5}));
 }
 
 TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRaceHeRidesIn)
