@@ -1,5 +1,6 @@
 #include "mtb/passes/chip_passes.h"
 
+#include "mtb/passes/corrections.h"
 #include "mtb/passes/typed_bibs.h"
 
 #include <QScopeGuard>
@@ -36,22 +37,17 @@ ChipPasses::Taken ChipPasses::take(
         // A bib that no race has says as much as a chip that no rider has.
         const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
-        const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + chip;
-        // A chip that stays on the mat is read again and again.
-        const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, RaceTime::ofSeconds(20));
-        const bool isNextLap = time && previousTime_ && *time - *previousTime_ >= nextLap;
-        const bool isRepeated = !who.isEmpty() && who == previous_ && !isNextLap;
+        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + chip, time};
         const bool isBeforeFirstLap = !time || isAtStart(dorsal, *time);
-        if (line == CourseLine::finish && !isBeforeFirstLap && !isRepeated
+        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen)
             && !enter({dorsal, time, {}, chip}, ask, made))
             break;
         ++taken.count;
-        if (!read.time && who.isEmpty()) // the heading of an export, or an empty line
+        if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
             continue;
-        previous_ = who;
-        previousTime_ = time;
+        previous_ = seen;
         if (!read.time)
-            taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
+            taken.unreadable.append(read.xip.isEmpty() ? seen.who : read.xip);
         else if (isBeforeFirstLap)
             ++taken.beforeStart;
         const auto shown = time ? time : read.time;
@@ -64,18 +60,58 @@ ChipPasses::Taken ChipPasses::take(
     return taken;
 }
 
-int ChipPasses::transfer(
+ChipPasses::Transferred ChipPasses::transfer(
     const std::vector<StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    int count = 0;
+    race_.beginBurst();
+    const auto show = qScopeGuard([this] { race_.endBurst(); });
+    Transferred transferred;
     const auto counting = [&](int dorsal, Place place) {
-        ++count;
+        ++transferred.count;
         made(dorsal, place);
     };
-    for (const StoredRead& read : reads)
-        if (const auto time = RaceTime::parse(read.temps); time && !isAtStart(read.dorsal, *time))
-            enter({read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip}, ask, counting);
-    return count;
+    Seen previous;
+    for (const StoredRead& read : reads) {
+        const auto time = RaceTime::parse(read.temps);
+        const Seen seen{read.dorsal > 0 ? QString::number(read.dorsal) : read.xip, time};
+        const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
+        const Sighting sighting{read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip};
+        if (!time || isRepeated || isKnown(sighting, markOf(*time)))
+            continue;
+        if (isAtStart(read.dorsal, *time))
+            ++transferred.beforeStart;
+        else if (const auto lap = lapLeftSince(sighting))
+            counting(read.dorsal, moveByTime(race_, registration_.enterInto(*lap, sighting)));
+        else
+            enter(sighting, ask, counting);
+    }
+    return transferred;
+}
+
+/// A chip that stays there is read again and again.
+bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
+{
+    const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, RaceTime::ofSeconds(20));
+    const bool isNextLap = now.time && before.time && *now.time - *before.time >= nextLap;
+    return !now.who.isEmpty() && now.who == before.who && !isNextLap;
+}
+
+/// The lap that was in work then. None for a read since which neither the race nor its rider has gone on.
+std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
+{
+    const int lapInWork = race_.voltaActual();
+    const auto has = [this](int lap, const auto& pass) { return std::ranges::any_of(race_.book().lap(lap), pass); };
+    const auto isEarlier = [&](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= sighting.given; };
+    int lap = lapInWork;
+    while (lap > 1 && !has(lap, isEarlier))
+        --lap;
+    const auto isLater = [&](const DadesPas& pass) {
+        return seenAt(pass) > sighting.given && (lap < lapInWork || pass.Dorsal == sighting.dorsal);
+    };
+    for (int since = lap; since <= lapInWork; ++since)
+        if (has(since, isLater))
+            return lap;
+    return {};
 }
 
 bool ChipPasses::isAtStart(int dorsal, RaceTime time) const

@@ -17,7 +17,7 @@ public:
     ChipPasses(LapRace& race, PassRegistration& registration);
 
     /// Two equal reads in a row within a burst are one pass, unless a lap lies between them.
-    void beginBurst() { previous_.clear(); }
+    void beginBurst() { previous_ = {}; }
     struct Taken {
         int count = 0; ///< of the first reads; the others have to be offered again
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
@@ -27,21 +27,31 @@ public:
     Taken take(std::span<const capture::ChipRead> reads, capture::CourseLine line,
         const PassRegistration::NewLapQuestion& ask, const Made& made);
 
-    /// Rows of the reads table whose passes were lost or never made. How many became one now.
-    int transfer(
+    struct Transferred {
+        int count = 0; ///< of the reads that have become passes now
+        int beforeStart = 0; ///< of those that make none, as in `Taken`
+    };
+    /// Rows of the reads table whose passes were lost or never made, as when a start was put right only afterwards.
+    /// Each goes into the lap and to the place that its time gives it.
+    Transferred transfer(
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
 
 private:
+    struct Seen {
+        QString who;
+        std::optional<common::RaceTime> time;
+    };
+    bool isStillOnMat(const Seen& before, const Seen& now) const;
     /// Riders roll over the mat as they start, too.
     bool isAtStart(int dorsal, common::RaceTime time) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    std::optional<int> lapLeftSince(const Sighting& sighting) const;
     bool isKnown(const Sighting& sighting, const QString& mark) const;
 
     LapRace& race_;
     PassRegistration& registration_;
-    QString previous_;
-    std::optional<common::RaceTime> previousTime_;
+    Seen previous_;
 };
 
 }

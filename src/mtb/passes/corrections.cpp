@@ -232,6 +232,18 @@ void deleteUnregistered(LapRace& race, int lap)
     });
 }
 
+Place moveByTime(LapRace& race, Place place)
+{
+    changeAt(race, place, [&](LapPasses& passes) {
+        const auto moved = passes.begin() + (place.number - 1);
+        const auto later = std::find_if(passes.begin(), moved,
+            [time = seenAt(*moved)](const DadesPas& pass) { return time && seenAt(pass) > time; });
+        std::rotate(later, moved, moved + 1);
+        place.number = int(later - passes.begin()) + 1;
+    });
+    return place;
+}
+
 void pujaLloc(LapRace& race, Place place)
 {
     swapWithNext(race, {place.lap, place.number - 1});

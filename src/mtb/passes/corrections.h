@@ -27,6 +27,8 @@ void setShortestLap(LapRace& race, common::RaceTime shortest);
 
 void esborraEntrada(LapRace& race, Place place);
 void deleteUnregistered(LapRace& race, int lap);
+/// Up to where the next pass of the lap came later. Returns the new place.
+Place moveByTime(LapRace& race, Place place);
 /// Two passes change places and keep their times.
 void pujaLloc(LapRace& race, Place place);
 void baixaLloc(LapRace& race, Place place);

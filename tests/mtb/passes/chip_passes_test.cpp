@@ -1,6 +1,7 @@
 #include "mtb/passes/chip_passes.h"
 
 #include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -66,6 +67,28 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
     run("UPDATE master SET difTemps='0:03:00' WHERE dorsal=2");
     EXPECT_EQ(take("T1@10:00:03 T3@10:00:04 T2@10:03:05 T1@10:05:00 T3@10:05:10 T2@10:08:00").beforeStart, 3);
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 05:00", "3 05:10", "2 08:00"}));
+}
+
+TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
+{
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    const auto transferAll = [this] {
+        const auto [made, beforeStart]
+            = ChipPasses(*race_, *registration_)
+                  .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
+        return std::pair(made, beforeStart);
+    };
+    run("UPDATE master SET difTemps='0:10:00' WHERE dorsal=2"); // but he starts with the others
+    take("T2@10:08:00 T1@10:10:00 T1@10:10:01 T3@10:10:10 T2@10:16:00 T1@10:20:00 T3@10:20:10 T2@10:24:00 T1@10:30:00");
+    EXPECT_EQ(transferAll(), std::pair(0, 1));
+    race_->catchUp(); // his start is put right
+    esborraEntrada(*race_, {2, 2});
+    EXPECT_EQ(transferAll(), std::pair(2, 0));
+    EXPECT_EQ(transferAll(), std::pair(0, 0));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 08:00", "1 10:00", "3 10:10", "2 16:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:10", "2 24:00"}));
+    EXPECT_EQ(listed(), "1:2 2:1");
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

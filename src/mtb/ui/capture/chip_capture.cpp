@@ -220,10 +220,15 @@ void ChipCapture::openCheck(CourseLine line)
 void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
 {
     const int lap = desk_.race.voltaActual();
-    const int made = passes_.transfer(
+    const auto [made, beforeStart] = passes_.transfer(
         reads, [this](int place) { return desk_.asksForNewLap(place); },
         [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
-    desk_.window.report(text::readsTransferred.with(made, int(reads.size())));
+    QStringList told;
+    if (const int others = int(reads.size()) - beforeStart; others > 0)
+        told << text::readsTransferred.with(made, others);
+    if (beforeStart > 0)
+        told << text::readsBeforeStart.with(beforeStart);
+    desk_.window.report(told.join("  ·  "));
 }
 
 void ChipCapture::emptyTable(const QString& table)
