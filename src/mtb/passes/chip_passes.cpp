@@ -32,8 +32,8 @@ ChipPasses::Taken ChipPasses::take(
         taken.waitsForClock = line == CourseLine::finish && read.isTimeOfDay && !race_.clock().isRunning();
         if (taken.waitsForClock)
             break;
-        const Rider* carrier = race_.field().riderOfChip(read.transponder);
-        const int dorsal = carrier ? carrier->dorsal : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
+        const int ofChip = race_.field().bibOfChip(read.transponder);
+        const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
         // A bib that no race has says as much as a chip that no rider has.
         const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
@@ -73,15 +73,16 @@ ChipPasses::Transferred ChipPasses::transfer(
     Seen previous;
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
-        const Seen seen{read.dorsal > 0 ? QString::number(read.dorsal) : read.xip, time};
+        const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
+        const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip};
+        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
-        const Sighting sighting{read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip};
         if (!time || isRepeated || isKnown(sighting, markOf(*time)))
             continue;
-        if (isAtStart(read.dorsal, *time))
+        if (isAtStart(dorsal, *time))
             ++transferred.beforeStart;
         else if (const auto lap = lapLeftSince(sighting))
-            counting(read.dorsal, moveByTime(race_, registration_.enterInto(*lap, sighting)));
+            counting(dorsal, moveByTime(race_, registration_.enterInto(*lap, sighting)));
         else
             enter(sighting, ask, counting);
     }

@@ -52,14 +52,14 @@ void nameAgain(DadesPas& pass, const Field& field, int lap)
     const Kind kind = pass.kind();
     if (kind == Kind::repeated || kind == Kind::emptyPlace)
         return;
-    const Rider* rider
-        = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
-    if (!rider || rider->dorsal == 0) {
+    const int dorsal = kind == Kind::unknownChip ? field.bibOfChip(pass.Nom) : pass.Dorsal;
+    const Rider* rider = field.buscaCorredor(dorsal, lap);
+    if (!rider) {
         pass.Categoria.clear();
         pass.ClasCat = 0;
         return;
     }
-    pass.Dorsal = rider->dorsal;
+    pass.Dorsal = dorsal;
     takeName(pass, *rider);
     if (kind != Kind::rider)
         pass.NumCursa = rider->numCursa;

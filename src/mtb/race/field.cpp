@@ -29,10 +29,19 @@ const Rider* Field::buscaCorredor(int dorsal, int lap) const
     })];
 }
 
-const Rider* Field::riderOfChip(const QString& code) const
+std::set<int> Field::bibsOfChip(const QString& code) const
 {
-    const auto found = std::ranges::find(riders_, code, &Rider::nTransponder);
-    return code.isEmpty() || found == riders_.end() ? nullptr : &*found;
+    std::set<int> racing, withdrawn;
+    for (const Rider& rider : riders_)
+        if (!code.isEmpty() && rider.nTransponder == code && rider.dorsal > 0)
+            (rider.retirat == racedata::Status::withdrawn ? withdrawn : racing).insert(rider.dorsal);
+    return racing.empty() ? withdrawn : racing;
+}
+
+int Field::bibOfChip(const QString& code) const
+{
+    const std::set<int> bibs = bibsOfChip(code);
+    return bibs.size() == 1 ? *bibs.begin() : 0;
 }
 
 void Field::storeResults(platform::Transaction& transaction, const std::vector<Rider>& riders) const

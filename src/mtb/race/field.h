@@ -3,6 +3,8 @@
 
 #include <QHash>
 
+#include <set>
+
 namespace mtb {
 
 using racedata::Rider;
@@ -16,7 +18,10 @@ public:
     /// Who carries the bib, of a relay team the member who rides the lap; whoever has withdrawn stands back behind the
     /// others. Nobody carries bib 0.
     const Rider* buscaCorredor(int dorsal, int lap) const;
-    const Rider* riderOfChip(const QString& code) const;
+    /// Of the riders who carry the chip. Where it has gone on to another one, whoever has withdrawn does not count.
+    std::set<int> bibsOfChip(const QString& code) const;
+    /// 0 unless it is a single one: nobody's laps go to another rider.
+    int bibOfChip(const QString& code) const;
     const Rider* withId(int id) const { return byId_.contains(id) ? &riders_[byId_[id]] : nullptr; }
 
     /// Stores the results in which these riders differ from the ones here.

@@ -36,6 +36,14 @@ protected:
         ChipPasses passes(*race_, *registration_);
         return passes.take(reads(story), line, no, [](int, Place) {});
     }
+    /// How many have become passes, and how many are from before the start.
+    std::pair<int, int> transferAll()
+    {
+        const auto [made, beforeStart]
+            = ChipPasses(*race_, *registration_)
+                  .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
+        return {made, beforeStart};
+    }
     QStringList rows(const QString& table)
     {
         QStringList rows;
@@ -73,12 +81,6 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
 {
     startWithChips(3);
     set(&LapOptions::canviVoltaAutomatic, true);
-    const auto transferAll = [this] {
-        const auto [made, beforeStart]
-            = ChipPasses(*race_, *registration_)
-                  .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
-        return std::pair(made, beforeStart);
-    };
     run("UPDATE master SET difTemps='0:10:00' WHERE dorsal=2"); // but he starts with the others
     take("T2@10:08:00 T1@10:10:00 T1@10:10:01 T3@10:10:10 T2@10:16:00 T1@10:20:00 T3@10:20:10 T2@10:24:00 T1@10:30:00");
     EXPECT_EQ(transferAll(), std::pair(0, 1));
@@ -89,6 +91,19 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
     EXPECT_EQ(passesOnDisk(1), QStringList({"2 08:00", "1 10:00", "3 10:10", "2 16:00 ENTRADO lugar 1"}));
     EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:10", "2 24:00"}));
     EXPECT_EQ(listed(), "1:2 2:1");
+}
+
+TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
+{
+    startWithChips(3);
+    run("UPDATE master SET nTransponder='T1' WHERE dorsal=3");
+    take("T1@10:10:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList("0 10:00 T1"));
+    run("UPDATE master SET retirat='R' WHERE dorsal=1"); // he has not started
+    race_->catchUp();
+    take("T2@10:10:05");
+    EXPECT_EQ(transferAll(), std::pair(0, 0));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:00", "2 10:05"}));
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

@@ -150,9 +150,16 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(
             bib + u' ' + pass.Nom + (countsAsLap(race, place) ? "  ·  " + QString(text::lackedALap) : QString()));
     else if (pass.kind() == DadesPas::Kind::unknownChip)
-        window.say(text::chipWithoutRider.with(pass.Nom));
+        sayWhoseChip(pass.Nom);
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
+}
+
+void Desk::sayWhoseChip(const QString& code)
+{
+    const std::set<int> bibs = race.field().bibsOfChip(code);
+    window.say(bibs.size() > 1 ? text::chipOfSeveralRiders.with(code, firstBibs({bibs.begin(), bibs.end()}))
+                               : text::chipWithoutRider.with(code));
 }
 
 void Desk::changeLap()

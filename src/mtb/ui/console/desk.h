@@ -75,6 +75,7 @@ Q_SIGNALS:
 private:
     void doNow(Due work);
     void sayMark(int typedBib, Place place);
+    void sayWhoseChip(const QString& code);
 
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
