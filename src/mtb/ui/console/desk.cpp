@@ -1,5 +1,6 @@
 #include "mtb/ui/console/desk.h"
 
+#include "common/stored_names.h"
 #include "common/ui/typed_ahead.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
@@ -8,6 +9,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/ui/windows/placement.h"
+#include "racedata/entries/registration.h"
 #include "road/texts.h"
 
 #include <QElapsedTimer>
@@ -158,8 +160,14 @@ void Desk::sayMark(int typedBib, Place place)
 void Desk::sayWhoseChip(const QString& code)
 {
     const std::set<int> bibs = race.field().bibsOfChip(code);
-    window.say(bibs.size() > 1 ? text::chipOfSeveralRiders.with(code, firstBibs({bibs.begin(), bibs.end()}))
-                               : text::chipWithoutRider.with(code));
+    const auto carrier = racedata::findRider(event->database(), tables::riders, racedata::Field::nTransponder, code);
+    const int otherRace = carrier ? otherRaceWithBib(race, carrier->dorsal) : 0;
+    if (bibs.size() > 1)
+        window.say(text::chipOfSeveralRiders.with(code, firstBibs({bibs.begin(), bibs.end()})));
+    else if (otherRace > 0)
+        window.say(text::bibRidesInOtherRace.with(carrier->dorsal, otherRace));
+    else
+        window.say(text::chipWithoutRider.with(code));
 }
 
 void Desk::changeLap()

@@ -5,6 +5,7 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "road/texts.h"
 #include "support/killed.h"
 
 #include <QAbstractButton>
@@ -139,6 +140,25 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     click(check, "Command2");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });
     check.close();
+}
+
+TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaid)
+{
+    start(3, twoGroups(2));
+    run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' ELSE 'C1' END");
+    write("");
+    menu("opp0(4)");
+    menu("Command32(0)");
+    click(opened("FormCronotec"), "Option1(2)");
+    click(opened("FormCronotec"), "Option2(1)");
+    connectInPanel();
+    const std::pair<QString, QString> reads[] = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")},
+        {"C3", text::bibRidesInOtherRace.with(3, 2)}, {"C4", text::chipWithoutRider.with("C4")}};
+    for (const auto& [code, said] : reads) {
+        write(QString(10, u' ') + code.leftJustified(20) + "00:10:00:000\r\n");
+        test::waitUntil([&] { return window_->said() == said; });
+    }
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "0 10:00 C4"}));
 }
 
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
