@@ -16,6 +16,8 @@
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace riders {
@@ -286,7 +288,10 @@ std::optional<EntryProblem> RiderEntry::checkName(const QString& column) const
 {
     const auto member = std::get<QString Rider::*>(racedata::findColumn<Rider>(column)->member);
     const QString& name = typed.*member;
-    if (name == basis_.*member || !std::ranges::any_of(name, [](QChar sign) { return sign.isDigit(); }))
+    // A club may be called "C.C. 1907".
+    static const QRegularExpression ofPersons("[0-9]"), ofClubs("[0-9]{5}|^[0-9 ]+$");
+    const bool isClub = column == "club" || column == "publicitat";
+    if (name == basis_.*member || !(isClub ? ofClubs : ofPersons).match(name).hasMatch())
         return {};
     return EntryProblem{column, text::figuresInName.with(name)};
 }

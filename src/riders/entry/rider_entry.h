@@ -13,6 +13,7 @@ struct EntryRequest {
     QString nTransponder = {}; ///< a chip that has been read and waits for its rider
     int numCursa = 0; ///< the race in view, on a day with several
     common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
+    bool isNextBib = false; ///< nobody has typed the bib, and it gives way when another table has taken it
 };
 
 /// Something wrong or doubtful in the entry, for the line of the window.
@@ -75,7 +76,8 @@ public:
     // Each looks at what was typed into one field, unless it is what he has already.
     /// A taken bib gives way to the next free one, also where only his category takes him among its riders.
     std::optional<EntryProblem> checkBib();
-    /// Figures in the name of a person are the bibs and licences of others, typed on without looking.
+    /// Figures in the name of a person, and whole numbers in that of a club, are the bibs and licences of others, typed
+    /// on without looking.
     std::optional<EntryProblem> checkName(const QString& column) const;
     /// A taken licence or identity number is taken out.
     std::optional<EntryProblem> checkLicence();

@@ -128,7 +128,8 @@ bool EntrySheets::leadOn(const QWidget* from)
     if (std::ranges::find(route_, from) == route_.end())
         return false;
     // The boxes behind the sponsor are rarely needed; Tab reaches them.
-    QWidget* next = from == boxes_["publicitat"] ? nullptr : nextOnRoute(from);
+    const bool isLast = from == std::exchange(refused_, nullptr) || from == boxes_["publicitat"];
+    QWidget* next = isLast ? nullptr : nextOnRoute(from);
     (next ? next : end_)->setFocus(Qt::TabFocusReason);
     return true;
 }

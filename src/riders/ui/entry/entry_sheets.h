@@ -25,6 +25,8 @@ public:
 
     void display();
     void collect();
+    /// The same, and what follows from the box in use: a button that is clicked does not take the focus from it.
+    void leave() { leaveBox(window()->focusWidget()); }
     /// Changes the entry by a rule, after all that is typed was taken back.
     void edit(const std::function<void(Rider&)>& rule);
 
@@ -32,6 +34,8 @@ public:
     void endRouteAt(QWidget* button);
     /// False for a control that is not on the route of Enter.
     bool leadOn(const QWidget* from);
+    /// Enter leads from there to the end: the boxes between are filled, and whoever types on would write into them.
+    void leadBackFrom(const QString& column) { refused_ = controlOf(column); }
 
     std::function<void()> displayed;
     /// From the box of "club" or "publicitat": by Shift or Ctrl alone, or by a double click, which also enters it.
@@ -59,6 +63,7 @@ private:
     std::vector<EntryPanel*> panels_;
     std::vector<QWidget*> route_; ///< in the order in which Enter leads on
     QWidget* end_ = nullptr;
+    QWidget* refused_ = nullptr;
     QString proposed_; ///< the category that nobody has chosen
     QLabel* sanction_ = nullptr;
     bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it

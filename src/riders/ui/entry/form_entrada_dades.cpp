@@ -1,5 +1,6 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
+#include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
@@ -31,6 +32,7 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
     , request_(request)
     , others_(std::move(others))
     , closed_(std::move(closed))
+    , proposedBib_(request.isNextBib ? request.dorsal : 0)
 {
     entry_.begin(request_);
     body()->addWidget(sheets_ = new EntrySheets(entry_), 1);
@@ -129,11 +131,10 @@ void FormEntradaDades::followEnter()
         {"llicencia", &FormEntradaDades::enterLicence},
         {"DNI", &FormEntradaDades::enterDNI},
         {"codiUCI", &FormEntradaDades::enterUCI},
-        {"publicitat", &FormEntradaDades::enterSponsor},
     };
     for (const auto& [column, action] : actions)
         on(sheets_->box(column), &EntryBox::entered, this, [this, act = action] { (this->*act)(); });
-    for (const QString column : {"nom", "cognom1", "cognom2"})
+    for (const QString column : {"nom", "cognom1", "cognom2", "club", "publicitat"})
         on(sheets_->box(column), &EntryBox::entered, this, [this, column] { enterName(column); });
     on(sheets_->identity().dniButton(), &QPushButton::clicked, this, [this] {
         sheets_->collect();
@@ -170,28 +171,48 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
             enter_.goOn();
     }
-    auto* box = static_cast<EntryBox*>(bib);
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
     const auto& key = *static_cast<QKeyEvent*>(event);
-    if (!platform::isEnter(key)) {
-        if (typedForBib_.isEmpty())
-            bibBefore_ = box->text();
-        if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete)
-            typedForBib_.clear();
-        else
-            typedForBib_ += key.text();
-        return false;
+    if (platform::isEnter(key)) {
+        const QString typed = std::exchange(typedForBib_, {});
+        return typed.isEmpty() ? enter_.isTyped() : takeNoBib(typed);
     }
-    const QString typed = std::exchange(typedForBib_, {});
+    if (typedForBib_.isEmpty()) {
+        bibBefore_ = sheets_->box("dorsal")->text();
+        isBehindNext_ = behindNext_.isTyped();
+    }
+    if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete) {
+        typedForBib_.clear(); // whoever corrects has looked
+        behindNext_.end();
+    } else {
+        typedForBib_ += key.text();
+    }
+    return false;
+}
+
+bool FormEntradaDades::takeNoBib(const QString& typed)
+{
+    EntryBox *bib = sheets_->box("dorsal"), *name = sheets_->box("nom");
     const bool wasSought = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
-    const bool isNextBib = wasSought && !typed.isEmpty() && typed == box->text() && typed != bibBefore_;
-    if (!isNoBib(typed) && !isNextBib)
-        return typed.isEmpty() && enter_.isTyped();
-    box->setText(bibBefore_);
-    box->selectAll();
+    const bool isNextBib = isBehindNext_ || (wasSought && typed != bibBefore_);
+    if (!isNoBib(typed) && !(isNextBib && typed == bib->text()))
+        return false;
+    bib->setText(bibBefore_);
+    bib->selectAll();
+    const bool isWord = std::ranges::none_of(typed, [](QChar sign) { return sign.isDigit(); });
+    if (isWord && !isBehindNext_ && name->text().isEmpty()) {
+        name->setFocus();
+        name->insert(typed);
+        platform::pressEnter(name);
+        return true;
+    }
     enter_.goOn();
+    behindNext_.goOn();
     nextRider(typed);
+    sheets_->collect();
+    if (request_.sought.isEmpty() && !entry_.isTouched())
+        close(); // one Enter too many had opened it
     return true;
 }
 
@@ -235,16 +256,19 @@ void FormEntradaDades::tellInBox(const EntryProblem& problem)
 void FormEntradaDades::enterBib()
 {
     sheets_->collect();
-    if (const auto problem = entry_.checkBib())
-        tellInBox(*problem);
-    else
-        sheets_->display();
+    const auto problem = entry_.checkBib();
+    if (!problem)
+        return sheets_->display();
+    proposedBib_ = entry_.typed.dorsal;
+    tellInBox(*problem);
 }
 
 void FormEntradaDades::enterName(const QString& column)
 {
     sheets_->collect();
     const auto problem = entry_.checkName(column);
+    if (!problem && column == "publicitat")
+        enterSponsor();
     if (!problem)
         return;
     tellInBox(*problem);
@@ -341,12 +365,24 @@ void FormEntradaDades::pickClub(const QString& column, bool thenEnter)
     riders::pickClub(this, tables, {by, sheets_->box(column)->text(), request_.categories}, {this, take});
 }
 
+void FormEntradaDades::followNextBib()
+{
+    const int bib = entry_.typed.dorsal;
+    if (!entry_.isNew() || bib != proposedBib_ || !entry_.checkBib())
+        return;
+    takenBib_ = bib;
+    proposedBib_ = entry_.typed.dorsal;
+}
+
 void FormEntradaDades::store(std::function<void()> then)
 {
     say({});
-    sheets_->collect();
-    if (const auto problem = entry_.refusal())
-        return tellProblem(*problem);
+    sheets_->leave();
+    followNextBib();
+    if (const auto problem = entry_.refusal()) {
+        tellProblem(*problem);
+        return sheets_->leadBackFrom(problem->column);
+    }
     QStringList warnings;
     for (const EntryProblem& warning : entry_.warnings())
         if (warning.column != "codiUCI" || entry_.typed.codiUCI != warnedCode_)
@@ -354,6 +390,8 @@ void FormEntradaDades::store(std::function<void()> then)
     if (const QString remark = entry_.store(); !remark.isEmpty())
         warnings.append(remark);
     sheets_->display();
+    if (const int taken = std::exchange(takenBib_, 0); taken && entry_.stored().dorsal == proposedBib_)
+        tellLater(text::otherBibInEvent.with(common::shownName(entry_.stored()), taken, proposedBib_));
     if (!warnings.isEmpty()) {
         const auto ahead = ridersTypedAhead();
         platform::tell(this, warnings.join("\n\n"));

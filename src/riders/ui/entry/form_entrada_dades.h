@@ -22,6 +22,9 @@ public:
     /// As long as the result lives, they are typed under what is told once a rider is stored.
     std::function<std::unique_ptr<common::TypedAhead>()> ridersTypedAhead = [] { return nullptr; };
 
+    /// Gets what can be read once the next rider is being entered.
+    std::function<void(const QString& remark)> tellLater = [this](const QString& said) { platform::tell(this, said); };
+
     bool eventFilter(QObject* bib, QEvent* event) override;
 
 protected:
@@ -34,6 +37,10 @@ private:
     void addMasterButtons();
     void followEnter();
     void showOrigin();
+
+    /// What was typed into the box for the bib can be the rider's name, or whoever comes next. False when it is his
+    /// bib.
+    bool takeNoBib(const QString& typed);
 
     // What Enter does in a box, before it leads on
     void enterBib();
@@ -52,6 +59,9 @@ private:
     void takeByBib(RiderEntry::BibMaster master);
     void pickClub(const QString& column, bool thenEnter);
 
+    /// Another table may have taken the bib that is only proposed: the next free one takes its place.
+    void followNextBib();
+
     /// Unless something refuses him, `then` follows once the master is settled too.
     void store(std::function<void()> then = [] {});
     void settleWithMaster(std::function<void()> then);
@@ -68,6 +78,10 @@ private:
     bool asksBeforeClosing_ = true; ///< until all is stored, or given up with the button for it
     QString typedForBib_;
     QString bibBefore_; ///< what stood in its box
+    common::BibUnderWay behindNext_; ///< since the next rider was typed there
+    bool isBehindNext_ = false; ///< what is being typed is the next one's, too
+    int proposedBib_; ///< nobody has typed it
+    int takenBib_ = 0; ///< proposed before, until another table gave it away
     common::EnterUnderWay enter_;
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it

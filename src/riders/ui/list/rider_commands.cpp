@@ -87,7 +87,8 @@ QString whereNotAdmittedStand()
 
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
 {
-    if (request.dorsal == 0)
+    request.isNextBib = request.dorsal == 0;
+    if (request.isNextBib)
         request.dorsal = desk.list.nextBib();
     return openForm(desk, std::move(request), {}, closed);
 }
@@ -125,15 +126,13 @@ void deleteRiders(const ListDesk& desk)
     desk.window->say(remarks.join(u'\n'));
 }
 
-void askForBib(const ListDesk& desk, int id, const std::function<void(const QString& typed)>& nextRider)
+void askForBib(const ListDesk& desk, int id, const std::function<QString(const platform::TextQuestion&)>& ask)
 {
     Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
         numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
-    for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
-        if (nextRider && isNoBib(typed))
-            return nextRider(typed);
+    for (QString typed; !(typed = ask(asked)).isEmpty();) {
         const BibAnswer answer = cambiaDorsal(desk.list, rider, typed);
         if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
@@ -148,6 +147,11 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
             asked.preset = numberOrNothing(*answer.instead);
         rider = desk.list.stored(id);
     }
+}
+
+void askForBib(const ListDesk& desk, int id)
+{
+    askForBib(desk, id, [&desk](const platform::TextQuestion& question) { return desk.askFor(question); });
 }
 
 void cambiaXip(const ListDesk& desk, int id)

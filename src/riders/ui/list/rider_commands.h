@@ -19,9 +19,10 @@ QString whereNotAdmittedStand();
 
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
-/// What is longer than a bib can be is the next rider, typed on without looking: `nextRider` gets him, where there is
-/// one.
-void askForBib(const ListDesk& desk, int rider, const std::function<void(const QString& typed)>& nextRider = {});
+void askForBib(const ListDesk& desk, int rider);
+/// `ask` is called again after a bib that was refused; with nothing the rider keeps the one he has.
+void askForBib(
+    const ListDesk& desk, int rider, const std::function<QString(const platform::TextQuestion& question)>& ask);
 void cambiaXip(const ListDesk& desk, int rider);
 enum class Whom { rider, wholeCategory };
 void canviaCategoria(const ListDesk& desk, int rider, Whom whom);

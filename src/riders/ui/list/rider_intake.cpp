@@ -1,5 +1,6 @@
 #include "riders/ui/list/rider_intake.h"
 
+#include "common/values/names.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
@@ -47,7 +48,7 @@ void RiderIntake::enter(EntryBy by, const QString& typed)
 {
     const QString who = typed + ": ";
     refused_.forget(who);
-    if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
+    if (desk_.window->attempt([&] { follow(entry_->submit(by, typed), true); }))
         return;
     sayRefused(who + desk_.window->said());
     if (waiting_.isEmpty() && begun_.isEmpty())
@@ -99,7 +100,9 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
 void RiderIntake::say(const QString& warning)
 {
     constexpr qsizetype mostLines = 4;
-    const QStringList refused = refused_.all();
+    QStringList refused = refused_.all();
+    if (const QString riders = withoutBib(); !riders.isEmpty())
+        refused.append(text::refusedABib.with(riders));
     const QStringList last = refused.last(std::min(refused.size(), mostLines - 1));
     desk_.window->say((last + QStringList(warning)).join('\n').trimmed());
 }
@@ -110,7 +113,17 @@ void RiderIntake::sayRefused(const QString& refusal)
     refused_.add(refusal);
 }
 
-void RiderIntake::follow(const EntryStep& step)
+QString RiderIntake::withoutBib() const
+{
+    const RiderTable& table = desk_.table();
+    QStringList riders;
+    for (const auto& [id, refused] : refusedBibs_)
+        if (const auto rider = racedata::findRider(table.database(), table.name(), id); rider && rider->dorsal == 0)
+            riders.append(QString("%1 (%2)").arg(common::shownName(*rider), refused));
+    return riders.join("; ");
+}
+
+void RiderIntake::follow(const EntryStep& step, bool wasTyped)
 {
     platform::Window* window = desk_.window;
     desk_.display(step.rider);
@@ -119,7 +132,7 @@ void RiderIntake::follow(const EntryStep& step)
         return each.weight == racedata::Weight::refused;
     });
     if (step.asksForBib)
-        askForBib(step);
+        askForBib(step, wasTyped);
     switch (step.next) {
     case EntryStep::Next::nothing:
         isRefused ? sayRefused(said) : say(said);
@@ -147,23 +160,52 @@ void RiderIntake::follow(const EntryStep& step)
             said);
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
-        FormEntradaDades& form
-            = corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, [this] { nextRider(); });
+        const int bib = step.dorsal || !wasTyped ? step.dorsal : takeBibBehind().toInt();
+        FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] { nextRider(); });
         form.say(said);
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
+        form.tellLater = [this](const QString& remark) { sayRefused(remark); };
         form.ridersTypedAhead = [this, &form, said] { return ridersTypedUnder(form, said); };
         return window->say({});
     }
 }
 
-void RiderIntake::askForBib(const EntryStep& step)
+QString RiderIntake::takeBibBehind()
+{
+    return waiting_.isEmpty() || isNoBib(waiting_.first()) ? QString() : waiting_.takeFirst();
+}
+
+void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
 {
     const auto wait = [this](const QString& typed) { await(*desk_.window, typed); };
     // Nobody expects the question where a bib is taken: whoever types on has not read it.
+    const bool isExpected
+        = std::ranges::none_of(step.findings, [](const auto& each) { return each.field == racedata::Field::dorsal; });
     std::optional<common::TypedAhead> ahead;
-    if (std::ranges::any_of(step.findings, [](const auto& each) { return each.field == racedata::Field::dorsal; }))
+    if (!isExpected)
         ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
-    riders::askForBib(desk_, step.rider, wait);
+    QString behind = isExpected && wasTyped ? takeBibBehind() : QString();
+    const int proposed = desk_.list.stored(step.rider).dorsal;
+    QString refused; // while he is asked again
+    riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
+        const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
+        if (!isNoBib(typed))
+            return refused = typed;
+        wait(typed);
+        if (!refused.isEmpty())
+            takeBib(step.rider, proposed, refused);
+        return QString();
+    });
+}
+
+void RiderIntake::takeBib(int id, int proposed, const QString& refused)
+{
+    const racedata::Rider rider = desk_.list.stored(id);
+    if (rider.dorsal != proposed) // another computer has given him one
+        return;
+    cambiaDorsal(desk_.list, rider, "0");
+    desk_.riderChanged(id);
+    refusedBibs_[id] = refused;
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

@@ -3,6 +3,8 @@
 #include "riders/list/quick_entry.h"
 #include "riders/ui/list/list_desk.h"
 
+#include <map>
+
 namespace riders {
 
 class QuickEntryPanel;
@@ -22,16 +24,29 @@ public:
     /// More riders of this one's club or sponsor.
     void enterClubOf(const ListedRider& rider);
     /// The operator has read what was refused.
-    void forgetRefused() { refused_.forget({}); }
+    void forgetRefused()
+    {
+        refused_.forget({});
+        refusedBibs_.clear();
+    }
 
 private:
     void enter(EntryBy by, const QString& typed);
-    void follow(const EntryStep& step);
+    /// Whoever was typed, not picked, may have his bib waiting behind him.
+    void follow(const EntryStep& step, bool wasTyped = false);
     /// Asks what they ask; gives back what only has to be said.
     QString tellFindings(const EntryStep& step);
     /// The box is ready for the next one, or he is entered already.
     void nextRider();
-    void askForBib(const EntryStep& step);
+    /// The bib that waits behind the rider who is being entered; empty when somebody else waits there.
+    QString takeBibBehind();
+    /// What is longer than a bib can be is the next rider, typed on without looking.
+    void askForBib(const EntryStep& step, bool wasTyped);
+    /// The bib that he wears was refused, and nobody has looked at the one that was proposed: it would be that of the
+    /// next rider.
+    void takeBib(int rider, int proposed, const QString& refused);
+    /// Those of `refusedBibs_` who still have none.
+    QString withoutBib() const;
     /// As long as the result lives, whoever is typed waits for the entry box.
     std::unique_ptr<common::TypedAhead> ridersTypedUnder(platform::Window& front, const QString& said = {});
     /// Until something is chosen from the list that covers the window; it says what was to be said.
@@ -52,6 +67,7 @@ private:
     QString begun_; ///< still lacks its Enter
     std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames or clubs waits for its choice
     common::RefusedJustNow refused_;
+    std::map<int, QString> refusedBibs_; ///< by rider
 };
 
 }

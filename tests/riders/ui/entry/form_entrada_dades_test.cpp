@@ -276,6 +276,30 @@ TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
     }
 }
 
+TEST_F(FormEntradaDadesTest, AProposedBibGivesWayToAnotherTableAndATypedOneIsRefused)
+{
+    for (const bool isNextBib : {true, false}) {
+        const int bib = int(riders().size()) + 1;
+        const auto form = open({.dorsal = bib, .isNextBib = isNextBib});
+        test::click(*form, "Command3"); // fills what is missing
+        test::type(*form, "Texto(7)", "C.C. Mas");
+        race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
+            Rider other = test::someRiders(bib).back();
+            racedata::afegeixCorredor(transaction, "master", other);
+        });
+        test::Clerk clerk;
+        if (isNextBib)
+            clerk.reads(text::otherBibInEvent.with("Corredor, Desconocido", bib, bib + 1));
+        test::click(*form, "botoValidarDades");
+        EXPECT_EQ(form->isVisible(), !isNextBib);
+        if (!isNextBib) {
+            test::press(Qt::Key_Return);
+            EXPECT_EQ(QApplication::focusWidget()->objectName(), "botoValidarDades")
+                << "past the boxes that are filled";
+        }
+    }
+}
+
 TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
 {
     race_->store(common::Change::riders, [](platform::Transaction& t) {
@@ -314,6 +338,15 @@ TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
     EXPECT_EQ(textOf(*form, 7) + textOf(*form, 8) + textOf(*form, 9), "C.C. MASFORN MASFOR");
     QTest::keyClick(test::find(*form, "Texto(8)"), Qt::Key_Control);
     EXPECT_TRUE(test::opened("FormSelEquips").windowTitle().contains("(FORN MAS)"));
+}
+
+TEST_F(FormEntradaDadesTest, WhatFollowsFromABoxFollowsWhenAButtonIsClickedToo)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET publicitat=club"); });
+    const auto form = open({riders()[0].id});
+    test::type(*form, "Texto(7)", "Penya Olot");
+    test::click(*form, "botoValidarDades");
+    EXPECT_EQ(riders()[0].publicitat + u' ' + riders()[0].abrClub, "PENYA OLOT PEN");
 }
 
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)

@@ -163,6 +163,73 @@ TEST_F(RiderListWindowTest, WhoIsScannedWhileSomethingElseIsInFrontIsEnteredAllT
     test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
 }
 
+TEST_F(RiderListWindowTest, ABibThatWaitsBehindALicenceBelongsToIt)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::type(*window_, "TexteEntrada", "cos\n");
+    test::opened("FormSelCognoms");
+    test::typeOn("10000006\n33\n41554339\n57\n");
+    clock_.pass(400ms);
+    test::press(Qt::Key_Return);
+    QWidget& form = test::opened("FormEntradaDades");
+    EXPECT_EQ(bibs(), "1 2 3 4 5 34 33");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "57");
+    test::typeOn("41554340\n58\n");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(form).said(), text::ridersWait.with(2, "41554340, 58"));
+    test::click(form, "botoNoValidar");
+    test::waitUntil([&] { return QApplication::activeModalWidget() && QApplication::activeModalWidget() != &form; });
+    EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "58");
+}
+
+TEST_F(RiderListWindowTest, ANameThatIsTypedForTheBibOfANewRiderIsHis)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    test::typeOn("3\njoan maria\nfont\n"); // the bib is taken
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "6");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), "Joan Maria");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(2)").text(), "FONT");
+    test::click(form, "botoNoValidar");
+}
+
+TEST_F(RiderListWindowTest, WhoseBibWasRefusedLeavesTheNextOneHisAndIsNamedUntilHeHasOne)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "3"); // taken
+    clerk.enters(text::canviarElDorsalAlCorredor, "10000007");
+    clerk.enters(text::canviarElDorsalAlCorredor, "6");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    test::waitUntil([&] { return bibs() == "1 2 3 4 5 0 6"; });
+    const QString refused = text::refusedABib.with("Puig, Jan (3)");
+    EXPECT_EQ(window_->said(), refused);
+
+    clock_.pass(60s);
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    EXPECT_EQ(window_->said(), refused);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=33 WHERE dorsal=0"); });
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    EXPECT_EQ(window_->said(), "");
+}
+
+TEST_F(RiderListWindowTest, WhoIsTypedIntoAFormThatNobodyWantedIsEnteredAsIfItWereNotThere)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "\n");
+    QWidget& unwanted = test::opened("FormEntradaDades");
+    test::typeOn("41208696X\n");
+    test::waitUntil([&] { return QApplication::activeWindow() != &unwanted && QApplication::activeModalWidget(); });
+    QWidget& form = test::opened("FormEntradaDades");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(5)").text(), "41208696X");
+    test::click(form, "botoNoValidar");
+}
+
 TEST_F(RiderListWindowTest, BibsThatAreTypedBehindAnUnknownOneWaitForItsForm)
 {
     test::Clerk clerk;
@@ -197,6 +264,14 @@ TEST_F(RiderListWindowTest, LicencesAndBibsThatAreTypedIntoTheFormOfAnUnknownOne
     test::control<QLineEdit>(form, "Texto(1)").selectAll();
     test::typeOn("jan\nPuig 2\n");
     EXPECT_TRUE(test::find(form, "Texto(2)")->hasFocus());
+
+    for (const char* box : {"Texto(7)", "Texto(8)"}) {
+        test::type(form, box, "41562249F\n206\nMartí\n\n");
+        EXPECT_EQ(test::control<QLineEdit>(form, box).text().trimmed(), "41562249F 206 MARTÍ");
+        EXPECT_TRUE(test::find(form, box)->hasFocus());
+        test::type(form, box, "C.C. 1907\n");
+        EXPECT_FALSE(test::find(form, box)->hasFocus());
+    }
     test::click(form, "botoNoValidar");
 }
 
