@@ -16,6 +16,7 @@
 
 #include <QImageReader>
 #include <QKeyEvent>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 namespace riders {
@@ -253,6 +254,15 @@ void FormEntradaDades::tellInBox(const EntryProblem& problem)
     stays_ = entered && entered->hasFocus();
 }
 
+void FormEntradaDades::keepInBox(const EntryProblem& problem)
+{
+    tellInBox(problem);
+    EntryBox* box = sheets_->box(problem.column);
+    box->end(false);
+    if (!box->text().isEmpty())
+        box->insert(" ");
+}
+
 void FormEntradaDades::enterBib()
 {
     sheets_->collect();
@@ -269,12 +279,8 @@ void FormEntradaDades::enterName(const QString& column)
     const auto problem = entry_.checkName(column);
     if (!problem && column == "publicitat")
         enterSponsor();
-    if (!problem)
-        return;
-    tellInBox(*problem);
-    // Whatever else is typed on comes behind it, where it can be read and enters nobody.
-    sheets_->box(column)->end(false);
-    sheets_->box(column)->insert(" ");
+    if (problem)
+        keepInBox(*problem);
 }
 
 void FormEntradaDades::enterLicence()
@@ -284,9 +290,11 @@ void FormEntradaDades::enterLicence()
         tellInBox(*problem);
     else if (entry_.takeByLicence())
         taken(text::aquestaLlicenciaEstaAlMasterGeneral);
-    else if (const Rider& rider = entry_.typed; !rider.llicencia.isEmpty() && rider.DNI.isEmpty()
-             && !warnedCode_.isEmpty() && rider.codiUCI == warnedCode_) {
+    else if (const Rider& rider = entry_.typed; twin_ && rider.DNI.isEmpty() && rider.codiUCI == warnedCode_) {
         // The UCI code has sent him here for a number, and is where he goes on.
+        static const QRegularExpression number("^\\S*[0-9]\\S*$");
+        if (!number.match(rider.llicencia).hasMatch())
+            return keepInBox(*twin_);
         sheets_->box("codiUCI")->setFocus();
         pressEnter(sheets_->box("codiUCI"));
     }
@@ -307,9 +315,10 @@ void FormEntradaDades::enterUCI()
     if (const auto birth = entry_.checkBirth())
         return tellInBox(*birth);
     const auto warning = entry_.checkUCI();
-    if (const auto twin = entry_.completeIdentifiers()) {
+    twin_ = entry_.completeIdentifiers();
+    if (twin_) {
         warnedCode_ = entry_.typed.codiUCI;
-        return tellInBox(*twin);
+        return tellInBox(*twin_);
     }
     sheets_->display();
     if (!warning || entry_.typed.codiUCI == warnedCode_)

@@ -55,6 +55,8 @@ private:
     /// Says it at its box, which takes the focus.
     void tellProblem(const EntryProblem& problem);
     void tellInBox(const EntryProblem& problem);
+    /// Whatever else is typed on comes behind it, where it can be read and enters nobody.
+    void keepInBox(const EntryProblem& problem);
 
     void takeByBib(RiderEntry::BibMaster master);
     void pickClub(const QString& column, bool thenEnter);
@@ -86,6 +88,7 @@ private:
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named
+    std::optional<EntryProblem> twin_; ///< only a number tells him apart from somebody born the same day
 };
 
 }

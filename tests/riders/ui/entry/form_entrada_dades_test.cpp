@@ -92,6 +92,10 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
     const auto form = open({0, 4});
     test::type(*form, "Texto(6)", "ESPESP19960131\n"); // the nation has been filled in, and is typed again
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
+    test::typeOn("\nC.C. MAS\n\n41266362S\n"); // who goes on with category and club, and then with the next rider
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
+    EXPECT_EQ(textOf(*form, 5), "");
+    test::control<QLineEdit>(*form, "Texto(4)").selectAll();
     test::typeOn("77\n");
     EXPECT_EQ(textOf(*form, 5), "77");
     EXPECT_TRUE(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text().startsWith("ELITE"));
