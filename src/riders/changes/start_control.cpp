@@ -1,6 +1,7 @@
 #include "riders/changes/start_control.h"
 
 #include "platform/text/numbers.h"
+#include "racedata/timing/lap_files.h"
 
 namespace riders {
 
@@ -20,13 +21,29 @@ StartControl::StartControl(const RiderList& list)
 {
 }
 
+QSet<int> StartControl::started() const
+{
+    QSet<int> bibs;
+    for (const QString& entry : entries())
+        bibs.insert(bibOf(entry));
+    const RiderTable& table = list_.table();
+    for (const int bib : racedata::bibsWithLaps(table.race()->folder()))
+        bibs.insert(bib);
+    QSet<int> withResult;
+    table.database().each("SELECT id FROM " + platform::quotedName(table.name()) + " WHERE retirat<>?",
+        {racedata::letterOf(racedata::Status::notArrived)},
+        [&](const platform::Row& row) { withResult.insert(row.number(0)); });
+    for (const ListRow& rider : list_.rows())
+        if (withResult.contains(rider->id))
+            bibs.insert(rider->dorsal);
+    return bibs;
+}
+
 ListRows StartControl::absent() const
 {
-    QSet<int> started;
-    for (const QString& entry : entries())
-        started.insert(bibOf(entry));
     ListRows riders = list_.rows();
-    std::erase_if(riders, [&](const ListRow& rider) { return rider->dorsal <= 0 || started.contains(rider->dorsal); });
+    std::erase_if(riders,
+        [bibs = started()](const ListRow& rider) { return rider->dorsal <= 0 || bibs.contains(rider->dorsal); });
     return riders;
 }
 

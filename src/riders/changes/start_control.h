@@ -15,6 +15,8 @@ public:
     QString deleteNotStarted();
 
 private:
+    /// The bibs that were noted, and those of all who have a lap, have arrived or have withdrawn.
+    QSet<int> started() const;
     ListRows absent() const;
     QSet<int> idsOfAbsent() const;
 

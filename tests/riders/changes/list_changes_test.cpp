@@ -729,6 +729,21 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
+TEST_F(ListChangesTest, WhoHasAResultHasStartedThoughNobodyNotedHim)
+{
+    const std::shared_ptr<common::Race> race = this->race(4);
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl control(list);
+    control.add({"1"});
+    EXPECT_EQ(control.notStarted(), QStringList({"2", "3", "4"}));
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='' WHERE dorsal=2");
+        transaction.run("UPDATE master SET retirat='R' WHERE dorsal=3");
+    });
+    control.deleteNotStarted();
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2 3");
+}
+
 TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
 {
     const struct {
