@@ -180,14 +180,16 @@ void FinishEntry::enterNextDorsal(const QString& text)
         lost_ = {lost.dorsal, lost.time, text};
         return refuse(0, text::tooLongForBib.with(lost.time + u' ' + text));
     }
+    const int number = text.toInt();
+    const bool asksForLaps = book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
+    if (lost.dorsal > 0 && asksForLaps && number > 0 && number < book_.lapsOf(number))
+        return refuse(lost.dorsal, text::lapsBehindRefusedBib.with(lost.dorsal, text));
     enterDorsal(text);
     if (isTime) {
         lost_.time = text;
         timeOfRefused_ = withColons(text);
     } else if (!problem_.isEmpty()) {
-        lost_.dorsal = text.toInt();
-    } else if (boxes_.focus == FinishBox::voltes && lost.dorsal > 0 && text.toInt() < lapsOf(text.toInt())) {
-        refusals_.add(lost.dorsal, text::lapsPassedForBib.with(lost.dorsal, text));
+        lost_.dorsal = number;
     }
 }
 
@@ -260,11 +262,6 @@ bool FinishEntry::comprobacions(int dorsal)
     return !fault;
 }
 
-double FinishEntry::lapsOf(int dorsal) const
-{
-    return book_.race().record().grup(book_.numberOf(dorsal)).voltes;
-}
-
 void FinishEntry::enterVoltes(const QString& text)
 {
     if (!correction_ && stalled_.isEmpty() && timeElsewhere.match(text).hasMatch()) {
@@ -279,7 +276,7 @@ void FinishEntry::enterVoltes(const QString& text)
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
-    const double allLaps = lapsOf(boxes_.dorsal.toInt());
+    const double allLaps = book_.lapsOf(boxes_.dorsal.toInt());
     if (allLaps > 1 && laps >= allLaps) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
         problem_ = text::everyLapLost.with(laps);

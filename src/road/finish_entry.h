@@ -137,7 +137,6 @@ private:
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
-    double lapsOf(int dorsal) const;
     void enterTemps(const QString& text);
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);

@@ -481,16 +481,17 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
 
-TEST_F(FinishEntryTest, LapsBehindARefusedBibMayHavePassedForTheNextOne)
+TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
 {
     open(9, [](common::RegistreCursa& record) {
         record.tipusEscenari = "Circuito";
         record.grup(1).voltes = 5;
     });
-    keys("99 7 010000");
-    EXPECT_EQ(entry_->refusals().reasons().size(), 1) << "nobody is seven laps behind";
-    keys("98 2 010000");
-    EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsPassedForBib.with(98, "2"));
+    keys("99 2 010000 3 1 01:00:10 98 4");
+    EXPECT_EQ(list(), "3");
+    EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsBehindRefusedBib.with(98, "4"));
+    keys("4 010020 97 7 010030");
+    EXPECT_EQ(list(), "3 4 7") << "typed once more it is a bib, and nobody is seven laps behind";
 }
 
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)

@@ -766,11 +766,17 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
 
 TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
 {
-    open(3, [](common::RegistreCursa& record) { record.categoriesProva = "'ELITE')"; });
+    open(3, [](common::RegistreCursa& record) {
+        record.categoriesProva = "'ELITE')";
+        record.grup(1).voltes = 9;
+    });
     window_->findChild<QAction*>("Command2(0)")->trigger();
     auto& list = dynamic_cast<platform::Window&>(test::opened("Frame10"));
     test::typeOn("2\n");
     EXPECT_EQ(list.said(), text::riderIsNotAdmitted.with("El dorsal 2", "SUB23"));
+    test::typeOn("1\n"); // the laps that he lost
+    EXPECT_EQ(list.said(), text::lapsBehindRefusedBib.with(2, 1));
+    EXPECT_TRUE(test::find(list, "Text5(0)")->hasFocus());
 }
 
 TEST_F(FormEntradaTest, WhoIsChosenWhileDiplomasAreOnGetsOne)

@@ -108,6 +108,11 @@ void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
+    if (const int refused = std::exchange(refusedBefore_, 0); refused && dorsal > 0 && dorsal < book_.lapsOf(dorsal)) {
+        dorsal_->clear();
+        refusals_.add(refused, text::lapsBehindRefusedBib.with(refused, dorsal));
+        return sayRefusals(dorsal_);
+    }
     const auto riders = book_.arrivals().crossingWith(dorsal);
     const platform::Text* fault = faultOfBib(riders);
     if (!fault && std::ranges::any_of(riders, [](const auto& rider) { return rider->hasArrived(); }))
@@ -123,6 +128,7 @@ void Dorsals80Window::takeDorsal()
     }
     dorsal_->clear();
     dorsal_->setFocus();
+    refusedBefore_ = dorsal;
     refusals_.add(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
     sayRefusals(dorsal_);
     soundRefusal();

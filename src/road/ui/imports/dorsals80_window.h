@@ -31,6 +31,7 @@ private:
     platform::Reply<PulledOuts> done_;
     PulledOuts pulledOut_;
     Refusals refusals_;
+    int refusedBefore_ = 0; ///< bib whose laps may come next
     platform::Rows<PulledOut> rows_;
     platform::Grid* grid_;
     platform::NumberBox* dorsal_;
