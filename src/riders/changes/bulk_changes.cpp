@@ -138,6 +138,15 @@ QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal)
     return (dorsal ? bibs.contains(*dorsal) : !bibs.empty()) ? QString(text::lapsStayWithBibs) : QString();
 }
 
+QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,
+    const racedata::Rider& after)
+{
+    const bool changesRace = list.isRace() && rules.raceOf(after) && rules.raceOf(after) != rules.raceOf(before);
+    return changesRace && racedata::bibsWithLaps(list.race()->folder()).contains(after.dorsal)
+        ? text::lapsOfOtherRace.with(after.dorsal, text::lapTiming)
+        : QString();
+}
+
 QString BibNumbering::question(int position, int first) const
 {
     QStringList words;

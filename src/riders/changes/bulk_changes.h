@@ -41,6 +41,9 @@ extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abb
 
 /// What was entered for a bib, or for any, and stays with it, whoever carries it later: a warning, or nothing.
 QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal = {});
+/// Of a rider with laps who goes over to another race of the event.
+QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,
+    const racedata::Rider& after);
 
 /// A way to number the listed riders anew, in the order in which they stand.
 struct BibNumbering {

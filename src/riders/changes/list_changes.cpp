@@ -12,6 +12,7 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "racedata/track/track_events.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
@@ -165,11 +166,12 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
     changed.categoria = categoria;
     const RiderTable& table = list.table();
     const racedata::EntryRules rules = list.rules();
-    return table.store([&](platform::Transaction& transaction) {
+    const QString remark = table.store([&](platform::Transaction& transaction) {
         if (const auto taken = comprovaDorsalCanviCursa(transaction, table.name(), rider, changed, rules))
             throw platform::Failure(taken->message);
         racedata::posaCamp(transaction, table.name(), "categoria", categoria, racedata::rowsOf(rider));
     });
+    return QString(remark + u'\n' + whatCountsInOtherRace(table, rules, rider, changed)).trimmed();
 }
 
 QString changeWholeCategory(const RiderTable& table, const QString& from, const QString& to)

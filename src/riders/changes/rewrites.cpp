@@ -1,5 +1,6 @@
 #include "riders/changes/rewrites.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
@@ -74,6 +75,11 @@ RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySe
     constexpr int room = 300;
     QStringList others = racedata::categoriesProva(race).codes();
     others.removeIf([&](const QString& code) { return first.contains(code); });
+    if (common::CategorySet(others).text().size() > room) {
+        const auto ridden = race.database().read("SELECT DISTINCT categoria FROM " + tables::riders, {},
+            [](const platform::Row& row) { return row.text(0); });
+        others.removeIf([&](const QString& code) { return std::ranges::find(ridden, code) == ridden.end(); });
+    }
     const common::CategorySet second(others);
     if (first.isEmpty() || second.isEmpty())
         throw platform::Failure(text::splitNeedsTwo);

@@ -526,6 +526,9 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     if (const QString laps = whatStaysWithBibs(table_, stored_.dorsal);
         !laps.isEmpty() && typed.dorsal != stored_.dorsal)
         add(EntryProblem{"dorsal", laps, false});
+    if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);
+        !laps.isEmpty())
+        add(EntryProblem{"categoria", laps, false});
     if (!isNew() || !table_.isRace())
         return all;
     add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));

@@ -16,6 +16,7 @@
 #include "riders/entry/rider_entry.h"
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
+#include "riders/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -851,6 +852,36 @@ TEST_F(ListChangesTest, LapsStayWithTheirBibAndTheOperatorIsTold)
     posa(list, ridersOf(*event)[0], "dorsal", 1);
     EXPECT_EQ(esborraCorredors(list, {ridersOf(*event)[1]}), QStringList());
     EXPECT_EQ(esborraCorredors(list, {ridersOf(*event)[0]}).size(), 1);
+}
+
+TEST_F(ListChangesTest, WhoGoesOverToAnotherRaceWithLapsIsNamed)
+{
+    const std::shared_ptr<common::Race> event = race(3);
+    event->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    racedata::DadesPas pass;
+    pass.Dorsal = 1;
+    racedata::LapFiles(event->folder(), 2, 1).lap(1).append(pass);
+    const RiderList list(event, racedata::masterOf(*event));
+    const QString told = text::lapsOfOtherRace.with(1, text::lapTiming);
+    EXPECT_EQ(canviaCategoria(list, ridersOf(*event)[0], "SUB23"), told);
+    EXPECT_EQ(canviaCategoria(list, ridersOf(*event)[0], "SUB21"), "") << "the same race";
+    EXPECT_EQ(canviaCategoria(list, ridersOf(*event)[1], "ELITE"), "") << "without laps";
+}
+
+TEST_F(ListChangesTest, ARaceOpenToMoreCategoriesThanOneRaceHoldsIsSplitByThoseOfItsRiders)
+{
+    const std::shared_ptr<common::Race> event = race(3);
+    event->store(common::Change::settings, [](platform::Transaction& transaction) {
+        for (int number = 10; number < 90; ++number) {
+            racedata::Category category;
+            category.categoria = "CA-" + QString::number(number);
+            category.ELITES_SUB23 = "*";
+            racedata::addRow(transaction, "categorias", category);
+        }
+    });
+    const RaceSplit split = RaceSplit::proposed(*event, common::CategorySet({"ELITE"}));
+    EXPECT_EQ(split.parts[1].categories.codes(), (QStringList{"SUB23", "SUB21"}));
 }
 
 TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
