@@ -9,6 +9,8 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 
+#include <QRegularExpression>
+
 namespace racedata {
 
 using platform::Database;
@@ -355,6 +357,12 @@ NextPlace nextPlace(const Database& database, const QString& table, const EntryR
     return {last, freeLeg(team)};
 }
 
+QString withoutGroups(const QString& text)
+{
+    static const QRegularExpression inGroups("^\\s*[0-9]+(\\s+[0-9]+)+\\s*$");
+    return inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
+}
+
 QString tidied(const QString& text)
 {
     QString result = platform::withoutApostrophes(text);
@@ -370,6 +378,8 @@ void tidy(Rider& rider, const Columns<Rider>& columns)
         if (!member)
             continue;
         QString& text = rider.*(*member);
+        if (text.size() > column->width)
+            text = withoutGroups(text);
         // Cut first: the last character that fits may be a blank.
         if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
             text = tidied(text.left(column->width));

@@ -122,6 +122,8 @@ struct NextPlace {
 };
 NextPlace nextPlace(const platform::Database& database, const QString& table, const EntryRules& rules);
 
+/// "100 777 888 12", as licences print it, is one number.
+QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);
 /// His texts also as short as their columns.

@@ -57,7 +57,7 @@ void QuickEntry::setPart(const common::CategorySet& categories, std::optional<in
 EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
 {
     by_ = by;
-    typed_ = cleaned(typed);
+    typed_ = racedata::withoutGroups(cleaned(typed));
     entered_ = 0;
     inGeneral_ = false;
     if (by == EntryBy::corredor)

@@ -109,6 +109,16 @@ TEST_F(Registration, RidersWithoutNumbersAreNeverConfused)
     EXPECT_EQ(findRider(race->database(), "master", second.id)->nom, "Pau");
 }
 
+TEST_F(Registration, ANumberInGroupsLosesNoFigure)
+{
+    const auto race = this->race(0);
+    Rider rider;
+    rider.llicencia = "100 777 888 12";
+    rider.nom = "Pau";
+    EXPECT_EQ(registered(*race, rider).llicencia, "10077788812");
+    EXPECT_EQ(withoutGroups("C.C. 19 07"), "C.C. 19 07");
+}
+
 TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
 {
     const auto race = this->race(0);

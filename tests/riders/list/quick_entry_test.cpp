@@ -144,7 +144,7 @@ TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
     // Later the federation's file brings him, with his numbers the other way round.
     holder("Vidal", "D10012345678").DNI = "39123456";
     QuickEntry entry = this->entry();
-    for (const char* typed : {"10012345678", "ESP100123456", "X10012345678", "12", "39123456"}) {
+    for (const char* typed : {"10012345678", "ESP100123456", "X10012345678", "100 123 456 78", "12", "39123456"}) {
         SCOPED_TRACE(typed);
         const EntryStep step = entry.submit(EntryBy::corredor, typed);
         EXPECT_EQ(step.next, Next::nothing);

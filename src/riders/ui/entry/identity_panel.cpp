@@ -85,25 +85,32 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
-    takeWholeCodes(boxes["codiUCI"]);
+    takeLonger(boxes["codiUCI"], [this](const QString& typed) { return withOneNation(typed); });
+    takeLonger(boxes["llicencia"], racedata::withoutGroups);
     on(category_, &QComboBox::activated, this,
         [this] { edit([this](Rider& rider) { chooseCategory(rider, EntryOffer::categoryCode(category_->text())); }); });
 }
 
-/// The nation stands there already, but whoever copies a whole code puts his own behind it.
-void IdentityPanel::takeWholeCodes(QLineEdit* code)
+/// What is copied may have more signs than are stored.
+void IdentityPanel::takeLonger(QLineEdit* box, const std::function<QString(const QString& typed)>& shortened)
+{
+    constexpr int more = 3; // a nation, or the blanks of a number
+    const int longest = box->maxLength();
+    box->setMaxLength(longest + more);
+    on(box, &QLineEdit::textEdited, this, [box, longest, shortened](const QString& typed) {
+        if (const QString text = shortened(typed).left(longest); text != typed)
+            box->setText(text);
+    });
+}
+
+/// The nation stands there already, but whoever copies a whole code types his own behind it.
+QString IdentityPanel::withOneNation(const QString& code) const
 {
     constexpr int nation = 3;
-    const int longest = code->maxLength();
-    code->setMaxLength(nation + longest);
-    on(code, &QLineEdit::textEdited, this, [this, code, longest](const QString& typed) {
-        const QString there = typed.left(nation), again = typed.mid(nation);
-        const bool isCode
-            = again.size() >= nation && std::ranges::all_of(again.first(nation), [](QChar c) { return c.isLetter(); });
-        const bool isTwice = isCode && (again.startsWith(there) || there == nation_->text().left(nation));
-        if (isTwice || typed.size() > longest)
-            code->setText((isTwice ? again : typed).left(longest));
-    });
+    const QString there = code.left(nation), again = code.mid(nation);
+    const bool isCode
+        = again.size() >= nation && std::ranges::all_of(again.first(nation), [](QChar c) { return c.isLetter(); });
+    return isCode && (again.startsWith(there) || there == nation_->text().left(nation)) ? again : code;
 }
 
 QPushButton* IdentityPanel::caseButton(int index, const QString& face)

@@ -23,7 +23,8 @@ public:
     platform::Options* sex() const { return sex_; }
 
 private:
-    void takeWholeCodes(QLineEdit* code);
+    void takeLonger(QLineEdit* box, const std::function<QString(const QString& typed)>& shortened);
+    QString withOneNation(const QString& code) const;
     QPushButton* caseButton(int index, const QString& face);
     void showLengthsAndAge();
 

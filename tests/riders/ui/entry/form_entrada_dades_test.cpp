@@ -141,7 +141,7 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
     }
 }
 
-TEST_F(FormEntradaDadesTest, AWholeUciCodeIsPastedBehindTheNationThatStandsThere)
+TEST_F(FormEntradaDadesTest, CodesAndNumbersArePastedAsTheyAreWrittenElsewhere)
 {
     const auto form = open({0, 4});
     auto& code = test::control<QLineEdit>(*form, "Texto(6)");
@@ -152,6 +152,11 @@ TEST_F(FormEntradaDadesTest, AWholeUciCodeIsPastedBehindTheNationThatStandsThere
         code.paste();
         EXPECT_EQ(code.text(), pasted);
     }
+    auto& licence = test::control<QLineEdit>(*form, "Texto(4)");
+    licence.clear();
+    QGuiApplication::clipboard()->setText("100 777 888 12"); // as it is printed
+    licence.paste();
+    EXPECT_EQ(licence.text(), "10077788812");
     test::type(*form, "Texto(6)", "ESP1988050512345");
     EXPECT_EQ(code.text(), "ESP198805051") << "as much as is stored";
 }
