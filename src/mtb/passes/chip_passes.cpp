@@ -14,6 +14,18 @@ using capture::CourseLine;
 using capture::StoredRead;
 using common::RaceTime;
 
+namespace {
+
+/// Nobody comes round a course sooner; a chip that stays on the mat is read again and again.
+constexpr RaceTime longestOnMat = RaceTime::ofSeconds(20);
+
+RaceTime timeOf(const Sighting& sighting)
+{
+    return sighting.given.value_or(sighting.read.value_or(RaceTime()));
+}
+
+}
+
 ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
     : race_(race)
     , registration_(registration)
@@ -77,7 +89,7 @@ ChipPasses::Transferred ChipPasses::transfer(
         const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip};
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
-        if (!time || isRepeated || isKnown(sighting, markOf(*time)))
+        if (!time || isRepeated || isKnown(sighting))
             continue;
         if (isAtStart(dorsal, *time))
             ++transferred.beforeStart;
@@ -89,10 +101,9 @@ ChipPasses::Transferred ChipPasses::transfer(
     return transferred;
 }
 
-/// A chip that stays there is read again and again.
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 {
-    const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, RaceTime::ofSeconds(20));
+    const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, longestOnMat);
     const bool isNextLap = now.time && before.time && *now.time - *before.time >= nextLap;
     return !now.who.isEmpty() && now.who == before.who && !isNextLap;
 }
@@ -127,8 +138,8 @@ bool ChipPasses::isAtStart(int dorsal, RaceTime time) const
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    const RaceTime time = sighting.given.value_or(sighting.read.value_or(RaceTime()));
-    if (isKnown(sighting, markOf(time)))
+    const RaceTime time = timeOf(sighting);
+    if (isKnown(sighting))
         return true;
     // A mat reads a chip for as long as it lies there, so that is no question.
     const auto asksUnlessTooSoon = [&](int earlier) {
@@ -143,13 +154,23 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
     return place.has_value();
 }
 
-bool ChipPasses::isKnown(const Sighting& sighting, const QString& mark) const
+bool ChipPasses::isKnown(const Sighting& sighting) const
 {
+    const RaceTime time = timeOf(sighting);
+    const auto isSamePass = [&, mark = markOf(time)](const DadesPas& pass) {
+        return pass.Reserva == mark && pass.Dorsal == sighting.dorsal
+            && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom));
+    };
+    // Where one list holds all laps a further pass would be one, though others were read in between.
+    const auto isStillThere = [&](const DadesPas& pass) {
+        if (!race_.options().singleEntry || pass.Dorsal == 0 || pass.Dorsal != sighting.dorsal || !pass.counts())
+            return false;
+        const auto seen = seenAt(pass);
+        return seen && std::max(time - *seen, *seen - time) < longestOnMat;
+    };
     for (int lap = race_.voltaActual(); lap >= 1; --lap)
-        if (std::ranges::any_of(race_.book().lap(lap), [&](const DadesPas& pass) {
-                return pass.Reserva == mark && pass.Dorsal == sighting.dorsal
-                    && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom));
-            }))
+        if (std::ranges::any_of(
+                race_.book().lap(lap), [&](const DadesPas& pass) { return isSamePass(pass) || isStillThere(pass); }))
             return true;
     return false;
 }

@@ -47,7 +47,7 @@ private:
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;
-    bool isKnown(const Sighting& sighting, const QString& mark) const;
+    bool isKnown(const Sighting& sighting) const;
 
     LapRace& race_;
     PassRegistration& registration_;

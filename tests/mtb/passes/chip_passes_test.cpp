@@ -93,6 +93,15 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
     EXPECT_EQ(listed(), "1:2 2:1");
 }
 
+TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
+{
+    startWithChips(3);
+    set(&LapOptions::singleEntry, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime()); // children's laps take a minute
+    take("T1@10:01:00 T2@10:01:01 T1@10:01:02 T2@10:01:14 T1@10:02:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "2 01:01", "1 02:00"}));
+}
+
 TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
 {
     startWithChips(3);
