@@ -37,6 +37,16 @@ std::vector<StoredRead> readsIn(const platform::Database& database, const QStrin
     return readRows(database, table, {});
 }
 
+bool isStored(const platform::Database& database, const QString& table, const StoredRead& read)
+{
+    const auto rows
+        = database.read("SELECT xip, dorsal FROM " + platform::quotedName(table) + " WHERE rtrim(temps) = ?",
+            {read.temps.trimmed()}, [&](const platform::Row& row) {
+                return StoredRead{row.text(0), read.temps, row.number(1)};
+            });
+    return std::ranges::count(rows, keyOf(read), keyOf) > 0;
+}
+
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads)
 {
     if (reads.empty())

@@ -38,6 +38,8 @@ ChipPasses::Taken ChipPasses::take(
     race_.beginBurst();
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     race_.meetNewRiders();
+    const QString table = capture::tableOfReads(line, race_.timed().number());
+    const RaceTime lastPass = latestPass();
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
@@ -50,8 +52,12 @@ ChipPasses::Taken ChipPasses::take(
         const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + chip, time};
+        const auto shown = time ? time : read.time;
+        StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
         const bool isBeforeFirstLap = !time || isAtStart(dorsal, *time);
-        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen)
+        // What is offered again brings back no pass that was deleted or given to another rider.
+        const auto isDone = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
+        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isDone()
             && !enter({dorsal, time, {}, chip}, ask, made))
             break;
         ++taken.count;
@@ -62,12 +68,12 @@ ChipPasses::Taken ChipPasses::take(
             taken.unreadable.append(read.xip.isEmpty() ? seen.who : read.xip);
         else if (isBeforeFirstLap)
             ++taken.beforeStart;
-        const auto shown = time ? time : read.time;
-        rows.push_back({read.xip, shown ? shown->textWithThousandths() : QString(), dorsal, race_.voltaActual()});
+        row.volta = race_.voltaActual(); // its pass may have begun one
+        rows.push_back(row);
     }
     // Nobody shows these rows while they come in, so no window is told.
     platform::Transaction transaction(race_.race().database());
-    capture::storeReads(transaction, capture::tableOfReads(line, race_.timed().number()), rows);
+    capture::storeReads(transaction, table, rows);
     transaction.commit();
     return taken;
 }
@@ -99,6 +105,15 @@ ChipPasses::Transferred ChipPasses::transfer(
             enter(sighting, ask, counting);
     }
     return transferred;
+}
+
+RaceTime ChipPasses::latestPass() const
+{
+    RaceTime latest;
+    for (int lap = 1; lap <= race_.voltaActual(); ++lap)
+        for (const DadesPas& pass : race_.book().lap(lap))
+            latest = std::max(latest, seenAt(pass).value_or(latest));
+    return latest;
 }
 
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const

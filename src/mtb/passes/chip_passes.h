@@ -41,6 +41,7 @@ private:
         QString who;
         std::optional<common::RaceTime> time;
     };
+    common::RaceTime latestPass() const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
     /// Riders roll over the mat as they start, too.
     bool isAtStart(int dorsal, common::RaceTime time) const;

@@ -93,6 +93,17 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
     EXPECT_EQ(listed(), "1:2 2:1");
 }
 
+TEST_F(PassesOfChips, StayAsTheyWereCorrectedWhenAllAreOfferedAgain)
+{
+    startWithChips(4);
+    const QString story = "T1@10:10:00 T2@10:10:05 T3@10:10:10";
+    take(story);
+    setBib(*race_, {1, 1}, 4);
+    esborraEntrada(*race_, {1, 2});
+    take(story);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "3 10:10"}));
+}
+
 TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
 {
     startWithChips(3);
