@@ -142,6 +142,9 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(text::bibRidesInOtherRace.with(bib, otherRace));
     else if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
+    else if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, place.lap);
+             rider && rider->retirat == racedata::Status::withdrawn)
+        window.say(text::bibHasWithdrawn.with(bib));
     else if (isPassTooMany(race, place))
         window.say(text::bibHasPassTooMany.with(bib));
     else if (countsTwice(race, place))

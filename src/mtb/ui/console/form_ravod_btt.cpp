@@ -114,7 +114,7 @@ void FormRavodBTT::layOut()
 
     for (QWidget* control : findChildren<QWidget*>())
         if (qobject_cast<platform::Grid*>(control) || qobject_cast<QComboBox*>(control)
-            || qobject_cast<QTabBar*>(control) || dynamic_cast<BibBox*>(control))
+            || qobject_cast<QTabBar*>(control) || dynamic_cast<BibBox*>(control) || control == clock_->startButton())
             control->installEventFilter(this);
     menuBar()->installEventFilter(this); // a touch of the Alt key leads there
     every(50ms, [this, lap] {
@@ -207,15 +207,15 @@ void FormRavodBTT::focusOnBibs()
         passes_->grid()->setFocus();
 }
 
-/// Space leads back to the bib box, and a digit typed on a list is the beginning of a bib.
+/// Space leads back to the bib box, and a digit typed elsewhere is the beginning of a bib.
 bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() != QEvent::KeyPress || passes_->grid()->isEditing())
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
     if (std::exchange(refusesBib_, false) && platform::isEnter(*key))
-        return true; // it would open whatever is selected in the list
-    if (key->key() == Qt::Key_Space)
+        return true; // it would open whatever is selected in the list, or start the clock
+    if (key->key() == Qt::Key_Space && watched != clock_->startButton())
         focusOnBibs();
     else if (common::isFigure(*key) && !dynamic_cast<BibBox*>(watched))
         refusesBib_ = !bibs_->typeOn(key->text());

@@ -65,6 +65,8 @@ bool BibPanel::typeOn(const QString& digit)
         box_->typeOn(digit);
     else if (desk_.race.showsEarlierLap())
         desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
+    else if (!desk_.race.clock().isRunning())
+        desk_.window.say(text::lapRaceNotStarted);
     return taken;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 #include "mtb/ui/console/desk.h"
 
+#include <QPushButton>
+
 namespace common {
 class RaceButtons;
 class TimeBox;
@@ -19,6 +21,7 @@ public:
     void tick();
     /// To the button that starts the clock; false while it runs.
     bool takeFocus();
+    const QWidget* startButton() const { return start_; }
 
 private:
     QWidget* startControls();

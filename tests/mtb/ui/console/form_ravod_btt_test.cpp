@@ -301,6 +301,9 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
     EXPECT_EQ(platform::readLines(event_->file("retirats.dat")), QStringList("   1"));
     test::press(Qt::Key_Escape);
     EXPECT_EQ(listed(), "2");
+    clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::ok);
+    test::typeOn("1\n"); // he was withdrawn by mistake
+    EXPECT_EQ(window_->said(), text::bibHasWithdrawn.with(1));
 
     tabs.setCurrentIndex(3);
     Q_EMIT grid("DataGrid1").chosen(0);
@@ -324,6 +327,9 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
 
     test::click(*window_, "Command10(2)");
     EXPECT_EQ(focus(), "Command1");
+    test::typeOn("3\n"); // the leader passes, and nobody has started the clock
+    EXPECT_EQ(window_->said(), text::lapRaceNotStarted);
+    clock_.pass(1min);
     test::typeOn("\n");
     clock_.pass(7s);
     test::typeOn("3\n");
