@@ -8,6 +8,7 @@ using namespace common::rules;
 
 // clang-format off
 inline constexpr Rule alwaysWithThousandths{T::contrarrellotgeIndividual};
+inline constexpr Rule withShortLaps{C::kidsCup}; ///< of a minute or less
 inline constexpr Rule rankedLiveByPoints{T::sprintsPerTemps}; ///< in the console only: the stored order stays
 // clang-format on
 }

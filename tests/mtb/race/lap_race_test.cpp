@@ -32,6 +32,21 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
     EXPECT_EQ(race_->clock().reading(), at("40:00"));
 }
 
+TEST_F(LapRaces, ChildrensLapsOfAMinuteCountWithoutASetting)
+{
+    event_ = race(3, "Copa Kids");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::kidsCup);
+        record.particioProves = record.numGrups = 1;
+        record.grup(1) = {.categories = "'ELITE','SUB23','SUB21',)", .km = 3, .voltes = 3};
+    });
+    open();
+    set(&LapOptions::canviVoltaAutomatic, true);
+    race_->startClock();
+    ride("1@01:00 2@01:03 3@01:10 1@02:00 2@02:06 3@02:20 1@03:00 2@03:09 3@03:30");
+    EXPECT_EQ(std::pair(race_->voltaActual(), listed()), std::pair(3, QString("1:1 2:2 3:3")));
+}
+
 TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
 {
     event_ = race(6, "Copa Kids");

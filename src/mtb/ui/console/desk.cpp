@@ -21,6 +21,23 @@ namespace mtb {
 
 using namespace std::chrono_literals;
 
+namespace {
+
+/// Behind the mark, where it is not just a bib typed twice.
+QString whyRepeated(const LapRace& race, Place place)
+{
+    const DadesPas& pass = *race.book().at(place);
+    const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
+    const DadesPas* earlier = lastPassOf(ahead, pass.Dorsal);
+    if (countsAsLap(race, place))
+        return "  ·  " + QString(text::lackedALap);
+    if (earlier && isTooSoon(race.options(), seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))
+        return "  ·  " + text::shortestLapIs.with(shortestLapText(race.options().tempsMinimVolta));
+    return {};
+}
+
+}
+
 Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock)
     : window(console)
     , event(std::move(timedEvent))
@@ -152,8 +169,7 @@ void Desk::sayMark(int typedBib, Place place)
     else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
         window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
     else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(
-            bib + u' ' + pass.Nom + (countsAsLap(race, place) ? "  ·  " + QString(text::lackedALap) : QString()));
+        window.say(bib + u' ' + pass.Nom + whyRepeated(race, place));
     else if (pass.kind() == DadesPas::Kind::unknownChip)
         sayWhoseChip(pass.Nom);
     else if (pass.Dorsal == 0)

@@ -168,16 +168,21 @@ void PassPanel::storeEdited(int column, Place place, const QString& typed)
     desk_.soon(Desk::Due::classificationWithCopies);
 }
 
-/// Times, and bibs that are missing, are typed row after row. Behind a corrected bib the operator looks at the
-/// riders again: the next one's bib must not replace that of a pass, so only Enter over an unchanged bib leads on to
-/// it.
+/// Times, and bibs that are missing, are typed row after row. Behind any other bib the operator looks at the riders
+/// again: the next one's must not replace that of a pass. While nobody arrives, Enter over an unchanged bib leads on.
 bool PassPanel::leadsToNext(int column, Place place, const QString& typed) const
 {
     if (editsOnePlace_ || column != bibColumn)
         return !editsOnePlace_;
     const PassRow* edited = rows_.at(place.number - 1);
     const PassRow* next = rows_.at(place.number);
-    return (edited && edited->pass.Dorsal == typed.toInt()) || (next && next->pass.Dorsal == 0);
+    const bool isUnchanged = edited && edited->pass.Dorsal == typed.toInt();
+    return (isUnchanged && !ridersArrive()) || (next && next->pass.Dorsal == 0);
+}
+
+bool PassPanel::ridersArrive() const
+{
+    return desk_.race.clock().isRunning() && !desk_.race.showsEarlierLap();
 }
 
 /// Enter leads from time to time, and meanwhile riders arrive: what is too short for a time is the bib of one.
@@ -187,8 +192,8 @@ std::optional<int> PassPanel::arrivingBib(const QString& typed) const
     const QString digits = QString(typed).remove(u':');
     const int dorsal = digits.toInt();
     const bool isBib = digits.size() < 4 || (digits.size() == 4 && race.field().buscaCorredor(dorsal, shownLap_));
-    const bool takesBibs = race.clock().isRunning() && !race.showsEarlierLap() && !staysInColumn_;
-    return takesBibs && isBib && !digits.startsWith(u'0') ? std::optional(dorsal) : std::nullopt;
+    return ridersArrive() && !staysInColumn_ && isBib && !digits.startsWith(u'0') ? std::optional(dorsal)
+                                                                                  : std::nullopt;
 }
 
 /// Behind the last one, the next keys are passes again.

@@ -28,6 +28,7 @@ private:
     platform::CellEditor<PassRow> editor(int column);
     void storeEdited(int column, Place place, const QString& typed);
     bool leadsToNext(int column, Place place, const QString& typed) const;
+    bool ridersArrive() const;
     std::optional<int> arrivingBib(const QString& typed) const;
     void editNext();
     bool takesKey(QObject* watched, int key);

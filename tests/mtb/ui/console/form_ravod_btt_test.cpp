@@ -220,6 +220,8 @@ TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeads
     ride("1@10:00 2@10:10 3@10:20");
     grid("MSFlexGrid1").editCell(0, 1);
     test::typeOn("4\n");
+    grid("MSFlexGrid1").editCell(1, 1);
+    test::press(Qt::Key_Return); // it was right
     ride("5@10:30");
     EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "2 10:10", "3 10:20", "5 10:30"}));
 
@@ -362,6 +364,10 @@ TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsOneLa
     ride("2@01:01 2@01:03");
     EXPECT_EQ(passesOnDisk(1),
         QStringList({"1 00:30", "2 00:31", "1 00:33", "2 01:00", "2 01:01 ENTRADO", "2 01:03 ENTRADO"}));
+    clerk_.enters(text::entraTempsEstimatVoltaHhMm, "00:02");
+    menu("Command36");
+    ride("1@01:40");
+    EXPECT_EQ(window_->said(), "1 ENTRADO  ·  " + text::shortestLapIs.with("00:02"));
 }
 
 TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
