@@ -64,6 +64,8 @@ ChipPasses::Taken ChipPasses::take(
         if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
             continue;
         previous_ = seen;
+        if (const auto now = race_.clock().reading(); now && time && read.isTimeOfDay)
+            taken.ahead = std::max(taken.ahead, *time - *now);
         if (!read.time)
             taken.unreadable.append(read.xip.isEmpty() ? seen.who : read.xip);
         else if (isBeforeFirstLap)

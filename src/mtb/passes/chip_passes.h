@@ -23,6 +23,7 @@ public:
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
         bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
         QStringList unreadable = {}; ///< those without a time
+        common::RaceTime ahead = {}; ///< of this computer's clock: how far the latest one lies in the future
     };
     Taken take(std::span<const capture::ChipRead> reads, capture::CourseLine line,
         const PassRegistration::NewLapQuestion& ask, const Made& made);

@@ -190,6 +190,13 @@ TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
     EXPECT_EQ(rows("xips1").size(), riders);
 }
 
+TEST_F(PassesOfChips, TellHowFarTheirClockIsAhead)
+{
+    startWithChips(3);
+    EXPECT_EQ(take("T1@10:59:59 T2@11:00:55 T3@11:00:50").ahead, common::RaceTime::ofSeconds(55));
+    EXPECT_EQ(take("T1@11:00:00").ahead, common::RaceTime());
+}
+
 TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)
 {
     prepare(2, oneGroup(3));

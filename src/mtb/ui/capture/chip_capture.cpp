@@ -150,6 +150,8 @@ void ChipCapture::takeReads()
         desk_.window.say(text::readsWithoutTime.with(taken.unreadable.join(", ")));
     else if (taken.waitsForClock)
         desk_.window.say(text::readsWaitForClock);
+    else if (taken.ahead >= common::RaceTime::ofSeconds(2))
+        desk_.window.say(text::readsAreAhead.with(taken.ahead.text()));
     else if (taken.beforeStart > 0 && !isAtStart())
         desk_.window.say(text::readsBeforeStart.with(taken.beforeStart));
     if (taken.count > 0 && !poll->waiting().empty())
