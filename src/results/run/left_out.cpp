@@ -1,4 +1,5 @@
 #include "common/stored_names.h"
+#include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
@@ -96,15 +97,20 @@ void remarkOnRidersLeftOut(Work& work)
     const auto isLookedAt = [&work, &field = work.shownRace().day->field](
                                 const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
     std::set<int> onTheRoad, inNoRace;
+    bool mayHaveEnded = false;
     for (const Rider& rider : work.riders.all())
         if (racedata::isRanked(rider) && !ridesInSomeRace(work, rider))
             inNoRace.insert(rider.dorsal);
     for (const RaceAtWork& race : work.races)
         for (const Rider& rider : race.result.notClassified)
-            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider))
+            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider)) {
                 onTheRoad.insert(rider.dorsal);
+                mayHaveEnded = mayHaveEnded || (rules::endsAfterATime.holdsFor(race.day->kind) && rider.voltesG > 0);
+            }
     if (!onTheRoad.empty())
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
+    if (mayHaveEnded)
+        work.remarks.append(text::endedBeforeTheWinner.with(text::classificarTots, text::lapTiming));
     if (!inNoRace.empty())
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())

@@ -768,6 +768,21 @@ TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
     EXPECT_FALSE(isTold());
 }
 
+TEST_F(LeftLapRace, SaysHowTeamsAreRankedThatHadEndedBeforeTheWinner)
+{
+    start(3, oneGroup(3), common::RaceType::resistencia);
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@21:00 | 1@30:00 3@32:00");
+    const auto isTold = [&] {
+        classification_->desaTancament();
+        results::ClassificationRun day(*event_);
+        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+        return day.remarks().contains(text::endedBeforeTheWinner.with(text::classificarTots, text::lapTiming));
+    };
+    EXPECT_TRUE(isTold());
+    set(&LapOptions::classifiesAll, true);
+    EXPECT_FALSE(isTold());
+}
+
 TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
 {
     start(4, twoGroups());
