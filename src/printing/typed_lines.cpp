@@ -101,8 +101,8 @@ bool endsATable(const std::vector<TypedLine>& lines)
 /// As the rows of riders do, and no titles.
 bool beginsWithANumber(const QString& line)
 {
-    const QString text = line.trimmed();
-    return !text.isEmpty() && text.front().isDigit();
+    const auto first = std::ranges::find_if(line, [](QChar sign) { return !sign.isSpace() && sign != u'|'; });
+    return first != line.end() && first->isDigit();
 }
 
 /// Blank lines at the end need no paper, nor do tables that list nobody, or a heading on a page of its own.

@@ -174,6 +174,18 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
     }
 }
 
+TEST(Pages, TheFirstRowsOfASquaredSheetAreNoTitles)
+{
+    const QString rule = " -----------";
+    QStringList lines;
+    for (int row = 1; row <= 30; ++row)
+        lines << rule << QString(" | %1 | %2 |").arg(2 * row - 1).arg(2 * row);
+    const auto pages = pagesOf(listing(lines + QStringList(rule)), smallType(30));
+    for (size_t page = 1; page < pages.size(); ++page)
+        for (const auto& line : pages[page].lines)
+            EXPECT_NE(line.text, " | 1 | 2 |");
+}
+
 TEST(Pages, NothingLeavesTheSheet)
 {
     QStringList lines;

@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/texts.h"
@@ -61,10 +62,15 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
 {
     const platform::Text& question
         = areSelected ? text::compteContinuesBorrarasTotsCorredors : text::seraBorratDefinitivamentBaseDadesGeneral;
-    const QStringList lines = areSelected
+    QStringList lines = areSelected
         ? QStringList{question.trimmed(), {}} + namesOf(riders)
         : QStringList(
             QString("%1 ( %2 ) %3").arg(text::elCorredorDorsal.trimmed(), named(riders.front()), question.trimmed()));
+    std::vector<Rider> arrived;
+    if (desk.table().isRace())
+        std::ranges::copy_if(riders, std::back_inserter(arrived), racedata::isRanked);
+    if (!arrived.empty())
+        lines << "" << text::deletionTakesResults << namesOf(arrived);
     return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
 }
 

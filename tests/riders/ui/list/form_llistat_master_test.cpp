@@ -329,6 +329,21 @@ TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
     EXPECT_EQ(current().left(2), "3 ");
 }
 
+TEST_F(RiderListWindowTest, TheQuestionBeforeADeletionNamesWhoHasArrived)
+{
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal=4"); });
+    open();
+    grid().setFocus();
+    grid().selectAll();
+    const test::BusyOfficial official({});
+    test::press(Qt::Key_Delete);
+    const QStringList question = official.asked().front().split(text::deletionTakesResults);
+    ASSERT_EQ(question.size(), 2);
+    EXPECT_EQ(question[1].trimmed().split(u'\n').size(), 1);
+    EXPECT_TRUE(question[1].contains("Iván"));
+}
+
 TEST_F(RiderListWindowTest, ASelectionNeverPassesToOtherRiders)
 {
     test::Clerk clerk;
