@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <map>
+#include <ranges>
 
 namespace mtb {
 
@@ -412,11 +413,18 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     Head head(riders, timed, lastOfRace, furtherLaps);
     Finish finish(riders, timed);
 
+    // Legs differ in length, so a second pass in a list says nothing of who has one in each.
+    const auto hasEachLeg = [&](int dorsal) {
+        const auto lists = std::views::iota(1, book.voltaActual() + 1);
+        return rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
+            && std::ranges::all_of(lists, [&](int listed) { return placeOfBib(book.lap(listed), dorsal) > 0; });
+    };
+
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        return ridden != byBib.cend() && !ridden->back().isFinish
-            && furtherLaps.has(read, listed, *ridden->back().pass);
+        return ridden != byBib.cend() && !ridden->back().isFinish && furtherLaps.has(read, listed, *ridden->back().pass)
+            && !hasEachLeg(read.Dorsal);
     };
     // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
     const auto rollsBackOverMat = [&](const DadesPas& read) {

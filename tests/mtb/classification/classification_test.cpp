@@ -600,6 +600,16 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
         << "he was still on the bicycle when the winner came in";
     classification_->desaTancament();
     EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:30:00-00:13:00-");
+
+    // 3 is typed by mistake while he is on the bicycle, and once more when he has ended that leg.
+    prepare(3, oneGroup(3));
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    open();
+    race_->startClock();
+    ride("1@10:00 2@11:00 3@12:00 | 3@22:00 2@37:00 1@38:00 3@38:30 | 2@56:00 1@58:00 3@59:00");
+    EXPECT_EQ(listed(), "1:2 2:1 3:3");
 }
 
 TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
