@@ -35,6 +35,13 @@ public:
     int numberOf(int dorsal) const;
     /// Those that this race has; 0 when nobody has counted them.
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
+    /// What is typed behind a refused bib. Hardly anybody comes in with ten or more.
+    bool mayBeLapsLost(int number) const
+    {
+        constexpr int most = 9;
+        const double laps = lapsOf(number);
+        return number > 0 && number <= most && (laps == 0 || number < laps);
+    }
     /// The other race of the event in which somebody with this bib rides; 0 when there is none.
     int otherRaceOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.

@@ -182,7 +182,7 @@ void FinishEntry::enterNextDorsal(const QString& text)
     }
     const int number = text.toInt();
     const bool asksForLaps = book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
-    if (lost.dorsal > 0 && asksForLaps && number > 0 && number < book_.lapsOf(number))
+    if (lost.dorsal > 0 && asksForLaps && book_.mayBeLapsLost(number))
         return refuse(lost.dorsal, text::lapsBehindRefusedBib.with(lost.dorsal, text));
     enterDorsal(text);
     if (isTime) {
@@ -301,9 +301,13 @@ void FinishEntry::enterTemps(const QString& text)
         drop(refused.isEmpty() ? text : refused);
         if (refused.isEmpty())
             return;
+        const QString next = QString(text).remove(u':');
         if (refused != withoutText)
             refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim);
-        enterDorsal(QString(text).remove(u':'));
+        if (refused != withoutText && withThousandths() && hundredthsIn(next))
+            lost_ = {0, refused, next}; // unless a time follows
+        else
+            enterDorsal(next);
         return;
     }
     if (looksLikeBib(text))
@@ -469,6 +473,7 @@ void FinishEntry::pick(int dorsal)
     quiet();
     endCorrection();
     lost_ = {};
+    timeOfRefused_.reset();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

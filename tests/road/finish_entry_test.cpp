@@ -468,6 +468,8 @@ TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(list(), "1 2 3 5 6");
     keys("20 000051 - 7 000052 -");
     EXPECT_EQ(rider(7)->temps, "00:00:52");
+    keys("8 000076 4 9 000053 12"); // a time that nobody can read
+    EXPECT_EQ(list(), "1 2 3 5 6 7 9");
 }
 
 TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
