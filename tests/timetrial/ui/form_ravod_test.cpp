@@ -444,6 +444,23 @@ TEST_F(TimeTrialWindow, ATimeTypedBehindACorrectionIsNotThatOfTheCorrectedRider)
     EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:00:05:000|");
 }
 
+TEST_F(TimeTrialWindow, WhoIsTypedBehindTheLastBoxOfACorrectionGetsHisTime)
+{
+    showRunning(3);
+    hour_.pass(20min);
+    typeOn("2\n");
+    grid("MSFlexGrid1").goTo(1);
+    command("submodif(1)");
+    QWidget& dialog = test::opened("Frame6");
+    type(dialog, "Text5(0)", "00000500\n00195900\n");
+    hour_.pass(1min);
+    typeOn("3");
+    test::opened("FormRavod");
+    typeOn("\n");
+    EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:00:05:000|00:19:54");
+    EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
+}
+
 TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
 {
     showRunning(4);

@@ -1,5 +1,6 @@
 #include "timetrial/ui/timing/correction_dialog.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
@@ -10,6 +11,9 @@
 #include "road/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
 
 namespace timetrial {
 
@@ -49,9 +53,8 @@ CorrectionDialog::CorrectionDialog(
             trial.shown(starter_->time({3 - serie})));
 
     addLeave("cancel", text::cancel);
-    QPushButton* button
-        = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
-    on(arrival_, &TimeBox::entered, this, [button] { button->setFocus(); });
+    continue_ = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
+    on(arrival_, &TimeBox::entered, this, [this] { continue_->setFocus(); });
     for (TimeBox* box : {start_, arrival_})
         on(box, &QLineEdit::textChanged, this, [this] { recalculaTempsReal(); });
     every(100ms, [this] { recalculaTempsReal(); });
@@ -71,6 +74,18 @@ void CorrectionDialog::recalculaTempsReal()
     const double speed
         = time && !isRiding && trial().puntControl() == 0 ? time->cutTo(1000).speedOver(trial().km()) : 0;
     speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
+}
+
+/// Behind the last box a figure begins the bib of the next rider who arrives: the correction is done.
+void CorrectionDialog::keyPressEvent(QKeyEvent* event)
+{
+    const bool isTimed = clock_.runs() && !trial().isOfTeams() && !trial().track();
+    if (!isTimed || !common::isFigure(*event) || !continue_->hasFocus())
+        return TrialDialog::keyPressEvent(event);
+    QWidget* console = parentWidget();
+    attempt([this] { accept(); });
+    if (!isVisible() && console->focusWidget())
+        QCoreApplication::sendEvent(console->focusWidget(), event);
 }
 
 void CorrectionDialog::accept()

@@ -11,6 +11,9 @@ public:
     CorrectionDialog(
         Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener);
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     void recalculaTempsReal();
     void accept();
@@ -20,6 +23,7 @@ private:
     platform::Reply<QString> corrected_;
     common::TimeBox* start_;
     common::TimeBox* arrival_;
+    QPushButton* continue_;
     QLabel* time_;
     QLabel* speed_;
 };
