@@ -8,6 +8,16 @@
 
 namespace mtb {
 
+bool lacksTime(const DadesPas& pass)
+{
+    return pass.Temps.isEmpty() || pass.Temps == u"00:00:00";
+}
+
+bool isOutOfOrder(const DadesPas& ahead, const DadesPas& behind)
+{
+    return !lacksTime(behind) && std::tie(behind.Temps, behind.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes);
+}
+
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
 {
     const LapPasses& passes = race.book().lap(lap);
@@ -27,11 +37,8 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
         if (race.options().singleEntry && pass.counts())
             if (const DadesPas* earlier = std::exchange(last[pass.Dorsal], &pass))
                 row.countsTwice = isSameCrossing(seenAt(pass), *earlier);
-        if (!rows.empty() && !row.lacksTime()) {
-            const DadesPas& ahead = rows.back().pass;
-            if (std::tie(pass.Temps, pass.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes))
-                row.outOfOrder = rows.back().outOfOrder = true;
-        }
+        if (!rows.empty() && isOutOfOrder(rows.back().pass, pass))
+            row.outOfOrder = rows.back().outOfOrder = true;
         rows.push_back(std::move(row));
     }
     return rows;

@@ -14,10 +14,13 @@ struct PassRow {
     bool afterFinish = false; ///< the rider had all his laps already
     bool countsTwice = false; ///< as `countsTwice` says
 
-    bool lacksTime() const { return pass.Temps.isEmpty() || pass.Temps == u"00:00:00"; }
     /// It is nobody's lap as it stands, or it may be none.
     bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish || countsTwice; }
 };
+
+bool lacksTime(const DadesPas& pass);
+/// Their times contradict their places.
+bool isOutOfOrder(const DadesPas& ahead, const DadesPas& behind);
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
 

@@ -50,6 +50,11 @@ void movePlace(Desk& desk, int step)
     (step < 0 ? pujaLloc : baixaLloc)(desk.race, place);
     Q_EMIT desk.passChosen({place.lap, place.number + step});
     desk.classify();
+    const int upper = std::min(place.number, place.number + step);
+    const DadesPas* ahead = desk.race.book().at({place.lap, upper});
+    const DadesPas* behind = desk.race.book().at({place.lap, upper + 1});
+    if (ahead && behind && isOutOfOrder(*ahead, *behind))
+        desk.window.say(text::timeDecidesNotPlace);
 }
 
 void chooseCategory(Desk& desk)

@@ -43,7 +43,7 @@ CellLook lookOfLaps(const PassRow& row)
 
 CellLook lookOfTime(const PassRow& row)
 {
-    return row.outOfOrder ? outOfOrder : row.lacksTime() ? orange : CellLook();
+    return row.outOfOrder ? outOfOrder : lacksTime(row.pass) ? orange : CellLook();
 }
 
 }

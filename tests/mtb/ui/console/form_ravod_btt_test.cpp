@@ -239,6 +239,21 @@ TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeads
     EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
 }
 
+TEST_F(LapConsole, WhoIsMovedAgainstTheTimesIsSaidToStayWhereHisTimeIs)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:00 3@10:01");
+    selectPass(2);
+    menu("Va6(3)");
+    EXPECT_EQ(window_->said(), "");
+    selectPass(3);
+    menu("Va6(3)");
+    EXPECT_EQ(window_->said(), text::timeDecidesNotPlace);
+    menu("Va6(4)");
+    EXPECT_EQ(window_->said(), "") << "he is back";
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 10:00", "1 10:00", "3 10:01"}));
+}
+
 TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
 {
     start(9, oneGroup(3));
