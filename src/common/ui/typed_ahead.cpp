@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QHash>
 #include <QKeyEvent>
+#include <QLineEdit>
 
 namespace common {
 
@@ -83,6 +84,8 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     if (event->type() == QEvent::WindowActivate && scans)
         enter_.goOn();
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
+        return false;
+    if (leavesBoxes_ && qobject_cast<QLineEdit*>(receiver))
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     if (untilPause_ && begun_.isEmpty() && !untilPause_->isTyped())

@@ -75,6 +75,8 @@ public:
         const platform::Clock& clock = platform::computerClock());
     /// What comes after a pause is for the question, which is answered with a bib itself.
     void endAtPause();
+    /// For a window in which there is something to type: only what no box takes is a rider.
+    void leaveBoxes() { leavesBoxes_ = true; }
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
@@ -86,6 +88,7 @@ private:
     const platform::Clock& clock_;
     EnterUnderWay enter_;
     std::optional<BibUnderWay> untilPause_ = {};
+    bool leavesBoxes_ = false;
 };
 
 }

@@ -66,8 +66,10 @@ void ChipCapture::chooseSystem(System system)
 void ChipCapture::openPanel()
 {
     const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_, clock_};
-    Window::open(new capture::ReadsPanel(
-        wanted, {&desk_.window, [this](const capture::Connection& connection) { start(connection); }}, &desk_.window));
+    auto* panel = new capture::ReadsPanel(
+        wanted, {&desk_.window, [this](const capture::Connection& connection) { start(connection); }}, &desk_.window);
+    desk_.awaitUnder(*panel);
+    Window::open(panel);
 }
 
 void ChipCapture::start(const capture::Connection& connection)

@@ -125,7 +125,7 @@ void Desk::doNow(Due work)
 
 void Desk::storeTypedBibs()
 {
-    if (typed.isEmpty() && begun_.isEmpty())
+    if (!hasTyped())
         return;
     // After a refusal, digits that were begun must not run into a later bib.
     const auto forget = qScopeGuard([this] { begun_.clear(); });
@@ -191,11 +191,18 @@ void Desk::sayWhoseChip(const QString& code)
 
 void Desk::changeLap()
 {
-    const auto forget = qScopeGuard([this] { begun_.clear(); });
     const int lap = race.voltaActual();
     storeTypedBibs(); // they passed before the lap ended
-    if (!race.hasNextLap() || race.showsEarlierLap() || race.voltaActual() != lap)
+    if (race.voltaActual() == lap)
+        openNextLap();
+}
+
+void Desk::openNextLap()
+{
+    if (!race.hasNextLap() || race.showsEarlierLap())
         return;
+    const auto forget = qScopeGuard([this] { begun_.clear(); });
+    const int lap = race.voltaActual();
     const bool agreed = race.options().canviVoltaAutomatic
         || confirmsWhileTyping(text::compteSiContinuaCanviaraDeVolta, text::canviDeVolta);
     // A chip may have opened it while the question stood.
@@ -224,15 +231,43 @@ bool Desk::confirmsWhileTyping(
     const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)
             return;
-        window.attempt([&] {
-            typed.add(dorsal.toInt());
-            typed.note();
-            window.say(text::bibsWaitForAnswer.with(typed.bibs()));
-        });
+        await(window, dorsal);
     });
     const bool agreed = asks(&window, question, title, shown);
     window.say({});
     return agreed;
+}
+
+bool Desk::correct(const platform::Text& question, const QString& title, const QString& shown,
+    const std::function<void()>& work, decltype(platform::confirms)* asks)
+{
+    const auto forget = qScopeGuard([this] { begun_.clear(); });
+    const bool agreed = confirmsWhileTyping(question, title, shown, asks);
+    if (agreed)
+        work();
+    if (agreed || hasTyped())
+        refresh();
+    return agreed;
+}
+
+void Desk::await(platform::Window& front, const QString& dorsal)
+{
+    front.attempt([&] {
+        typed.add(dorsal.toInt());
+        typed.note();
+        front.say(text::bibsWait.with(typed.bibs()));
+    });
+}
+
+void Desk::awaitUnder(platform::Window& front)
+{
+    auto* keys = new common::TypedAhead(begun_, [this, &front](const QString& dorsal) { await(front, dorsal); });
+    keys->setParent(&front);
+    keys->leaveBoxes();
+    connect(&front, &QObject::destroyed, this, [this] {
+        if (hasTyped())
+            window.attempt([this] { storeTypedBibs(); });
+    });
 }
 
 platform::Command Desk::option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which)

@@ -51,10 +51,20 @@ public:
     void storeTypedBibs();
     /// Asks first, unless laps change by themselves.
     void changeLap();
+    /// The same, but riders who wait pass in the new lap.
+    void openNextLap();
     bool asksForNewLap(int place);
     /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},
         decltype(platform::confirms)* asks = platform::confirms);
+    /// Asks whether passes are to be put right, and refreshes behind `work`. Riders who are typed meanwhile pass after
+    /// it, and also when the answer is no.
+    bool correct(const platform::Text& question, const QString& title, const QString& shown,
+        const std::function<void()>& work, decltype(platform::confirms)* asks = platform::confirms);
+    /// A rider arrives while that window is in front: he keeps the time, and passes when `storeTypedBibs` takes him.
+    void await(platform::Window& front, const QString& dorsal);
+    /// The same for all whose bibs are typed outside the boxes of that window. They pass when it closes.
+    void awaitUnder(platform::Window& front);
     /// A tick of the options.
     platform::Command option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which);
 
@@ -75,6 +85,7 @@ Q_SIGNALS:
 private:
     void doNow(Due work);
     void sayMark(int typedBib, Place place);
+    bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }
     void sayWhoseChip(const QString& code);
 
     QString begun_;

@@ -98,35 +98,29 @@ void toPreviousLap(Desk& desk)
     const bool repeated = pass.kind() == Kind::repeated;
     const platform::Text& question
         = repeated ? text::continuesPasarasEsteCorredorAguiPasat : text::continuesPasarasEsteCorredorHaguiPasat;
-    if (!confirms(&desk.window, question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
-            QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question)))
-        return;
-    moveToPreviousLap(desk.race, place);
-    desk.refresh();
+    desk.correct(question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
+        QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question), [&] { moveToPreviousLap(desk.race, place); });
 }
 
 void earlierToPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
     const std::span ahead = std::span(desk.race.book().lap(place.lap)).first(size_t(place.number - 1));
-    if (!confirms(&desk.window, text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
-            withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead)))
-        return;
-    moveEarlierToPreviousLap(desk.race, place);
-    desk.refresh();
+    desk.correct(text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
+        withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead),
+        [&] { moveEarlierToPreviousLap(desk.race, place); });
 }
 
 void toNextLap(Desk& desk)
 {
     const Place place = desk.selected;
     const std::span moving = std::span(desk.race.book().lap(place.lap)).subspan(size_t(place.number - 1));
-    if (!confirms(&desk.window, text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
-            withBibs(text::cuidadoContinuesPosarasCorredor, moving)))
-        return;
-    moveToNextLap(desk.race, place);
-    desk.changeLap();
-    desk.refresh();
-    if (place.lap == desk.race.voltaActual())
+    const bool moved = desk.correct(text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
+        withBibs(text::cuidadoContinuesPosarasCorredor, moving), [&] {
+            moveToNextLap(desk.race, place);
+            desk.openNextLap();
+        });
+    if (moved && place.lap == desk.race.voltaActual())
         desk.window.report(text::passesWaitInNextLap.with(place.lap + 1));
 }
 
@@ -135,33 +129,30 @@ void deleteAllUnregistered(Desk& desk)
     const int lap = desk.race.voltaVista();
     LapPasses unregistered = desk.race.book().lap(lap);
     std::erase_if(unregistered, [](const DadesPas& pass) { return pass.kind() != Kind::unregistered; });
-    if (!confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor,
-            withBibs(text::cuidadoContinuesBorrarasTotsCorredorsNo, unregistered)))
-        return;
-    deleteUnregistered(desk.race, lap);
-    desk.refresh();
+    desk.correct(
+        text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor,
+        withBibs(text::cuidadoContinuesBorrarasTotsCorredorsNo, unregistered),
+        [&] { deleteUnregistered(desk.race, lap); }, confirmsLoss);
 }
 
 void toOtherRace(Desk& desk)
 {
     const Place place = desk.selected;
-    if (!confirms(&desk.window, text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
-            withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1})))
-        return;
     const int dorsal = desk.race.book().at(place)->Dorsal;
-    const int race = changeRaceOfRider(desk.race, place);
-    desk.refresh();
+    int race = 0;
+    desk.correct(text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
+        withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1}),
+        [&] { race = changeRaceOfRider(desk.race, place); });
     if (race > 0)
         desk.window.report(text::bibRidesNowInRace.with(dorsal, race));
 }
 
 void deleteLap(Desk& desk)
 {
-    if (!confirmsLoss(&desk.window, text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
-            withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(desk.race.voltaActual()))))
-        return;
-    desk.race.deleteLapInWork();
-    desk.refresh();
+    desk.correct(
+        text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
+        withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(desk.race.voltaActual())),
+        [&] { desk.race.deleteLapInWork(); }, confirmsLoss);
 }
 
 void explainDoubleClicks(Desk& desk)
@@ -266,13 +257,15 @@ void deletePass(Desk& desk)
     const DadesPas* pass = desk.race.book().at(place);
     if (!pass)
         return;
-    if (pass->kind() != Kind::emptyPlace
-        && !confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
-            QString("%1\n\n%2  %3  %4")
-                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps)))
-        return;
-    esborraEntrada(desk.race, place);
-    desk.refresh();
+    if (pass->kind() == Kind::emptyPlace) {
+        esborraEntrada(desk.race, place);
+        return desk.refresh();
+    }
+    desk.correct(
+        text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
+        QString("%1\n\n%2  %3  %4")
+            .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps),
+        [&] { esborraEntrada(desk.race, place); }, confirmsLoss);
 }
 
 void openRiderOfPass(Desk& desk)

@@ -30,7 +30,10 @@ BibPanel::BibPanel(Desk& desk)
         enter(dorsal, true, {});
     });
     // What is selected in the box is a bib that had to wait, and goes.
-    on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) { box_->insert(begun); });
+    on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) {
+        if (box_->isEnabled())
+            box_->insert(begun);
+    });
     // Digits that were begun belong to the race that is left.
     on(&desk.race, &LapRace::raceChosen, box_, [this] { box_->clear(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})

@@ -87,6 +87,20 @@ TEST_F(ConsoleWithChips, ReadsBecomePassesBesideTheTypedOnes)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10", "4 10:20"}));
 }
 
+TEST_F(ConsoleWithChips, RidersTypedWhileTheSystemIsConnectedKeepTheirTimes)
+{
+    start(4, oneGroup(2));
+    menu("opp0(6)");
+    menu("Command32(0)");
+    QWidget& panel = opened("FormCronotec");
+    ride("1@10:00 2@10:05");
+    type(panel, "Text3", "3");
+    EXPECT_EQ(test::find(panel, "Text3")->property("text"), "3");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
 {
     start(3, oneGroup(2));

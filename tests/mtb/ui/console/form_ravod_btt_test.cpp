@@ -169,6 +169,49 @@ TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
 }
 
+TEST_F(LapConsole, RidersTypedUnderTheQuestionOfACorrectionPassBehindItWhateverTheAnswer)
+{
+    start(15, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    platform::seat(nullptr);
+    const auto accept = [] { test::opened("question").findChildren<QPushButton*>().last()->click(); };
+    selectPass(3);
+    QTimer::singleShot(0, [&] {
+        test::opened("question");
+        ride("4@10:30");
+        test::typeOn("1");
+        accept();
+    });
+    test::press(Qt::Key_Delete);
+    test::opened("FormRavodBTT");
+    test::typeOn("5\n");
+    selectPass(1);
+    QTimer::singleShot(0, [&] {
+        test::opened("question");
+        ride("6@10:40");
+        test::press(Qt::Key_Escape);
+    });
+    test::press(Qt::Key_Delete);
+    test::opened("FormRavodBTT");
+    const QStringList firstLap = {"1 10:00", "2 10:10", "4 10:30", "15 10:30", "6 10:40"};
+    EXPECT_EQ(passesOnDisk(1), firstLap);
+
+    platform::seat(&clerk_);
+    clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::cancel);
+    ride("2@20:00");
+    selectPass(6);
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        test::opened("question");
+        ride("1@20:05");
+        platform::seat(&clerk_);
+        clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+        accept();
+    });
+    menu("va3");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"2 20:00", "1 20:05"}));
+}
+
 TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
 {
     start(30, twoGroups());
