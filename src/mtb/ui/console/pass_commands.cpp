@@ -7,6 +7,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/pack_dialog.h"
 #include "mtb/ui/console/report_commands.h"
+#include "racedata/entries/registration.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
@@ -171,6 +172,10 @@ void inscriuCorredorPas(Desk& desk, Place place)
     request.nTransponder = pass.kind() == Kind::unknownChip ? pass.Nom : QString();
     request.numCursa = desk.classification.filters().grupClassificacio;
     request.categories = desk.race.timed().categories;
+    // While riders arrive, another bib that is typed there is that of the next one.
+    const bool keepsBib = pass.Dorsal > 0 && pass.Dorsal <= racedata::highestBib && desk.race.clock().isRunning();
+    if (keepsBib)
+        request.sought = QString::number(pass.Dorsal);
     const auto registered = [&desk, place](int id) {
         desk.window.attempt([&] {
             desk.race.catchUp();
@@ -180,8 +185,14 @@ void inscriuCorredorPas(Desk& desk, Place place)
             desk.refresh();
         });
     };
-    platform::Window::open(new riders::FormEntradaDades(
-        riders::RiderTable(desk.event), desk.event->installation(), request, {&desk.window, registered}, &desk.window));
+    auto* form = new riders::FormEntradaDades(
+        riders::RiderTable(desk.event), desk.event->installation(), request, {&desk.window, registered}, &desk.window);
+    if (keepsBib)
+        form->nextRider = [&desk, form](const QString& typed) {
+            if (!riders::isNoBib(typed))
+                desk.await(*form, typed);
+        };
+    platform::Window::open(form);
 }
 
 void reportTaken(Desk& desk, const PassesTaken& taken)

@@ -334,6 +334,20 @@ TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
     EXPECT_EQ(focus(), "Text1");
 }
 
+TEST_F(LapConsole, RidersWhoArriveWhileAPassIsRegisteredKeepTheirTimesAndItKeepsItsBib)
+{
+    start(3, oneGroup(3));
+    ride("90@10:00");
+    selectPass(1);
+    test::press(Qt::Key_Return);
+    QWidget& form = test::opened("FormEntradaDades");
+    ride("1@10:05 2@10:09");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "90");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return passesOnDisk(1).size() == 3; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"90 10:00 NO INSCRITO", "1 10:05", "2 10:09"}));
+}
+
 TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
 {
     start(14, oneGroup(3));
