@@ -76,11 +76,12 @@ void CorrectionDialog::recalculaTempsReal()
     speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
 }
 
-/// Behind the last box a figure begins the bib of the next rider who arrives: the correction is done.
+/// Behind the last box a figure begins the bib of the next rider: the correction is done. Teams and who is alone on the
+/// track stay in the bib box.
 void CorrectionDialog::keyPressEvent(QKeyEvent* event)
 {
-    const bool isTimed = clock_.runs() && !trial().isOfTeams() && !trial().track();
-    if (!isTimed || !common::isFigure(*event) || !continue_->hasFocus())
+    const bool isNextBib = common::isFigure(*event) && !trial().isOfTeams() && !trial().track();
+    if (!isNextBib || !continue_->hasFocus())
         return TrialDialog::keyPressEvent(event);
     QWidget* console = parentWidget();
     attempt([this] { accept(); });
