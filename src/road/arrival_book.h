@@ -33,15 +33,8 @@ public:
     const Arrivals& raceOf(int dorsal) const;
     /// The race of the event that the one with this bib rides in, from 1.
     int numberOf(int dorsal) const;
-    /// Those that this race has; 0 when nobody has counted them.
+    /// Those that his race has; up to 1 where nobody has counted them.
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
-    /// What is typed behind a refused bib. Hardly anybody comes in with ten or more.
-    bool mayBeLapsLost(int number) const
-    {
-        constexpr int most = 9;
-        const double laps = lapsOf(number);
-        return number > 0 && number <= most && (laps == 0 || number < laps);
-    }
     /// The other race of the event in which somebody with this bib rides; 0 when there is none.
     int otherRaceOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.

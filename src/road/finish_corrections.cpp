@@ -97,6 +97,7 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     quiet();
+    lost_ = {};
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -332,6 +333,7 @@ void FinishEntry::goToDorsal()
 
 void FinishEntry::awaitDorsal()
 {
+    lost_ = {};
     if (!corrects())
         return goToDorsal();
     correction_.reset();

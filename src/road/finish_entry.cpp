@@ -23,6 +23,7 @@ namespace {
 
 constexpr qsizetype longestBib = 4;
 constexpr qsizetype longestLaps = 2;
+constexpr int mostLapsLost = 9; ///< more are rare, and so low a bib has to be typed twice behind a refused one
 const QString withoutText = "-"; ///< of a box that was left empty and refused
 
 /// What becomes of a bib that is keyed into the box for times: "61", "34:1". Times begin with 0, and are longer.
@@ -182,13 +183,15 @@ void FinishEntry::enterNextDorsal(const QString& text)
     }
     const int number = text.toInt();
     const bool asksForLaps = book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
-    if (lost.dorsal > 0 && asksForLaps && book_.mayBeLapsLost(number))
-        return refuse(lost.dorsal, text::lapsBehindRefusedBib.with(lost.dorsal, text));
+    const double allLaps = book_.lapsOf(number);
+    const bool areHisLaps = asksForLaps && number > 0 && number <= mostLapsLost && (allLaps <= 1 || number < allLaps);
+    if (lost.dorsal > 0 && number != lost.dorsal && areHisLaps)
+        return refuse(book_.isInRace(number) ? number : 0, text::lapsBehindRefusedBib.with(lost.dorsal, text));
     enterDorsal(text);
     if (isTime) {
         lost_.time = text;
         timeOfRefused_ = withColons(text);
-    } else if (!problem_.isEmpty()) {
+    } else if (!problem_.isEmpty() && boxes_.dorsal.isEmpty()) {
         lost_.dorsal = number;
     }
 }
@@ -301,14 +304,11 @@ void FinishEntry::enterTemps(const QString& text)
         drop(refused.isEmpty() ? text : refused);
         if (refused.isEmpty())
             return;
-        const QString next = QString(text).remove(u':');
-        if (refused != withoutText)
+        if (refused != withoutText) {
             refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim);
-        if (refused != withoutText && withThousandths() && hundredthsIn(next))
-            lost_ = {0, refused, next}; // unless a time follows
-        else
-            enterDorsal(next);
-        return;
+            lost_.time = refused; // its hundredths may come next
+        }
+        return enterNextDorsal(QString(text).remove(u':'));
     }
     if (looksLikeBib(text))
         return correctInstead(QString(text).remove(u':').toInt());
@@ -348,7 +348,7 @@ void FinishEntry::enterCentesimes(const QString& text)
         return refuse(boxes_.dorsal.toInt(), reason);
     if (refused.size() > longestBib || !timeElsewhere.match(text).hasMatch()) {
         drop(boxes_.temps + u' ' + refused);
-        return enterDorsal(text);
+        return enterNextDorsal(text);
     }
     complete(time);
     enterDorsalAndTime(refused, text);
@@ -473,7 +473,6 @@ void FinishEntry::pick(int dorsal)
     quiet();
     endCorrection();
     lost_ = {};
-    timeOfRefused_.reset();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }
@@ -481,8 +480,12 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_)
-        entraArribada(picked_, likeTheLast(picked_));
+    if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_)
+        return;
+    Finish finish = likeTheLast(picked_);
+    if (const auto shown = RaceTime::parse(boxes_.temps))
+        finish.time = shown;
+    entraArribada(picked_, finish);
 }
 
 void FinishEntry::setEntersTies(bool ties)

@@ -108,7 +108,7 @@ void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
-    if (const int refused = std::exchange(refusedBefore_, 0); refused && book_.mayBeLapsLost(dorsal)) {
+    if (const int refused = std::exchange(refusedBefore_, 0); refused && dorsal > 0 && dorsal < book_.lapsOf(dorsal)) {
         dorsal_->clear();
         refusals_.add(refused, text::lapsBehindRefusedBib.with(refused, dorsal));
         return sayRefusals(dorsal_);
