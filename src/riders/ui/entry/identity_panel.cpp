@@ -98,8 +98,13 @@ void IdentityPanel::takeLonger(QLineEdit* box, const std::function<QString(const
     const int longest = box->maxLength();
     box->setMaxLength(longest + more);
     on(box, &QLineEdit::textEdited, this, [box, longest, shortened](const QString& typed) {
-        if (const QString text = shortened(typed).left(longest); text != typed)
-            box->setText(text);
+        if (const QString text = shortened(typed); text != typed)
+            return box->setText(text.left(longest));
+        const int tooMany = std::max(int(typed.size()) - longest, 0), caret = box->cursorPosition() - tooMany;
+        if (tooMany == 0)
+            return;
+        box->setText(QString(typed).remove(caret, tooMany)); // the last to come in
+        box->setCursorPosition(caret);
     });
 }
 

@@ -40,7 +40,8 @@ Datos_Muntanya::Datos_Muntanya(
     setTitle(titleOf(race().record(), classification_), race().record().titolCursa);
     layOut();
     restore();
-    count_->setFocus(Qt::TabFocusReason);
+    count_->setFocus();
+    count_->selectAll(); // another number replaces it
 }
 
 void Datos_Muntanya::layOut()

@@ -159,6 +159,9 @@ TEST_F(FormEntradaDadesTest, CodesAndNumbersArePastedAsTheyAreWrittenElsewhere)
     EXPECT_EQ(licence.text(), "10077788812");
     test::type(*form, "Texto(6)", "ESP1988050512345");
     EXPECT_EQ(code.text(), "ESP198805051") << "as much as is stored";
+    code.setCursorPosition(3);
+    test::typeOn("7");
+    EXPECT_EQ(code.text(), "ESP198805051") << "nothing gives way";
 }
 
 TEST_F(FormEntradaDadesTest, TabChoosesInAnOpenListAndLeadsOn)

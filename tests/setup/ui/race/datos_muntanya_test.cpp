@@ -52,6 +52,7 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
     EXPECT_EQ(race_->record().fitxersMuntanya, "NN");
 
     QWidget& again = open(0);
+    EXPECT_EQ(test::control<QLineEdit>(again, "Text1").selectedText(), "2") << "another number replaces it";
     EXPECT_EQ(test::control<QLineEdit>(again, "Text2(1)").text(), "Alt De La Perdiu");
     test::type(again, "Text2(0)", "X");
     test::click(again, "Command4");
