@@ -6,6 +6,7 @@
 #include "timetrial/timing/crossings.h"
 
 #include <algorithm>
+#include <set>
 
 namespace timetrial {
 
@@ -134,7 +135,12 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
     };
     const QString carrier
         = "SELECT dorsal,club FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id";
-    return trial_.race().database().readOne(carrier, {read.transponder}, bib).value_or(0);
+    const auto bibs = trial_.race().database().read(carrier, {read.transponder}, bib);
+    std::set<int> starting;
+    std::ranges::copy_if(bibs, std::inserter(starting, starting.end()),
+        [this](int dorsal) { return trial_.starting(dorsal) != nullptr; });
+    // Of several nobody knows who carries it: the official gives the time its bib.
+    return starting.size() == 1 ? *starting.begin() : starting.empty() && !bibs.empty() ? bibs.front() : 0;
 }
 
 bool ChipTimes::isCounted(const CapturedTime& time) const

@@ -55,6 +55,16 @@ TEST_F(TrialWithChips, TimesEachChipOnceByTheClocksStart)
     EXPECT_EQ(storedOf(1, "temps"), "00:21:00");
 }
 
+TEST_F(TrialWithChips, AChipThatTwoRidersCarryGivesATimeWithoutABib)
+{
+    beginWithClock();
+    sql("UPDATE master SET nTransponder=CASE dorsal WHEN 2 THEN 'B' ELSE 'A' END");
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({{"A", "A", 0, at("10:20:30"), true}, {"B", "B", 0, at("10:21:30"), true}});
+    EXPECT_EQ(captured(), "0@00:20:00:000 2@00:21:00:000");
+    EXPECT_EQ(stored("temps"), " 00:20:00 ");
+}
+
 TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
 {
     beginWithClock();
