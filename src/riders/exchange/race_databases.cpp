@@ -61,6 +61,19 @@ void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<R
             column->member);
 }
 
+/// What officials correct, and see on his back and on paper: "Dorsal: 332 -> 6; Club: C.C. MAS -> C.C. FONT"
+QString corrections(const Rider& before, const Rider& rider)
+{
+    const std::tuple<platform::Text, QString, QString> fields[]
+        = {{text::dorsal, QString::number(before.dorsal), QString::number(rider.dorsal)},
+            {text::categoria, before.categoria, rider.categoria}, {text::club, before.club, rider.club}};
+    QStringList changed;
+    for (const auto& [caption, there, here] : fields)
+        if (there != here)
+            changed.append(QString("%1: %2 -> %3").arg(caption.caption(), there, here));
+    return changed.join("; ");
+}
+
 enum class Blanks { clear, keep };
 
 /// Those who are in the list take these columns; the others are added, or left out.
@@ -92,8 +105,11 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
         rider.id = *row;
         keepNumbers(rider, *before, {&Rider::llicencia, &Rider::codiUCI});
         keepLetters(rider, *before);
-        if (blanks == Blanks::keep)
+        if (blanks == Blanks::keep) {
             keepWhereBlank(rider, *before, columns);
+            if (const QString changed = corrections(*before, rider); !changed.isEmpty())
+                intake.remark(line, changed);
+        }
         changeRow(intake.transaction, intake.table, *before, rider, columns);
         if (adds && pairs.bringsNumber(line.number))
             posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*row));

@@ -389,6 +389,10 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     take(imports::otherRaceMerged, other->database().path());
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
     EXPECT_EQ(shown("preinscrito,nTransponder,caducitat").split("; ").first(), "X|AB1|2030-01-01");
+    run("UPDATE master SET dorsal=332,club='C.C. MAS' WHERE id=2"); // corrected here since
+    const auto remarks = take(imports::otherRaceMerged, other->database().path()).remarks;
+    ASSERT_EQ(remarks.size(), 1u);
+    EXPECT_EQ(remarks[0].why, "Dorsal: 332 -> 2; Club: C.C. MAS -> U.C. Riudecols");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
 
@@ -438,11 +442,11 @@ TEST_F(ExchangeTest, WhoHasEndedOneRaceOfTheDayKeepsItWhenAnotherListHasHimInThe
     other->store(common::Change::riders, [](Transaction& transaction) {
         transaction.run("UPDATE master SET numCursa=2,dorsal=CASE id WHEN 2 THEN 2 ELSE dorsal+100 END");
     });
-    for (const size_t remarks : {1, 0}) {
+    for (const size_t remarks : {2, 0}) {
         const ImportReport report = take(imports::otherRaceMerged, other->database().path());
         EXPECT_EQ(shown("numCursa,dorsal,(temps='01:00:00')"), "1|1|1; 2|2|1; 2|103|1; 2|101|0")
             << "under the same bib his race was put right";
-        EXPECT_EQ(report.remarks.size(), remarks) << "which is said";
+        EXPECT_EQ(report.remarks.size(), remarks) << "which is said, and that the third has another bib";
     }
 }
 
