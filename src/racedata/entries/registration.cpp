@@ -314,8 +314,12 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
     return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
 }
 
-int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& rules)
+int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& inView)
 {
+    EntryRules rules = inView;
+    rules.categories = {};
+    if (rules::bibsReturnInOtherRaces.holdsFor(rules.kind) || !dorsalsRepetits(database, table, rules).empty())
+        rules = inView;
     const Condition among = rules.sharingBibs() && Condition{"dorsal>?", {above}};
     int free = above + 1;
     for (const int taken :

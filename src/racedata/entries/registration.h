@@ -105,7 +105,8 @@ std::optional<QDate> fiSancio(const QString& hora);
 /// The highest bib; 0 in an empty table.
 int buscaUltimDorsal(
     const platform::Database& database, const QString& table, const common::CategorySet& categories = {});
-/// The lowest bib above the given one that nobody carries.
+/// The lowest bib above the given one that nobody carries, in another race of the event neither as long as its races
+/// have no bib in common.
 int buscaDorsalLliure(const platform::Database& database, const QString& table, int above, const EntryRules& rules);
 
 /// Bibs that more riders carry than may share one, lowest first.

@@ -141,6 +141,7 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     EntryRules rules = EntryRules::of(*race);
     rules.categories = common::CategorySet({"ELITE", "SUB21"});
     EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+    EXPECT_EQ(buscaDorsalLliure(race->database(), "master", 1, rules), 4) << "he need not share it";
     rules.categories = common::CategorySet({"SUB23"});
     EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
 
