@@ -157,10 +157,12 @@ void QuickEntry::giveBib(racedata::Rider& rider, EntryStep& step) const
         step.findings.push_back(*taken);
     if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
         || rider.dorsal > racedata::highestBib) {
-        const racedata::NextPlace place = nextPlace(list_.database(), list_.name(), rules_);
-        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
-        if (isRelay)
+        rider.dorsal = 0; // another table may be handing out the next one
+        if (isRelay) {
+            const racedata::NextPlace place = nextPlace(list_.database(), list_.name(), rules_);
+            rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
             rider.copa = place.copa;
+        }
         step.asksForBib = true;
     }
 }

@@ -20,7 +20,7 @@ struct EntryStep {
     int rider = 0; ///< in the list: where it goes to; 0 stays where it is
     std::vector<racedata::Finding> findings = {}; ///< to be told
     bool isThere = false; ///< he had been entered before; the first finding asks whether to mark him
-    bool asksForBib = false; ///< he has one now, and the operator may want another
+    bool asksForBib = false; ///< until then he has none, but in a relay that of the next team
 
     enum class Next { nothing, pickRider, pickClub, newRider };
     Next next = Next::nothing;
@@ -64,7 +64,7 @@ private:
     std::optional<EntryStep> enteredByHand() const;
     /// Leads to the rider who has his licence or identity number.
     std::optional<EntryStep> repeated(const racedata::Rider& rider) const;
-    /// His own where it is free and the riders bring theirs, else the next one, about which `step` asks.
+    /// His own where it is free and the riders bring theirs; else `step` asks for one, in relays for another team.
     void giveBib(racedata::Rider& rider, EntryStep& step) const;
     EntryStep enter(const racedata::Rider& holder);
     /// The next rider of the club, when riders are entered by clubs.

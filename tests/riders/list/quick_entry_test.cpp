@@ -1,3 +1,4 @@
+#include "riders/changes/list_changes.h"
 #include "riders/list/quick_entry.h"
 #include "support/office.h"
 
@@ -133,7 +134,7 @@ TEST_F(QuickEntryTest, ARepeatedLicenceLeadsToItsRiderAndAnIdentityNumberIsRefus
     EXPECT_EQ(twin.rider, vidal);
     EXPECT_FALSE(twin.isThere);
     EXPECT_EQ(twin.findings.size(), 1u);
-    EXPECT_EQ(entered(), "1 Vidal");
+    EXPECT_EQ(entered(), "0 Vidal");
 }
 
 TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
@@ -187,7 +188,7 @@ TEST_F(QuickEntryTest, AnIdentityNumberFindsItsRiderWithOrWithoutTheLetter)
     }
 }
 
-TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
+TEST_F(QuickEntryTest, WhoeverHasNoFreeBibIsAskedAndKeepsNoneFromOtherTables)
 {
     holder("Vidal", "101", 12);
     holder("Roca", "102", 12);
@@ -199,7 +200,8 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
     EXPECT_TRUE(entry.submit(EntryBy::corredor, "103").asksForBib);
     entry.setBibSource(BibSource::organiser);
     EXPECT_TRUE(entry.submit(EntryBy::corredor, "104").asksForBib);
-    EXPECT_EQ(entered(), "12 Vidal, 13 Roca, 14 Puig, 15 Mas");
+    EXPECT_EQ(entered(), "12 Vidal, 0 Roca, 0 Puig, 0 Mas");
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=15 WHERE llicencia='104'"); });
     // The bib is taken, and no master has it.
     const EntryStep step = entry.submit(EntryBy::corredor, "15");
     EXPECT_EQ(step.next, Next::nothing);
@@ -244,8 +246,12 @@ TEST_F(QuickEntryTest, TwoComputersAtTheDeskGiveNoBibTwice)
             transaction.commit();
         }
     });
-    for (int i = 0; i < ofEach; ++i)
-        entry.submit(EntryBy::corredor, QString::number(101 + i));
+    const RiderList list(race_, racedata::masterOf(*race_));
+    for (int i = 0; i < ofEach; ++i) {
+        const int rider = entry.submit(EntryBy::corredor, QString::number(101 + i)).rider;
+        for (std::optional<int> bib = 1; bib;)
+            bib = cambiaDorsal(list, list.stored(rider), QString::number(*bib)).instead;
+    }
     secondDesk.join();
     EXPECT_EQ(race_->database().number("SELECT count(DISTINCT dorsal) FROM master"), 2 * ofEach);
 }

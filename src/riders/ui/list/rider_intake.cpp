@@ -185,27 +185,22 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
     if (!isExpected)
         ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
     QString behind = isExpected && wasTyped ? takeBibBehind() : QString();
-    const int proposed = desk_.list.stored(step.rider).dorsal;
+    bool takesNext = false;
     QString refused; // while he is asked again
     riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
+        if (takesNext)
+            return question.preset;
         const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
-        if (!isNoBib(typed))
+        if (!typed.isEmpty() && !isNoBib(typed))
             return refused = typed;
-        wait(typed);
+        if (!typed.isEmpty())
+            wait(typed);
+        // Nobody has looked at the one that is proposed instead: it would be that of the next rider.
         if (!refused.isEmpty())
-            takeBib(step.rider, proposed, refused);
-        return QString();
+            refusedBibs_[step.rider] = refused;
+        takesNext = refused.isEmpty();
+        return takesNext ? question.preset : QString();
     });
-}
-
-void RiderIntake::takeBib(int id, int proposed, const QString& refused)
-{
-    const racedata::Rider rider = desk_.list.stored(id);
-    if (rider.dorsal != proposed) // another computer has given him one
-        return;
-    cambiaDorsal(desk_.list, rider, "0");
-    desk_.riderChanged(id);
-    refusedBibs_[id] = refused;
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

@@ -42,9 +42,6 @@ private:
     QString takeBibBehind();
     /// What is longer than a bib can be is the next rider, typed on without looking.
     void askForBib(const EntryStep& step, bool wasTyped);
-    /// The bib that he wears was refused, and nobody has looked at the one that was proposed: it would be that of the
-    /// next rider.
-    void takeBib(int rider, int proposed, const QString& refused);
     /// Those of `refusedBibs_` who still have none.
     QString withoutBib() const;
     /// As long as the result lives, whoever is typed waits for the entry box.
