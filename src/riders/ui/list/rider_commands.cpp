@@ -47,17 +47,6 @@ FormEntradaDades& openForm(
     return *form;
 }
 
-QStringList namesOf(const std::vector<Rider>& riders)
-{
-    constexpr size_t mostNamed = 8;
-    QStringList lines;
-    for (size_t place = 0; place < std::min(riders.size(), mostNamed); ++place)
-        lines.append(named(riders[place]));
-    if (riders.size() > mostNamed)
-        lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
-    return lines;
-}
-
 bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool areSelected)
 {
     const platform::Text& question
@@ -74,6 +63,17 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
     return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
 }
 
+}
+
+QStringList namesOf(const std::vector<Rider>& riders)
+{
+    constexpr size_t mostNamed = 8;
+    QStringList lines;
+    for (size_t place = 0; place < std::min(riders.size(), mostNamed); ++place)
+        lines.append(named(riders[place]));
+    if (riders.size() > mostNamed)
+        lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
+    return lines;
 }
 
 QString whyNotListed(const ListDesk& desk, int id)

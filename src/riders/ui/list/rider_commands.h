@@ -17,6 +17,8 @@ QString whyNotListed(const ListDesk& desk, int rider);
 /// Which command shows the riders whose category the race does not admit.
 QString whereNotAdmittedStand();
 
+/// For a question about many: the first of them, a line each, and how many more there are.
+QStringList namesOf(const std::vector<racedata::Rider>& riders);
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);

@@ -344,6 +344,20 @@ TEST_F(RiderListWindowTest, TheQuestionBeforeADeletionNamesWhoHasArrived)
     EXPECT_TRUE(question[1].contains("Iván"));
 }
 
+TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+        Rider late = test::someRiders(6).back();
+        afegeixCorredor(transaction, "master", late);
+    });
+    const test::BusyOfficial official({});
+    open();
+    choose("actualM3(2)");
+    EXPECT_TRUE(official.asked().value(0).endsWith(text::copyLacks.trimmed() + "\n6 - Puig Vidal, Jan"));
+    EXPECT_EQ(bibs(), "1 2 3 4 5");
+}
+
 TEST_F(RiderListWindowTest, ASelectionNeverPassesToOtherRiders)
 {
     test::Clerk clerk;
