@@ -14,6 +14,7 @@
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
 
+#include <QApplication>
 #include <QImageReader>
 #include <QKeyEvent>
 #include <QRegularExpression>
@@ -143,6 +144,10 @@ void FormEntradaDades::followEnter()
             sheets_->display();
         else
             say(text::corredorNoTrobat, sheets_->box("llicencia"));
+    });
+    on(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
+        if (before == continue_ && now && now->window() == this)
+            untilBoxIsChosen_.reset();
     });
     on(sheets_->club().clubButton(), &QPushButton::clicked, this, [this] { pickClub("club", true); });
     on(sheets_->club().sponsorButton(), &QPushButton::clicked, this, [this] { pickClub("publicitat", true); });
@@ -383,15 +388,27 @@ void FormEntradaDades::followNextBib()
     proposedBib_ = entry_.typed.dorsal;
 }
 
+void FormEntradaDades::refuse(const EntryProblem& problem)
+{
+    // The number of the next rider would be taken for his.
+    const bool asksForNumber = problem.column == "llicencia" || problem.column == "DNI";
+    auto behind = asksForNumber ? ridersTypedAhead() : nullptr;
+    tellProblem(problem);
+    sheets_->leadBackFrom(problem.column);
+    if (!behind)
+        return;
+    continue_->setFocus();
+    behind.reset();
+    untilBoxIsChosen_ = ridersTypedAhead();
+}
+
 void FormEntradaDades::store(std::function<void()> then)
 {
     say({});
     sheets_->leave();
     followNextBib();
-    if (const auto problem = entry_.refusal()) {
-        tellProblem(*problem);
-        return sheets_->leadBackFrom(problem->column);
-    }
+    if (const auto problem = entry_.refusal())
+        return refuse(*problem);
     QStringList warnings;
     for (const EntryProblem& warning : entry_.warnings())
         if (warning.column != "codiUCI" || entry_.typed.codiUCI != warnedCode_)

@@ -19,7 +19,7 @@ public:
     /// Whoever enters riders one after the other may type on without looking: gets what
     /// is no bib in the box for it, and the next bib behind one that is typed already.
     std::function<void(const QString& typed)> nextRider;
-    /// As long as the result lives, they are typed under what is told once a rider is stored.
+    /// As long as the result lives, they are typed under what is told about this one.
     std::function<std::unique_ptr<common::TypedAhead>()> ridersTypedAhead = [] { return nullptr; };
 
     /// Gets what can be read once the next rider is being entered.
@@ -64,6 +64,7 @@ private:
     /// Another table may have taken the bib that is only proposed: the next free one takes its place.
     void followNextBib();
 
+    void refuse(const EntryProblem& problem);
     /// Unless something refuses him, `then` follows once the master is settled too.
     void store(std::function<void()> then = [] {});
     void settleWithMaster(std::function<void()> then);
@@ -80,6 +81,7 @@ private:
     bool asksBeforeClosing_ = true; ///< until all is stored, or given up with the button for it
     QString typedForBib_;
     QString bibBefore_; ///< what stood in its box
+    std::unique_ptr<common::TypedAhead> untilBoxIsChosen_; ///< the next riders, behind one who was refused
     common::BibUnderWay behindNext_; ///< since the next rider was typed there
     bool isBehindNext_ = false; ///< what is being typed is the next one's, too
     int proposedBib_; ///< nobody has typed it

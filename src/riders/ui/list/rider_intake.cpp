@@ -165,7 +165,7 @@ void RiderIntake::follow(const EntryStep& step, bool wasTyped)
         form.say(said);
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
         form.tellLater = [this](const QString& remark) { sayRefused(remark); };
-        form.ridersTypedAhead = [this, &form, said] { return ridersTypedUnder(form, said); };
+        form.ridersTypedAhead = [this, &form] { return ridersTypedUnder(form, form.said()); };
         return window->say({});
     }
 }

@@ -291,6 +291,27 @@ TEST_F(RiderListWindowTest, WhoIsScannedUnderAWarningAboutTheNewOneIsEnteredAllT
     EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "1000");
 }
 
+TEST_F(RiderListWindowTest, TheNumberBehindARefusedRiderIsNotHis)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    platform::Window& form = dynamic_cast<platform::Window&>(test::opened("FormEntradaDades"));
+    for (const char* box : {"Texto(1)", "Texto(2)", "Texto(4)", "Texto(5)", "Texto(7)"})
+        test::control<QLineEdit>(form, box).setText("nou");
+    test::control<QLineEdit>(form, "Texto(6)").setText("ESP20000101");
+    test::choose(form, "ComboCategoria", test::control<QComboBox>(form, "ComboCategoria").itemText(0));
+    race_->store(common::Change::riders, // at another table
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET DNI='nou' WHERE dorsal=1"); });
+    test::click(form, "botoValidarDades");
+    const QString refusal = form.said();
+    test::typeOn("10000002\n57\n");
+    EXPECT_EQ(form.said(), refusal + u'\n' + text::ridersWait.with(2, "10000002, 57"));
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(5)").text(), "");
+    test::type(form, "Texto(5)", "555");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(5)").text(), "555") << "who chooses the box has looked";
+    EXPECT_EQ(bibs(), "1 2 3 4 5");
+}
+
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;
