@@ -289,7 +289,7 @@ std::optional<EntryProblem> RiderEntry::checkName(const QString& column) const
     const auto member = std::get<QString Rider::*>(racedata::findColumn<Rider>(column)->member);
     const QString& name = typed.*member;
     // A club may be called "C.C. 1907".
-    static const QRegularExpression ofPersons("[0-9]"), ofClubs("[0-9]{5}|^[0-9 ]+$");
+    static const QRegularExpression ofPersons("[0-9]"), ofClubs("[0-9]{5}|^[0-9]+( |$)");
     const bool isClub = column == "club" || column == "publicitat";
     if (name == basis_.*member || !(isClub ? ofClubs : ofPersons).match(name).hasMatch())
         return {};

@@ -271,7 +271,9 @@ void FormEntradaDades::keepInBox(const EntryProblem& problem)
 void FormEntradaDades::enterBib()
 {
     sheets_->collect();
+    const int bib = entry_.typed.dorsal;
     const auto problem = entry_.checkBib();
+    takenBib_ = problem ? bib : 0;
     if (!problem)
         return sheets_->display();
     proposedBib_ = entry_.typed.dorsal;

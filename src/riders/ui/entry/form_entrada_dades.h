@@ -85,7 +85,7 @@ private:
     common::BibUnderWay behindNext_; ///< since the next rider was typed there
     bool isBehindNext_ = false; ///< what is being typed is the next one's, too
     int proposedBib_; ///< nobody has typed it
-    int takenBib_ = 0; ///< proposed before, until another table gave it away
+    int takenBib_ = 0; ///< refused before that, and nobody has confirmed the one that is proposed instead
     common::EnterUnderWay enter_;
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it

@@ -100,7 +100,7 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
 void RiderIntake::say(const QString& warning)
 {
     constexpr qsizetype mostLines = 4;
-    QStringList refused = refused_.all();
+    QStringList refused = refused_.all() + otherBibs_;
     if (const QString riders = withoutBib(); !riders.isEmpty())
         refused.append(text::refusedABib.with(riders));
     const QStringList last = refused.last(std::min(refused.size(), mostLines - 1));
@@ -164,7 +164,10 @@ void RiderIntake::follow(const EntryStep& step, bool wasTyped)
         FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] { nextRider(); });
         form.say(said);
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
-        form.tellLater = [this](const QString& remark) { sayRefused(remark); };
+        form.tellLater = [this](const QString& remark) {
+            otherBibs_.append(remark);
+            say({});
+        };
         form.ridersTypedAhead = [this, &form] { return ridersTypedUnder(form, form.said()); };
         return window->say({});
     }

@@ -28,6 +28,7 @@ public:
     {
         refused_.forget({});
         refusedBibs_.clear();
+        otherBibs_.clear();
     }
 
 private:
@@ -65,6 +66,7 @@ private:
     std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames or clubs waits for its choice
     common::RefusedJustNow refused_;
     std::map<int, QString> refusedBibs_; ///< by rider
+    QStringList otherBibs_; ///< who has another one than was typed or proposed first; until somebody has read it
 };
 
 }

@@ -192,7 +192,10 @@ TEST_F(RiderListWindowTest, ANameThatIsTypedForTheBibOfANewRiderIsHis)
     EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "6");
     EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), "Joan Maria");
     EXPECT_EQ(test::control<QLineEdit>(form, "Texto(2)").text(), "FONT");
-    test::click(form, "botoNoValidar");
+    test::click(form, "Command3"); // fills the rest
+    test::click(form, "botoValidarDades");
+    EXPECT_EQ(bibs(), "1 2 3 4 5 6");
+    EXPECT_EQ(window_->said(), text::otherBibInEvent.with("FONT, Joan Maria", 3, 6)) << "he may wear another one";
 }
 
 TEST_F(RiderListWindowTest, WhoseBibWasRefusedLeavesTheNextOneHisAndIsNamedUntilHeHasOne)
