@@ -161,7 +161,11 @@ void RiderIntake::follow(const EntryStep& step, bool wasTyped)
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
         const int bib = step.dorsal || !wasTyped ? step.dorsal : takeBibBehind().toInt();
-        FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] { nextRider(); });
+        FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] {
+            if (desk_.window->said().isEmpty())
+                say({});
+            nextRider();
+        });
         form.say(said);
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
         form.tellLater = [this](const QString& remark) {

@@ -195,7 +195,11 @@ TEST_F(RiderListWindowTest, ANameThatIsTypedForTheBibOfANewRiderIsHis)
     test::click(form, "Command3"); // fills the rest
     test::click(form, "botoValidarDades");
     EXPECT_EQ(bibs(), "1 2 3 4 5 6");
-    EXPECT_EQ(window_->said(), text::otherBibInEvent.with("FONT, Joan Maria", 3, 6)) << "he may wear another one";
+    const QString told = text::otherBibInEvent.with("FONT, Joan Maria", 3, 6); // he may wear another one
+    EXPECT_EQ(window_->said(), told);
+    test::type(*window_, "TexteEntrada", "41554340\n");
+    test::click(test::opened("FormEntradaDades"), "botoNoValidar");
+    test::waitUntil([&] { return window_->said() == told; });
 }
 
 TEST_F(RiderListWindowTest, WhoseBibWasRefusedLeavesTheNextOneHisAndIsNamedUntilHeHasOne)
