@@ -69,9 +69,11 @@ bool haveSameResults(const FinishEntry::Rows& some, const FinishEntry::Rows& oth
 
 }
 
-FinishEntry::FinishEntry(std::shared_ptr<common::Race> race, int number, Official official)
+FinishEntry::FinishEntry(
+    std::shared_ptr<common::Race> race, int number, Official official, const platform::Clock& clock)
     : book_(std::move(race), number)
     , official_(std::move(official))
+    , clock_(&clock)
     , entersTimes_(!rules::finishesWithoutTimes.holdsFor(book_.kind().type))
 {
 }
@@ -230,8 +232,9 @@ void FinishEntry::enterDorsal(const QString& text)
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
-    // Groups cross the line together, whatever races of the event they are in. The winner of one has a time of his own.
-    const Row last = book_.raceOf(dorsal).last() ? lastToArrive(dorsal) : nullptr;
+    // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
+    // a time of his own.
+    const Row last = book_.raceOf(dorsal).last() || isInABunch() ? lastToArrive(dorsal) : nullptr;
     boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_)
         : last               ? timeOfRefused_.value_or(last->temps)
                              : QString();
@@ -368,6 +371,11 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
+bool FinishEntry::isInABunch() const
+{
+    return enteredAt_ && clock_->steady() - *enteredAt_ < std::chrono::seconds(20);
+}
+
 FinishEntry::Row FinishEntry::lastToArrive(int dorsal) const
 {
     for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
@@ -440,6 +448,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         mode_ = EntryMode::finishes;
     } else {
         entered_.push_back({current_, finish.tied});
+        enteredAt_ = clock_->steady();
     }
     boxes_ = {};
     return true;

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/machine/clock.h"
 #include "platform/text/text.h"
 #include "road/correction.h"
 #include "road/refusals.h"
@@ -46,7 +47,8 @@ public:
     using Row = racedata::Arrivals::Row;
     using Rows = racedata::Arrivals::Rows;
 
-    FinishEntry(std::shared_ptr<common::Race> race, int number, Official official);
+    FinishEntry(std::shared_ptr<common::Race> race, int number, Official official,
+        const platform::Clock& clock = platform::computerClock());
 
     ArrivalBook& book() { return book_; }
     const ArrivalBook& book() const { return book_; }
@@ -150,6 +152,8 @@ private:
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
+    /// Somebody has just been entered here.
+    bool isInABunch() const;
     /// Whichever race he rides in; those of a whole event come in among each other.
     Row lastToArrive(int dorsal) const;
     racedata::Finish likeTheLast(int dorsal) const;
@@ -175,6 +179,7 @@ private:
 
     ArrivalBook book_;
     Official official_;
+    const platform::Clock* clock_;
     EntryMode mode_ = EntryMode::finishes;
     bool showsWithdrawn_ = false;
     bool entersTies_ = false;
@@ -200,6 +205,7 @@ private:
         int id;
         bool tied; ///< whatever became of it since
     };
+    std::optional<std::chrono::milliseconds> enteredAt_; ///< the last of them
     std::vector<Entered> entered_; ///< in the order in which they came in here
     Row copied_;
     struct ChangedTie {

@@ -9,6 +9,7 @@
 #include "road/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/set_clock.h"
 
 #include <QTemporaryFile>
 
@@ -37,7 +38,7 @@ protected:
             return agrees_;
         };
         official.edits = [this](const Finisher& rider) { edited_ = rider.dorsal; };
-        entry_ = std::make_unique<FinishEntry>(race_, number, official);
+        entry_ = std::make_unique<FinishEntry>(race_, number, official, clock_);
     }
     common::Race& race() { return *race_; }
     using test::Office::race;
@@ -66,6 +67,7 @@ protected:
         FAIL() << dorsal;
     }
 
+    test::SetClock clock_;
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FinishEntry> entry_;
     QStringList asked_;
@@ -841,7 +843,11 @@ TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhichever
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     keys("2 00:59:00 1");
-    EXPECT_EQ(entry_->boxes().temps, "") << "he wins the other race";
+    EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "he wins the other race, in one group with 2";
+    entry_->cancel();
+    clock_.pass(std::chrono::seconds(30));
+    keys("1");
+    EXPECT_EQ(entry_->boxes().temps, "") << "he came in alone";
     keys("01:00:00 8");
     EXPECT_EQ(entry_->boxes().temps, "01:00:00") << "he may have come in the same group";
     start(0); // the window is opened again
@@ -852,7 +858,9 @@ TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhichever
 TEST_F(FinishEntryTest, BehindTheWinnerOfTheOtherRaceWhoHasNoTimeTheNextRiderIsEntered)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    keys("1 01:30:00 2 - 4 01:30:00 5 - 7 01:30:00");
+    keys("1 01:30:00");
+    clock_.pass(std::chrono::seconds(30));
+    keys("2 - 4 01:30:00 5 - 7 01:30:00");
     EXPECT_EQ(list(), "1 4 7");
     EXPECT_EQ(entry_->refusals().dorsals(), (std::vector{2, 5}));
 }

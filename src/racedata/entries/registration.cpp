@@ -364,7 +364,8 @@ NextPlace nextPlace(const Database& database, const QString& table, const EntryR
 QString withoutGroups(const QString& text)
 {
     static const QRegularExpression inGroups("^\\s*[0-9]+(\\s+[0-9]+)+\\s*$");
-    return inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
+    const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
+    return number.size() > QString::number(highestBib).size() ? number : text; // else they are bibs
 }
 
 QString tidied(const QString& text)

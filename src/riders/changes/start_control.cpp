@@ -30,8 +30,9 @@ QSet<int> StartControl::started() const
     for (const int bib : racedata::bibsWithLaps(table.race()->folder()))
         bibs.insert(bib);
     QSet<int> withResult;
-    table.database().each("SELECT id FROM " + platform::quotedName(table.name()) + " WHERE retirat<>?",
-        {racedata::letterOf(racedata::Status::notArrived)},
+    table.database().each("SELECT id FROM " + platform::quotedName(table.name())
+            + " WHERE retirat<>? AND NOT (retirat=? AND coalesce(IRM,'')='DNS')",
+        {racedata::letterOf(racedata::Status::notArrived), racedata::letterOf(racedata::Status::withdrawn)},
         [&](const platform::Row& row) { withResult.insert(row.number(0)); });
     for (const ListRow& rider : list_.rows())
         if (withResult.contains(rider->id))

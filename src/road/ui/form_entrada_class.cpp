@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
@@ -79,6 +80,9 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     });
     continue_->installEventFilter(this);
     sayRefusals(nullptr);
+    const common::Race& race = entry_.race();
+    if (entry_.refusals().isEmpty() && racedata::racesOf(race.record(), race.kind()) > 1)
+        say(text::passOfAllRaces);
     if (!rows_.empty())
         goTo(0);
     platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {

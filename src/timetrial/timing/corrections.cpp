@@ -39,11 +39,12 @@ QString corregeixTemps(
     QString doubt;
     const QString remark = trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, picked)) {
+            const Starter before = starter->id == picked.id ? picked : *starter; // he may share the bib
             const auto former = starter->arrival(trial.at());
             const int serie = trial.serieActual();
-            if (isChanged(start, picked.start(serie), starter->start(serie)))
+            if (isChanged(start, before.start(serie), starter->start(serie)))
                 starter->setStart(serie, start);
-            const bool isNew = arrival && isChanged(trial.cut(*arrival), picked.arrival(trial.at()), former);
+            const bool isNew = arrival && isChanged(trial.cut(*arrival), before.arrival(trial.at()), former);
             if (isNew)
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
             followChip(trial, *starter);

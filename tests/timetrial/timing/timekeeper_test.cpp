@@ -982,8 +982,9 @@ TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
 
 TEST_F(Timing, ACorrectionLeavesWhatAnotherComputerHasEnteredMeanwhile)
 {
+    makeRace(3);
     begin();
-    line("2@00:22:39");
+    finish(2, "00:22:39");
     const Row picked = trial_->starting(2);
     sql("UPDATE master SET tempsArribada='00:22:50:000' WHERE dorsal=2");
     corregeixTemps(*trial_, *picked, at("00:01:05"), picked->arrival(trial_->at()));

@@ -200,6 +200,11 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
 bool FormEntradaDades::takeNoBib(const QString& typed)
 {
     EntryBox *bib = sheets_->box("dorsal"), *name = sheets_->box("nom");
+    if (isNoBib(typed) && typed == request_.sought) { // scanned twice
+        bib->setText(bibBefore_);
+        bib->selectAll();
+        return true;
+    }
     const bool wasSought = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
     const bool isNextBib = isBehindNext_ || (wasSought && typed != bibBefore_);
     if (!isNoBib(typed) && !(isNextBib && typed == bib->text()))
@@ -270,6 +275,8 @@ void FormEntradaDades::keepInBox(const EntryProblem& problem)
 
 void FormEntradaDades::enterBib()
 {
+    if (sheets_->box("dorsal")->isModified())
+        proposedBib_ = 0; // he wears the one that was typed, though it was the proposed one
     sheets_->collect();
     const int bib = entry_.typed.dorsal;
     const auto problem = entry_.checkBib();
@@ -384,7 +391,8 @@ void FormEntradaDades::pickClub(const QString& column, bool thenEnter)
 void FormEntradaDades::followNextBib()
 {
     const int bib = entry_.typed.dorsal;
-    if (!entry_.isNew() || bib != proposedBib_ || !entry_.checkBib())
+    const bool isTyped = sheets_->box("dorsal")->isModified();
+    if (!entry_.isNew() || isTyped || bib != proposedBib_ || !entry_.checkBib())
         return;
     takenBib_ = bib;
     proposedBib_ = entry_.typed.dorsal;
@@ -399,6 +407,7 @@ void FormEntradaDades::refuse(const EntryProblem& problem)
     sheets_->leadBackFrom(problem.column);
     if (!behind)
         return;
+    say(problem.message + u' ' + text::chooseBoxToCorrect);
     continue_->setFocus();
     behind.reset();
     untilBoxIsChosen_ = ridersTypedAhead();

@@ -108,7 +108,9 @@ void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
-    if (const int refused = std::exchange(refusedBefore_, 0); refused && dorsal > 0 && dorsal < book_.lapsOf(dorsal)) {
+    const int refused = std::exchange(refusedBefore_, 0);
+    const double allLaps = book_.lapsOf(dorsal);
+    if (refused && dorsal != refused && dorsal > 0 && (allLaps > 1 ? dorsal < allLaps : book_.kind().circuit)) {
         dorsal_->clear();
         refusals_.add(refused, text::lapsBehindRefusedBib.with(refused, dorsal));
         return sayRefusals(dorsal_);
