@@ -24,7 +24,7 @@ const std::map<EntryMode, platform::Text> modeNames = {
 /// Those that are not told in full: from this one to the last but one.
 QString bibsOf(const Refusals& refusals, qsizetype from)
 {
-    constexpr qsizetype mostNamed = 10;
+    constexpr qsizetype mostNamed = 30;
     QStringList bibs;
     for (const int dorsal : refusals.dorsals())
         bibs.append(QString::number(dorsal));
