@@ -39,12 +39,10 @@ std::vector<StoredRead> readsIn(const platform::Database& database, const QStrin
 
 bool isStored(const platform::Database& database, const QString& table, const StoredRead& read)
 {
-    const auto rows
-        = database.read("SELECT xip, dorsal FROM " + platform::quotedName(table) + " WHERE rtrim(temps) = ?",
-            {read.temps.trimmed()}, [&](const platform::Row& row) {
-                return StoredRead{row.text(0), read.temps, row.number(1)};
-            });
-    return std::ranges::count(rows, keyOf(read), keyOf) > 0;
+    return !database
+                .read("SELECT 1 FROM " + platform::quotedName(table) + " WHERE trim(temps) = ? AND trim(xip) = ?",
+                    {read.temps.trimmed(), read.xip.trimmed()}, [](const platform::Row& row) { return row.number(0); })
+                .empty();
 }
 
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads)

@@ -20,6 +20,7 @@ struct StoredRead {
 QString tableOfReads(CourseLine line, int race);
 
 std::vector<StoredRead> readsIn(const platform::Database& database, const QString& table);
+/// Whatever bib its chip had then.
 bool isStored(const platform::Database& database, const QString& table, const StoredRead& read);
 
 /// Leaves out those that an earlier attempt has stored; two equal reads that come together are two rows.

@@ -16,12 +16,18 @@ using common::RaceTime;
 
 namespace {
 
-/// Nobody comes round a course sooner; a chip that stays on the mat is read again and again.
-constexpr RaceTime longestOnMat = RaceTime::ofSeconds(20);
-
 RaceTime timeOf(const Sighting& sighting)
 {
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
+}
+
+/// A chip without a rider may get one later, and each of its passes would be a lap: the first read on the mat is
+/// enough.
+bool isPassOf(const Sighting& sighting, const DadesPas& pass)
+{
+    const RaceTime time = timeOf(sighting);
+    return pass.Dorsal == sighting.dorsal && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom))
+        && (pass.Reserva == markOf(time) || (pass.kind() == DadesPas::Kind::unknownChip && isOnMatSince(time, pass)));
 }
 
 }
@@ -40,6 +46,7 @@ ChipPasses::Taken ChipPasses::take(
     race_.meetNewRiders();
     const QString table = capture::tableOfReads(line, race_.timed().number());
     const RaceTime lastPass = latestPass();
+    const LapPasses corrected = race_.timed().files.corrected().read();
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
@@ -55,11 +62,16 @@ ChipPasses::Taken ChipPasses::take(
         const auto shown = time ? time : read.time;
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
         const bool isBeforeFirstLap = !time || isAtStart(dorsal, *time);
-        // What is offered again brings back no pass that was deleted or given to another rider.
-        const auto isDone = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
-        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isDone()
-            && !enter({dorsal, time, {}, chip}, ask, made))
-            break;
+        const Sighting sighting{dorsal, time, {}, chip, true};
+        const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
+        const auto isOfferedAgain
+            = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
+        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
+            if (std::ranges::any_of(corrected, isOfPass))
+                ++taken.corrected;
+            else if (!(isOfferedAgain() ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
+                break;
+        }
         ++taken.count;
         if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
             continue;
@@ -94,17 +106,15 @@ ChipPasses::Transferred ChipPasses::transfer(
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
         const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
-        const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip};
+        const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))
             continue;
         if (isAtStart(dorsal, *time))
             ++transferred.beforeStart;
-        else if (const auto lap = lapLeftSince(sighting))
-            counting(dorsal, moveByTime(race_, registration_.enterInto(*lap, sighting)));
         else
-            enter(sighting, ask, counting);
+            enterByTime(sighting, ask, counting);
     }
     return transferred;
 }
@@ -130,12 +140,13 @@ std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
 {
     const int lapInWork = race_.voltaActual();
     const auto has = [this](int lap, const auto& pass) { return std::ranges::any_of(race_.book().lap(lap), pass); };
-    const auto isEarlier = [&](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= sighting.given; };
+    const RaceTime time = timeOf(sighting);
+    const auto isEarlier = [&](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= time; };
     int lap = lapInWork;
     while (lap > 1 && !has(lap, isEarlier))
         --lap;
     const auto isLater = [&](const DadesPas& pass) {
-        return seenAt(pass) > sighting.given && (lap < lapInWork || pass.Dorsal == sighting.dorsal);
+        return seenAt(pass) > time && (lap < lapInWork || pass.Dorsal == sighting.dorsal);
     };
     for (int since = lap; since <= lapInWork; ++since)
         if (has(since, isLater))
@@ -155,39 +166,31 @@ bool ChipPasses::isAtStart(int dorsal, RaceTime time) const
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    const RaceTime time = timeOf(sighting);
-    if (isKnown(sighting))
-        return true;
-    // A mat reads a chip for as long as it lies there, so that is no question.
-    const auto asksUnlessTooSoon = [&](int earlier) {
-        if (isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})))
-            return false;
+    const auto asks = [&](int earlier) {
         race_.endBurst(); // whoever answers looks at the list
         return ask(earlier);
     };
-    const auto place = registration_.enter(sighting, asksUnlessTooSoon);
+    const auto place = registration_.enter(sighting, asks);
     if (place)
         made(sighting.dorsal, *place);
     return place.has_value();
 }
 
+bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    const auto moved = [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); };
+    const auto lap = lapLeftSince(sighting);
+    if (!lap)
+        return enter(sighting, ask, moved);
+    moved(sighting.dorsal, registration_.enterInto(*lap, sighting));
+    return true;
+}
+
 bool ChipPasses::isKnown(const Sighting& sighting) const
 {
-    const RaceTime time = timeOf(sighting);
-    const auto isSamePass = [&, mark = markOf(time)](const DadesPas& pass) {
-        return pass.Reserva == mark && pass.Dorsal == sighting.dorsal
-            && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom));
-    };
-    // Where one list holds all laps a further pass would be one, though others were read in between.
-    const auto isStillThere = [&](const DadesPas& pass) {
-        if (!race_.options().singleEntry || pass.Dorsal == 0 || pass.Dorsal != sighting.dorsal || !pass.counts())
-            return false;
-        const auto seen = seenAt(pass);
-        return seen && std::max(time - *seen, *seen - time) < longestOnMat;
-    };
-    for (int lap = race_.voltaActual(); lap >= 1; --lap)
-        if (std::ranges::any_of(
-                race_.book().lap(lap), [&](const DadesPas& pass) { return isSamePass(pass) || isStillThere(pass); }))
+    const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
+    for (int lap = race_.voltaActual() + 1; lap >= 1; --lap) // passes may wait in the next one
+        if (std::ranges::any_of(race_.book().lap(lap), isOfPass))
             return true;
     return false;
 }

@@ -21,6 +21,7 @@ public:
     struct Taken {
         int count = 0; ///< of the first reads; the others have to be offered again
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
+        int corrected = 0; ///< and those whose pass an official has deleted or given to another bib
         bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
         QStringList unreadable = {}; ///< those without a time
         common::RaceTime ahead = {}; ///< of this computer's clock: how far the latest one lies in the future
@@ -48,6 +49,8 @@ private:
     bool isAtStart(int dorsal, common::RaceTime time) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    /// Where its time puts it, whatever lap is in work by now.
+    bool enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;
     bool isKnown(const Sighting& sighting) const;
 

@@ -4,6 +4,8 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
+#include <set>
+
 namespace mtb {
 
 namespace {
@@ -15,8 +17,27 @@ DadesPas& at(LapPasses& passes, int place)
     return passes.at(size_t(place - 1));
 }
 
+/// Chip reads may be offered again, and must not bring back what goes by this correction.
+void noteCorrected(const LapRace& race, const std::vector<ChangedLap>& changed)
+{
+    const auto keyOf = [](const DadesPas& pass) {
+        return std::tuple(pass.Reserva, pass.Dorsal, pass.kind() == Kind::unknownChip ? pass.Nom : QString());
+    };
+    std::set<decltype(keyOf({}))> staying;
+    for (const ChangedLap& each : changed)
+        std::ranges::transform(each.passes, std::inserter(staying, staying.end()), keyOf);
+    LapPasses corrected;
+    for (const ChangedLap& each : changed)
+        for (const DadesPas& pass : race.book().lap(each.lap))
+            if (pass.kind() != Kind::emptyPlace && !staying.contains(keyOf(pass)))
+                corrected.emplace_back(pass).Voltes = each.lap;
+    if (!corrected.empty())
+        race.timed().files.corrected().append(corrected);
+}
+
 void store(const LapRace& race, LapBook& book, std::vector<ChangedLap> changed)
 {
+    noteCorrected(race, changed);
     markAgain(race, changed);
     book.rewrite(std::move(changed));
 }
@@ -236,8 +257,8 @@ Place moveByTime(LapRace& race, Place place)
 {
     changeAt(race, place, [&](LapPasses& passes) {
         const auto moved = passes.begin() + (place.number - 1);
-        const auto later = std::find_if(passes.begin(), moved,
-            [time = seenAt(*moved)](const DadesPas& pass) { return time && seenAt(pass) > time; });
+        const auto later
+            = std::find_if(passes.begin(), moved, [&](const DadesPas& pass) { return cameLater(pass, *moved); });
         std::rotate(later, moved, moved + 1);
         place.number = int(later - passes.begin()) + 1;
     });

@@ -22,6 +22,12 @@ std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
     return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
 }
 
+bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earlier)
+{
+    const auto before = seenAt(earlier);
+    return time && before && std::max(*time - *before, *before - *time) < span;
+}
+
 }
 
 QString markOf(RaceTime time)
@@ -35,11 +41,21 @@ std::optional<RaceTime> seenAt(const DadesPas& pass)
     return time ? time : ownTimeOf(pass);
 }
 
+bool cameLater(const DadesPas& pass, const DadesPas& other)
+{
+    const auto time = seenAt(pass), before = seenAt(other);
+    const auto ownTimeBefore = ownTimeOf(other);
+    return before && (time > before || (time == before && ownTimeBefore && ownTimeOf(pass) > ownTimeBefore));
+}
+
 bool isSameCrossing(std::optional<RaceTime> time, const DadesPas& earlier)
 {
-    constexpr RaceTime fewSeconds = RaceTime::ofSeconds(5);
-    const auto before = seenAt(earlier);
-    return time && before && std::max(*time - *before, *before - *time) < fewSeconds;
+    return isWithin(RaceTime::ofSeconds(5), time, earlier);
+}
+
+bool isOnMatSince(std::optional<RaceTime> time, const DadesPas& earlier)
+{
+    return isWithin(longestOnMat, time, earlier);
 }
 
 bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
@@ -113,11 +129,22 @@ bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuesti
     if (!race_.hasNextLap() || place == 0 || !race_.field().buscaCorredor(sighting.dorsal, lap) || !sighting.read
         || race_.lapTimeAt(*sighting.read) <= options.tempsMinimVolta)
         return false;
-    // Nobody is there to say no, so a bib that is read twice in a moment must not end the lap.
+    // Where nobody is there to say no, a bib that is read twice in a moment must not end the lap.
+    if ((options.canviVoltaAutomatic || sighting.isOfMat) && isReadAgain(sighting, lap, *race_.book().at({lap, place})))
+        return false;
     if (options.canviVoltaAutomatic)
-        return !isTooSoon(options, sighting.read, *race_.book().at({lap, place}));
+        return true;
     const QScopedValueRollback open(asking_, true);
     return options.warnsOfLapChange && ask(place);
+}
+
+/// `earlier` is the rider's pass that counts.
+bool PassRegistration::isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const
+{
+    const auto isStillThere
+        = [&](const DadesPas& pass) { return pass.Dorsal == sighting.dorsal && isOnMatSince(sighting.read, pass); };
+    return isTooSoon(race_.options(), sighting.read, earlier)
+        || (sighting.isOfMat && std::ranges::any_of(race_.book().lap(lap), isStillThere));
 }
 
 DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& packs) const
@@ -134,7 +161,7 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr) {
         const bool isTypedTwice // and not copied from paper
             = !options.withoutTimes && passes.back().Dorsal == pass.Dorsal && isSameCrossing(sighting.read, *last);
-        if (isTypedTwice || isTooSoon(options, sighting.read, *last))
+        if (isTypedTwice || isReadAgain(sighting, lap, *last))
             pass.markRepeated();
     }
     if (!options.singleEntry && pass.kind() == DadesPas::Kind::rider

@@ -11,6 +11,7 @@ struct Sighting {
     std::optional<common::RaceTime> read = {}; ///< when the key or the chip came
     std::optional<common::RaceTime> given = {}; ///< stated with the bib, and never changed
     QString chip = {}; ///< the code of a chip that no rider has
+    bool isOfMat = false; ///< which reads a chip for as long as it lies there
 };
 
 /// The one entry of all passes. A pass is on the disk when the views hear of it; after a Failure nothing has changed.
@@ -31,6 +32,7 @@ private:
     void resumePack();
     Sighting settled(Sighting sighting);
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
+    bool isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const;
     DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
     Place store(int lap, const Sighting& sighting);
 
@@ -46,8 +48,14 @@ QString markOf(common::RaceTime time);
 /// On the race clock; of a pass for which no time was taken, when the key or the chip came.
 std::optional<common::RaceTime> seenAt(const DadesPas& pass);
 
+/// Also within a second, as far as their marks tell.
+bool cameLater(const DadesPas& pass, const DadesPas& other);
+
 /// Only a few seconds lie between: nobody rides a lap in them, so the bib was typed or read twice.
 bool isSameCrossing(std::optional<common::RaceTime> time, const DadesPas& earlier);
+/// Nobody comes round a course sooner; a chip that stays on the mat is read again and again.
+constexpr common::RaceTime longestOnMat = common::RaceTime::ofSeconds(20);
+bool isOnMatSince(std::optional<common::RaceTime> time, const DadesPas& earlier);
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
 

@@ -18,8 +18,9 @@ struct LapBook::Change {
 
 namespace {
 
-/// Stands for the file that says which lap that is.
+/// These stand for the files that say which lap that is, and what was corrected.
 constexpr int lapInWork = 0;
+constexpr int correctedPasses = -1;
 
 QByteArray bytesIn(const QString& path)
 {
@@ -117,7 +118,9 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
 
 QString LapBook::pathOf(int lap) const
 {
-    return lap == lapInWork ? files_.numberOfLap() : files_.calculaFitxerVolta(lap);
+    return lap == lapInWork      ? files_.numberOfLap()
+        : lap == correctedPasses ? files_.corrected().path()
+                                 : files_.calculaFitxerVolta(lap);
 }
 
 LapBook::Change LapBook::changeOf(int lap, const QByteArray& bytes) const
@@ -183,7 +186,12 @@ void LapBook::deleteLapInWork()
     const int deleted = voltaActual_;
     const int left = std::max(deleted - 1, 1);
     readAgain(left);
-    store({changeOf(lapInWork, racedata::LapFiles::bytesOfLapInWork(left)), changeOf(deleted, {})});
+    std::vector<Change> changes
+        = {changeOf(lapInWork, racedata::LapFiles::bytesOfLapInWork(left)), changeOf(deleted, {})};
+    LapPasses corrected = files_.corrected().read();
+    if (std::erase_if(corrected, [&](const DadesPas& pass) { return pass.Voltes == deleted; }) > 0)
+        changes.push_back(changeOf(correctedPasses, files_.corrected().encoded(corrected)));
+    store(changes);
     voltaActual_ = left;
     take(deleted, {});
 }

@@ -78,6 +78,8 @@ public:
     static QByteArray bytesOfLapInWork(int lap);
 
     QString clock() const;
+    /// Passes that an official has deleted or given to another bib, as they were; `Voltes` is the lap they stood in.
+    platform::RecordFile<DadesPas> corrected() const;
     /// What a change of several laps is about to write.
     QString changeUnderWay() const;
     QString safetyCopy(int lap, const QString& tag) const;
@@ -85,7 +87,7 @@ public:
     QString replacedLap(int lap) const;
     QString textList(int lap) const;
 
-    /// What holds the race as it stands: clock, lap in work and the passes up to that lap and the one after.
+    /// What holds the race as it stands: clock, lap in work, corrected passes, and the laps up to the one after that.
     QStringList whole() const;
 
 private:

@@ -93,15 +93,25 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
     EXPECT_EQ(listed(), "1:2 2:1");
 }
 
-TEST_F(PassesOfChips, StayAsTheyWereCorrectedWhenAllAreOfferedAgain)
+TEST_F(PassesOfChips, ComeBackWhenAllAreOfferedAgainUnlessTheyWereCorrected)
 {
     startWithChips(4);
-    const QString story = "T1@10:10:00 T2@10:10:05 T3@10:10:10";
+    set(&LapOptions::canviVoltaAutomatic, true);
+    run("UPDATE master SET difTemps='0:10:00' WHERE dorsal=2"); // but he starts with the others
+    const QString story = "T2@10:08:00 T1@10:10:00 T3@10:10:10 X9@10:10:20 T2@10:16:00 T1@10:20:00 T3@10:20:10";
     take(story);
     setBib(*race_, {1, 1}, 4);
-    esborraEntrada(*race_, {1, 2});
-    take(story);
-    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "3 10:10"}));
+    esborraEntrada(*race_, {1, 3});
+    race_->catchUp(); // his start is put right
+    open();
+    EXPECT_EQ(take(story).corrected, 2);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 08:00", "4 10:00", "3 10:10", "2 16:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:10"}));
+
+    race_->deleteLapInWork();
+    race_->deleteLapInWork();
+    EXPECT_EQ(take(story).corrected, 0);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 08:00", "1 10:00", "3 10:10", "0 10:20 X9"}));
 }
 
 TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
@@ -110,7 +120,14 @@ TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
     set(&LapOptions::singleEntry, true);
     set(&LapOptions::tempsMinimVolta, common::RaceTime()); // children's laps take a minute
     take("T1@10:01:00 T2@10:01:01 T1@10:01:02 T2@10:01:14 T1@10:02:00");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "2 01:01", "1 02:00"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "2 01:01", "1 01:02 ENTRADO", "2 01:14 ENTRADO", "1 02:00"}));
+    setBib(*race_, {1, 2}, 3); // it was his, and typed wrongly
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "3 01:01", "1 01:02 ENTRADO", "2 01:14", "1 02:00"}));
+
+    set(&LapOptions::singleEntry, false);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T3@10:02:10 T1@10:02:12 T3@10:02:18");
+    EXPECT_EQ(race_->voltaActual(), 2);
 }
 
 TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
@@ -118,11 +135,11 @@ TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
     startWithChips(3);
     run("UPDATE master SET nTransponder='T1' WHERE dorsal=3");
     take("T1@10:10:00");
+    take("T1@10:10:02"); // still on the mat
     EXPECT_EQ(passesOnDisk(1), QStringList("0 10:00 T1"));
     run("UPDATE master SET retirat='R' WHERE dorsal=1"); // he has not started
     race_->catchUp();
     take("T2@10:10:05");
-    EXPECT_EQ(transferAll(), std::pair(0, 0));
     EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:00", "2 10:05"}));
 }
 
@@ -159,6 +176,10 @@ TEST_F(PassesOfChips, AreMadeOnceHoweverOftenTheyAreOffered)
     take("T1@10:10:00 T2@10:10:01 T3@10:10:01:500 T4@10:12:00");
     EXPECT_EQ(passesOnDisk(1).size(), 4);
     EXPECT_EQ(rows("xips1").size(), 4);
+
+    moveToNextLap(*race_, {1, 4});
+    take("T4@10:12:00");
+    EXPECT_EQ(passesOnDisk(1).last(), "0"); // the place that he has left
 }
 
 TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)

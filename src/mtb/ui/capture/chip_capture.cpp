@@ -129,6 +129,7 @@ void ChipCapture::takeReads()
     const QScopedValueRollback taking(isTaking_, true);
     const auto poll = poll_; // a question may stand while it is stopped
     const int lap = desk_.race.voltaActual();
+    const QString saidBefore = desk_.window.said();
     bool hasAsked = false;
     const auto asks = [&](int place) {
         hasAsked = true;
@@ -152,16 +153,36 @@ void ChipCapture::takeReads()
         desk_.window.say(text::readsWithoutTime.with(taken.unreadable.join(", ")));
     else if (taken.waitsForClock)
         desk_.window.say(text::readsWaitForClock);
-    else if (taken.ahead >= common::RaceTime::ofSeconds(2))
-        desk_.window.say(text::readsAreAhead.with(taken.ahead.text()));
-    else if (taken.beforeStart > 0 && !isAtStart())
-        desk_.window.say(text::readsBeforeStart.with(taken.beforeStart));
+    else if (taken.beforeStart + taken.corrected > 0 && !isAtStart())
+        sayLeftOut(taken.beforeStart, taken.corrected);
+    else if (taken.ahead >= common::RaceTime::ofSeconds(2) && desk_.window.said() == saidBefore)
+        sayAhead(taken.ahead);
     if (taken.count > 0 && !poll->waiting().empty())
         watch_.takeSoon();
     else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
         desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
     if (hasAsked) // bibs were typed meanwhile
         desk_.storeTypedBibs();
+}
+
+void ChipCapture::sayLeftOut(int beforeStart, int corrected)
+{
+    QStringList told;
+    if (beforeStart > 0)
+        told << text::readsBeforeStart.with(beforeStart);
+    if (corrected > 0)
+        told << text::readsOfCorrectedPasses.with(corrected, text::llistatsCursa, text::transferir);
+    desk_.window.say(told.join("  ·  "));
+}
+
+/// Not with each read: what is said of the passes is more urgent.
+void ChipCapture::sayAhead(common::RaceTime ahead)
+{
+    const auto now = clock_.steady();
+    if (saidAhead_ && now - *saidAhead_ < 1min)
+        return;
+    saidAhead_ = now;
+    desk_.window.say(text::readsAreAhead.with(ahead.text()));
 }
 
 void ChipCapture::setNotStored(const QString& failure)

@@ -41,6 +41,8 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
+    void sayLeftOut(int beforeStart, int corrected);
+    void sayAhead(common::RaceTime ahead);
     void setNotStored(const QString& failure);
     QString problem() const;
     void sayProblem();
@@ -55,6 +57,7 @@ private:
     bool isPaused_ = false;
     bool isTaking_ = false;
     QString notStored_; ///< why the waiting reads are not in the race yet
+    std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     capture::ReadsWatch watch_;
 };

@@ -149,30 +149,31 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
         click(check, "Command3");
     }
     EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "1 10:07 ENTRADO lugar 1", "2 10:05"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
     clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
     click(check, "Command2");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });
     check.close();
 }
 
-TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaid)
+TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAhead)
 {
-    start(3, twoGroups(2));
-    run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' ELSE 'C1' END");
+    start(4, twoGroups(2));
+    run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' WHEN 4 THEN 'C5' ELSE 'C1' END");
     write("");
     menu("opp0(4)");
     menu("Command32(0)");
     click(opened("FormCronotec"), "Option1(2)");
-    click(opened("FormCronotec"), "Option2(1)");
+    click(opened("FormCronotec"), "Option2(0)");
     connectInPanel();
-    const std::pair<QString, QString> reads[] = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")},
-        {"C3", text::bibRidesInOtherRace.with(3, 2)}, {"C4", text::chipWithoutRider.with("C4")}};
+    const std::pair<QString, QString> reads[]
+        = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")}, {"C3", text::bibRidesInOtherRace.with(3, 2)},
+            {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
     for (const auto& [code, said] : reads) {
-        write(QString(10, u' ') + code.leftJustified(20) + "00:10:00:000\r\n");
+        write(QString(10, u' ') + code.leftJustified(20) + "10:10:00:000\r\n");
         test::waitUntil([&] { return window_->said() == said; });
     }
-    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "0 10:00 C4"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
 }
 
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
