@@ -72,6 +72,12 @@ private:
     QSet<int> finished_; ///< the groups whose winner has come in
 };
 
+/// When the rider set off on the last of these laps.
+std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
+{
+    return ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(start);
+}
+
 /// Tells a further lap in a list from a read too many.
 class FurtherLaps {
 public:
@@ -235,8 +241,7 @@ public:
         if (fast_.isEmpty() || ridden.empty())
             return false;
         const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
-        const auto before
-            = ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(begin_.value(read.Dorsal));
+        const auto before = beginOfLast(ridden, begin_.value(read.Dorsal));
         const qint64 fast = fast_.value(groupOf_.value(read.Dorsal)).thousandths();
         return before && last && time && *time >= *last && 2 * (*time - *last).thousandths() < fast
             && 4 * (*time - *before).thousandths() < 7 * fast;
@@ -246,6 +251,52 @@ private:
     QHash<int, int> groupOf_; ///< by bib
     QHash<int, RaceTime> begin_;
     QHash<int, RaceTime> fast_; ///< a quarter of the group's laps are faster
+};
+
+/// Laps of a triathlon differ in length. Who stands twice in the list of one may have ended the next there, as its own
+/// list was opened late, or may have been typed twice: what others needed from list to list tells.
+class Legs {
+public:
+    Legs(const std::vector<Rider>& riders, const LapBook& book)
+        : book_(book)
+    {
+        for (const Rider& rider : riders)
+            starts_[rider.dorsal] = startOffset(rider);
+        QHash<int, RaceTime> begin = starts_;
+        for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+            QHash<int, RaceTime> ends;
+            std::vector<RaceTime>& taken = taken_[listed];
+            for (const DadesPas& pass : book.lap(listed))
+                if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal)) {
+                    taken.push_back(*end - begin[pass.Dorsal]);
+                    ends[pass.Dorsal] = *end;
+                }
+            std::ranges::sort(taken);
+            begin = ends;
+        }
+    }
+
+    /// A read with a time; `ridden` are its rider's laps until then, the last one with a time, too.
+    bool isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden) const
+    {
+        const int ended = int(ridden.size());
+        if (ended < listed)
+            return false; // he lacks one
+        const auto isListed = [&](int lap) { return placeOfBib(book_.lap(lap), read.Dorsal) > 0; };
+        const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
+        const RaceTime last = *seenAt(*ridden.back().pass), time = *seenAt(read);
+        const auto isTooShort
+            = [](RaceTime taken, RaceTime ofOthers) { return 3 * taken.thousandths() < 2 * ofOthers.thousandths(); };
+        const std::vector<RaceTime> own = taken_.value(ended), next = taken_.value(ended + 1);
+        return std::ranges::all_of(std::views::iota(1, book_.voltaActual() + 1), isListed)
+            || (before && !own.empty() && isTooShort(last - *before, own[own.size() / 2]))
+            || (!next.empty() && isTooShort(time - last, next.front()));
+    }
+
+private:
+    const LapBook& book_;
+    QHash<int, RaceTime> starts_; ///< by bib
+    QHash<int, std::vector<RaceTime>> taken_; ///< by list, the fastest first
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -413,18 +464,15 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     Head head(riders, timed, lastOfRace, furtherLaps);
     Finish finish(riders, timed);
 
-    // Legs differ in length, so a second pass in a list says nothing of who has one in each.
-    const auto hasEachLeg = [&](int dorsal) {
-        const auto lists = std::views::iota(1, book.voltaActual() + 1);
-        return rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
-            && std::ranges::all_of(lists, [&](int listed) { return placeOfBib(book.lap(listed), dorsal) > 0; });
-    };
+    const auto legs = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
+        ? std::optional(Legs(riders, book))
+        : std::nullopt;
 
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
         return ridden != byBib.cend() && !ridden->back().isFinish && furtherLaps.has(read, listed, *ridden->back().pass)
-            && !hasEachLeg(read.Dorsal);
+            && !(legs && legs->isTypedTwice(read, listed, *ridden));
     };
     // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
     const auto rollsBackOverMat = [&](const DadesPas& read) {

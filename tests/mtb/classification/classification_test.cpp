@@ -608,7 +608,9 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     });
     open();
     race_->startClock();
-    ride("1@10:00 2@11:00 3@12:00 | 3@22:00 2@37:00 1@38:00 3@38:30 | 2@56:00 1@58:00 3@59:00");
+    ride("1@10:00 2@11:00 3@12:00 | 3@22:00 2@37:00 1@38:00 3@38:30 | 2@56:00 1@58:00");
+    EXPECT_EQ(listed(), "1:2 2:1") << "3 has not ended the last leg";
+    ride("3@59:00");
     EXPECT_EQ(listed(), "1:2 2:1 3:3");
 }
 
