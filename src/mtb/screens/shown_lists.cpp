@@ -49,7 +49,8 @@ bool ridesIn(const ShownLapRace& race, const Rider& rider, int button)
 }
 
 /// No categories stand for all.
-std::vector<Rider> classifica(const ShownLapRace& race, const CategorySet& categories, int button)
+std::vector<Rider> classifica(
+    const ShownLapRace& race, const CategorySet& categories, int button, bool longerRaceLeads = false)
 {
     std::vector<Rider> riders;
     std::ranges::copy_if(race.riders, std::back_inserter(riders), [&](const Rider& rider) {
@@ -58,6 +59,8 @@ std::vector<Rider> classifica(const ShownLapRace& race, const CategorySet& categ
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
     if (rules.order.keys.empty())
         rules.order = common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+    if (longerRaceLeads)
+        rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
     racedata::classifica(riders, rules);
     return riders;
 }
@@ -107,7 +110,10 @@ std::vector<Rider> classificaCursa(const ShownLapRace& race, int button, bool wi
 std::vector<Rider> classificaCategoria(
     const ShownLapRace& race, const CategorySet& categories, int button, bool withLapped)
 {
-    return shown(classifica(race, categories, race.record.repeatsCategories() ? button : 0), withLapped);
+    // Its categories may have laps of their own, as in the console's list of them.
+    const bool longerRaceLeads = race.setup.groups.size() > 1;
+    return shown(
+        classifica(race, categories, race.record.repeatsCategories() ? button : 0, longerRaceLeads), withLapped);
 }
 
 std::vector<Lider> mostraLiders(const ShownLapRace& race)

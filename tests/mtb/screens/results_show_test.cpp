@@ -61,6 +61,19 @@ TEST_F(ShownLapRaceTest, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAr
         QStringList({"3", "2", "Roca, Marc", "SUB23", "1", "1", "00:10:05", "+1 Vt."}));
 }
 
+TEST_F(ShownLapRaceTest, InAnEntryOfCategoriesWithDifferentLapsTheLongerRaceLeads)
+{
+    ride("| 1@30:00");
+    classification_->faClasificacio();
+    ShownLapRace race = reader_->news().value();
+    race.categories = {{"Tots", common::CategorySet({"ELITE", "SUB21"})}};
+    show_.take(race);
+    EXPECT_EQ(mostraLiders(race).at(0).rider.dorsal, 1) << "3 has ridden two laps, in less time";
+    posaLlocsCategories(race);
+    const auto placeOf = [&](int dorsal) { return std::ranges::find(race.riders, dorsal, &Rider::dorsal)->ClasCat; };
+    EXPECT_EQ(std::pair(placeOf(1), placeOf(3)), std::pair(1, 2));
+}
+
 TEST_F(ShownLapRaceTest, WithoutAButtonForAGroupAllAreShown)
 {
     show_.take(reader_->news().value());
