@@ -150,10 +150,17 @@ void toOtherRace(Desk& desk)
 
 void deleteLap(Desk& desk)
 {
-    desk.correct(
-        text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
-        withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(desk.race.voltaActual())),
-        [&] { desk.race.deleteLapInWork(); }, confirmsLoss);
+    const int lap = desk.race.voltaActual();
+    bool isOther = false; // a chip may open the next one while the question stands
+    const auto deleteIt = [&] {
+        isOther = desk.race.voltaActual() != lap;
+        if (!isOther)
+            desk.race.deleteLapInWork();
+    };
+    desk.correct(text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
+        withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(lap)), deleteIt, confirmsLoss);
+    if (isOther)
+        deleteLap(desk);
 }
 
 void explainDoubleClicks(Desk& desk)

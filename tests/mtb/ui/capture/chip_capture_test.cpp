@@ -176,6 +176,28 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAh
     EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
 }
 
+TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)
+{
+    start(3, oneGroup(3));
+    write("");
+    menu("opp0(6)");
+    connectSystem();
+    click(*window_, "Check1");
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = opened("question");
+        pass("1@20:00");
+        test::waitUntil([this] { return passesOnDisk(2).size() == 1; });
+        platform::seat(&clerk_);
+        clerk_.answers(text::cuidadoEstaOpcioPasaraVoltaAnterior, Answer::cancel); // asked again, of the new lap
+        question.findChildren<QAbstractButton*>().last()->click();
+    });
+    menu("Command26");
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+}
+
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
 {
     start(3, oneGroup(2));
