@@ -1,6 +1,5 @@
 #include "mtb/ui/console/form_ravod_btt.h"
 
-#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/console_menus.h"
@@ -56,6 +55,7 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     , desk_(*this, sharedRace(), clock)
     , capture_(desk_, clock)
     , link_(desk_)
+    , refused_(clock)
 {
     commands().setMenus(consoleMenus(desk_, capture_, link_));
     layOut();
@@ -213,14 +213,16 @@ bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
     if (event->type() != QEvent::KeyPress || passes_->grid()->isEditing())
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
-    if (std::exchange(refusesBib_, false) && platform::isEnter(*key))
+    const bool endsRefusedBib = platform::isEnter(*key) && refused_.isTyped(); // later it may be the start of the race
+    refused_.end();
+    if (endsRefusedBib)
         return true; // it would open whatever is selected in the list, or start the clock
     if (key->key() == Qt::Key_Space && watched != clock_->startButton())
         focusOnBibs();
-    else if (common::isFigure(*key) && !dynamic_cast<BibBox*>(watched))
-        refusesBib_ = !bibs_->typeOn(key->text());
-    else
+    else if (!common::isFigure(*key) || dynamic_cast<BibBox*>(watched))
         return false;
+    else if (!bibs_->typeOn(key->text()))
+        refused_.goOn();
     return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "common/ui/typed_ahead.h"
 #include "mtb/ui/capture/chip_capture.h"
 #include "mtb/ui/console/desk.h"
 #include "mtb/ui/link/link_desk.h"
@@ -47,7 +48,7 @@ private:
     BibPanel* bibs_ = nullptr;
     PassPanel* passes_ = nullptr;
     StandingsPanel* standings_ = nullptr;
-    bool refusesBib_ = false; ///< its digits were typed where no pass is taken
+    common::BibUnderWay refused_; ///< its digits were typed where no pass is taken
 };
 
 }

@@ -403,8 +403,9 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     EXPECT_EQ(focus(), "Command1");
     test::typeOn("3\n"); // the leader passes, and nobody has started the clock
     EXPECT_EQ(window_->said(), text::lapRaceNotStarted);
+    test::typeOn("3");
     clock_.pass(1min);
-    test::typeOn("\n");
+    test::typeOn("\n"); // the start
     clock_.pass(7s);
     test::typeOn("3\n");
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
