@@ -138,6 +138,14 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     clerk_.answers(text::cuidadoContinuesBorrarasSeleccionat, Answer::ok);
     selectPass(2);
     test::press(Qt::Key_Delete);
+    menu("Command32(1)");
+    menu("Command32(0)");
+    QWidget& panel = opened("FormCronotec");
+    type(panel, "Text3", "0"); // all are taken again
+    click(panel, "Command1");
+    test::waitUntil([this] {
+        return window_->said() == text::readsOfCorrectedPasses.with(1, text::llistatsCursa, text::transferir);
+    });
     EXPECT_EQ(passesOnDisk(1).size(), 2);
 
     menu("Command38(0)");
