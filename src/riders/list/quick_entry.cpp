@@ -73,9 +73,11 @@ EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
 EntryStep QuickEntry::lookUp(bool inGeneral)
 {
     const RiderTable& master = inGeneral ? general_ : master_;
-    if (const auto holder
-        = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, rules_.categories))
-        return enter(*holder);
+    // In a series riders of several races may wear one bib: whoever can ride here comes first.
+    const common::CategorySet riding = rules_.categories.isEmpty() ? rules_.raced() : rules_.categories;
+    for (const common::CategorySet& categories : {riding, rules_.categories})
+        if (const auto holder = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, categories))
+            return enter(*holder);
     const RiderSearch bySurname{RiderSearch::By::cognom, typed_, rules_.categories};
     if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty()) {
         EntryStep step;

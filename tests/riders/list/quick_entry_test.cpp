@@ -76,6 +76,17 @@ TEST_F(QuickEntryTest, EveryNumberOfAHolderEntersHim)
     }
 }
 
+TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHere)
+{
+    holder("Junior", "102", 12).categoria = "JUNIO";
+    holder("Vidal", "101", 12);
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    QuickEntry entry = this->entry();
+    entry.setPart({}, {});
+    entry.submit(EntryBy::corredor, "12");
+    EXPECT_EQ(entered(), "12 Vidal");
+}
+
 TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
 {
     holder("Vidal", "101", 12);

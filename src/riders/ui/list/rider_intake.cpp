@@ -48,7 +48,7 @@ void RiderIntake::enter(EntryBy by, const QString& typed)
 {
     const QString who = typed + ": ";
     refused_.forget(who);
-    if (desk_.window->attempt([&] { follow(entry_->submit(by, typed), true); }))
+    if (desk_.window->attempt([&] { follow(entry_->submit(by, typed), typed); }))
         return;
     sayRefused(who + desk_.window->said());
     if (waiting_.isEmpty() && begun_.isEmpty())
@@ -123,16 +123,19 @@ QString RiderIntake::withoutBib() const
     return riders.join("; ");
 }
 
-void RiderIntake::follow(const EntryStep& step, bool wasTyped)
+void RiderIntake::follow(const EntryStep& step, const QString& typed)
 {
     platform::Window* window = desk_.window;
     desk_.display(step.rider);
-    const QString said = tellFindings(step);
+    QString said = tellFindings(step);
+    if (step.isThere && isNoBib(typed))
+        if (const QString bib = takeBibBehind(); !bib.isEmpty()) // typed for him
+            said = QString(said + u'\n' + text::bibNotGiven.with(typed, bib)).trimmed();
     const bool isRefused = !step.isThere && std::ranges::any_of(step.findings, [](const auto& each) {
         return each.weight == racedata::Weight::refused;
     });
     if (step.asksForBib)
-        askForBib(step, wasTyped);
+        askForBib(step, !typed.isEmpty());
     switch (step.next) {
     case EntryStep::Next::nothing:
         isRefused ? sayRefused(said) : say(said);
@@ -160,7 +163,7 @@ void RiderIntake::follow(const EntryStep& step, bool wasTyped)
             said);
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
-        const int bib = step.dorsal || !wasTyped ? step.dorsal : takeBibBehind().toInt();
+        const int bib = step.dorsal || typed.isEmpty() ? step.dorsal : takeBibBehind().toInt();
         FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] {
             if (desk_.window->said().isEmpty())
                 say({});

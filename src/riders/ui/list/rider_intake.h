@@ -34,7 +34,8 @@ public:
 private:
     void enter(EntryBy by, const QString& typed);
     /// Whoever was typed, not picked, may have his bib waiting behind him.
-    void follow(const EntryStep& step, bool wasTyped = false);
+    /// `typed` is what he was found by, where nobody has chosen him from a list.
+    void follow(const EntryStep& step, const QString& typed = {});
     /// Asks what they ask; gives back what only has to be said.
     QString tellFindings(const EntryStep& step);
     /// The box is ready for the next one, or he is entered already.

@@ -86,6 +86,17 @@ common::Series& SeriesDesk::series()
     return *series_;
 }
 
+void SeriesDesk::changeCategory(const QString& category)
+{
+    for (const auto which : {SelectionFiles::Which::categories, SelectionFiles::Which::groups}) {
+        const auto files = SelectionFiles::ofChallenge(race->installation().folders(), folder, entries.category, which);
+        // Looked at, and never changed.
+        if (category != entries.category && readSelection(files.own) == readSelection(files.preset))
+            platform::removeFile(files.own);
+    }
+    entries.category = category;
+}
+
 Command SeriesDesk::selection(const QString& name, SelectionFiles::Which which)
 {
     return {name, text::chooseCategories, [this, which] {

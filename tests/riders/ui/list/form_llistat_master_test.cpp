@@ -319,6 +319,16 @@ TEST_F(RiderListWindowTest, TheNumberBehindARefusedRiderIsNotHis)
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 
+TEST_F(RiderListWindowTest, ABibTypedBehindSomebodyWhoIsEnteredAlreadyIsNobodyElses)
+{
+    open();
+    const test::BusyOfficial official({[] { test::typeOn("57\n"); }});
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
+    EXPECT_TRUE(window_->said().contains(text::bibNotGiven.with("10000002", "57"))) << window_->said().toStdString();
+    EXPECT_EQ(bibs(), "1 2 3 4 5");
+}
+
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;

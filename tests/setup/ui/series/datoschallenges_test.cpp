@@ -184,6 +184,24 @@ TEST_F(SeriesSettings, WhereGroupsScoreTheyAreChosenBeforeTheSettingsAreLeft)
     EXPECT_TRUE(stored().scoresByGroups());
 }
 
+TEST_F(SeriesSettings, ListsOfCategoriesThatWereOnlyLookedAtFollowTheKindOfRiders)
+{
+    Season& cup = fresh(Season::Kind::points);
+    const QString own = platform::joined(cup.folder(), files::categorySelection);
+    const auto lookAt = [&](Datoschallenges& window) {
+        click(window, "Check2(2)");
+        turnTo(1);
+        click(window, "Command1(0)");
+        click(test::opened("FormFerClas"), "botoImprimir");
+        test::opened("Datoschallenges");
+    };
+    Datoschallenges& window = open();
+    lookAt(window);
+    ASSERT_TRUE(platform::exists(own));
+    test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
+    EXPECT_FALSE(platform::exists(own));
+}
+
 TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
 {
     const std::pair<Season::Kind, common::RaceCategory> cases[]
