@@ -160,6 +160,22 @@ std::optional<QString> birthIn(const QString& codiUCI)
     return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }
 
+QString withBirthInOrder(const QString& codiUCI)
+{
+    static const QRegularExpression asOnTheCard("^([A-Z]{3}) ?([0-9]{1,2})[-/. ]([0-9]{1,2})[-/. ]([0-9]{4})$");
+    const auto match = asOnTheCard.match(codiUCI);
+    return match.hasMatch() ? match.captured(1) + match.captured(4) + match.captured(3).rightJustified(2, u'0')
+            + match.captured(2).rightJustified(2, u'0')
+                            : codiUCI;
+}
+
+std::optional<QString> unreadableBirthIn(const QString& codiUCI)
+{
+    static const QRegularExpression parts("^[A-Z]{3} ?([0-9]{1,2}[-/. ][0-9].*)$");
+    const auto match = parts.match(codiUCI);
+    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
+}
+
 void completeClub(Rider& rider)
 {
     fill(rider.club, rider.publicitat);

@@ -50,6 +50,10 @@ void completeIdentifiers(Rider& rider);
 std::optional<QString> nationIn(const QString& codiUCI);
 /// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
 std::optional<QString> birthIn(const QString& codiUCI);
+/// "ESP21/05/1998", with the date as the identity card has it, becomes "ESP19980521".
+QString withBirthInOrder(const QString& codiUCI);
+/// Such a date that is not complete, or without its century.
+std::optional<QString> unreadableBirthIn(const QString& codiUCI);
 
 /// Club and sponsor stand in for each other when one is empty.
 void completeClub(Rider& rider);

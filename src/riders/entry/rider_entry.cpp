@@ -350,7 +350,11 @@ std::optional<EntryProblem> RiderEntry::checkLeg() const
 
 std::optional<EntryProblem> RiderEntry::checkBirth() const
 {
-    const auto birth = typed.codiUCI == basis_.codiUCI ? std::nullopt : birthIn(typed.codiUCI);
+    if (typed.codiUCI == basis_.codiUCI)
+        return {};
+    if (const auto unreadable = unreadableBirthIn(typed.codiUCI))
+        return EntryProblem{"codiUCI", text::noSuchBirthDate.with(*unreadable)};
+    const auto birth = birthIn(typed.codiUCI);
     const bool onlyYear = birth && birth->endsWith("0000");
     if (!birth || onlyYear || QDate::fromString(*birth, "yyyyMMdd").isValid())
         return {};

@@ -202,8 +202,8 @@ TEST_F(RiderEntryTest, WhoeverLosesHisBibToAnotherComputerLosesTheNumbersMadeFro
 TEST_F(RiderEntryTest, ABirthDateIsADayOrAYear)
 {
     RiderEntry entry = newRider(8, "8");
-    for (const auto& [code, exists] : {std::pair("ESP20080131", true), {"ESP20080230", false}, {"ESP20080000", true},
-             {"ESP20081301", false}, {"46000008", true}}) {
+    for (const auto& [code, exists] : {std::pair("ESP20080131", true), {"ESP20080230", false}, {"ESP21/5/98", false},
+             {"ESP20080000", true}, {"ESP20081301", false}, {"46000008", true}}) {
         entry.typed.codiUCI = code;
         EXPECT_EQ(!entry.refusal(), exists) << code;
     }

@@ -85,7 +85,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
-    takeLonger(boxes["codiUCI"], [this](const QString& typed) { return withOneNation(typed); });
+    takeLonger(boxes["codiUCI"], [this](const QString& typed) { return withBirthInOrder(withOneNation(typed)); });
     takeLonger(boxes["llicencia"], racedata::withoutGroups);
     on(category_, &QComboBox::activated, this,
         [this] { edit([this](Rider& rider) { chooseCategory(rider, EntryOffer::categoryCode(category_->text())); }); });

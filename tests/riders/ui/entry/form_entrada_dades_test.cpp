@@ -116,6 +116,7 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
         {"", "FRA1988", {}, "FRA FRA1988"},
         {"", "19880505", {}, "ESP ESP19880505"},
         {"", "EPS19880505", {}, "ESP EPS19880505"}, // a slip is no nation
+        {"", "21/05/1988", {}, "ESP ESP19880521"}, // as it stands on his card
         {"FRA", "GBR19880504", Qt::Key_Tab, "FRA GBR19880504"},
         {"FRA", "19880505", {}, "FRA FRA19880505"},
     };
