@@ -1,6 +1,7 @@
 #include "challenge/reports/standings_paper.h"
 
 #include "common/race/race.h"
+#include "common/series/races_that_count.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -49,6 +50,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     StandingsPaper paper{standings};
     const common::Race last(series.installation(), series.file(standings.races.back().name));
     paper.record = last.record();
+    common::takeRacesThatCount(paper.record, last.folder());
     paper.kind = last.kind();
     paper.categories = racedata::categoriesProva(last);
     paper.titles = printing::carregaIdiomaImpresio(last);

@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "common/race/race.h"
+#include "common/series/races_that_count.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -193,6 +194,8 @@ std::optional<SeriesRows> importaCurses(
         if (!goOn(int(numbers.size() - place)))
             return {};
     }
+    if (!rows.races.empty())
+        common::takeRacesThatCount(rows.races.back().record, series.raceFolder(numbers.back()));
     return rows;
 }
 

@@ -126,7 +126,7 @@ struct RegistreCursa {
     QString fitxerPuntsChallenge; ///< scale of the riders, a file's name without ending
     QString fitxerPuntsCursa; ///< scale of the teams
     int puntsRepartits = 0;
-    int provesPuntuables = 0; ///< the best so many; 0 for all, also when races are added before it
+    int provesPuntuables = 0; ///< the best so many; 0 as the races before it have it, or all
     int modePuntsIndividuals = 0; ///< by hand: 1 none, 2 additional, 3 all
     int modePuntsEquips = 0;
     int xifraRepte1 = 0;
@@ -191,6 +191,8 @@ struct RegistreCursa {
     QString printedCategory(const QString& category) const;
     /// Of the races held up to this one.
     int racesThatCount(int held) const;
+    /// In `provesPuntuables`: all, whatever the races before it say.
+    static constexpr int everyRace = 999;
 
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }

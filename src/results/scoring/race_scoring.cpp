@@ -2,6 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "common/race/team_rule.h"
+#include "common/series/races_that_count.h"
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "setup/scales/scale.h"
@@ -45,6 +46,18 @@ RaceScoring RaceScoring::of(const common::Race& race)
     scoring.ridersByHand = byHand(record.modePuntsIndividuals);
     scoring.teamsByHand = byHand(record.modePuntsEquips);
     scoring.racesHeld = record.isInSeries() ? common::numberInSeries(race.folder()) : 1;
+    scoring.racesThatCount = record.provesPuntuables;
+    scoring.riderPercent = record.xifraRepte1;
+    scoring.teamPercent = record.xifraRepte2;
+    return scoring;
+}
+
+RaceScoring RaceScoring::proposedFor(const common::Race& race)
+{
+    common::RegistreCursa record = race.record();
+    if (record.isInSeries())
+        common::takeRacesThatCount(record, race.folder());
+    RaceScoring scoring = of(race);
     scoring.racesThatCount = record.provesPuntuables;
     scoring.riderPercent = record.xifraRepte1;
     scoring.teamPercent = record.xifraRepte2;

@@ -17,13 +17,18 @@ struct RaceScoring {
     ByHand ridersByHand = ByHand::nothing;
     ByHand teamsByHand = ByHand::nothing;
     int racesHeld = 1; ///< with this one
-    int racesThatCount = 0; ///< the best so many; 0 for all
+    int racesThatCount = 0; ///< as the race's `provesPuntuables`
     int riderPercent = 0; ///< of the races in which one must take part; 0 for none
     int teamPercent = 0;
 
     static RaceScoring of(const common::Race& race);
+    /// What the race does not say of the races that count is taken over from those before it.
+    static RaceScoring proposedFor(const common::Race& race);
     /// Into the race's record and folder.
     void store(common::Race& race) const;
+
+    /// It leaves what counts to the races before this one; where they say nothing, all do.
+    bool limitsNothing() const { return racesThatCount == 0 && riderPercent == 0 && teamPercent == 0; }
 
     /// The riders' scale, unless one was chosen for these categories.
     QString scaleFor(const common::CategorySet& categories) const;

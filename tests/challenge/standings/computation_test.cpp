@@ -1,6 +1,7 @@
 #include "challenge/standings/computation.h"
 
 #include "challenge/lists/team_lists.h"
+#include "challenge/reports/standings_paper.h"
 #include "challenge/sheets/season_reports.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
@@ -246,6 +247,29 @@ TEST_F(Computing, ByPointsCountsRacesWithPriorityFirstThenTheBest)
     EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1||'/'||tipoclas||'/'||TipoCursa FROM master WHERE dorsal=4"),
         "0000000000300000/00C0/XCX");
     EXPECT_EQ(storedText(cup, "SELECT substr(puntsChallenge2, 1, 16) FROM master WHERE dorsal=1"), "0000003000250000");
+}
+
+TEST_F(Computing, HowManyRacesCountHoldsWhicheverBecomesTheLast)
+{
+    Season cup(installation(), Season::Kind::points);
+    const QString first = cup.addRace({scored(1, 1, 20), scored(2, 2, 12)});
+    cup.addRace({scored(1, 1, 20), scored(2, 2, 12), scored(3, 3, 5)});
+    cup.addRace({scored(2, 1, 20), scored(1, 2, 1)}, {},
+        [](auto& record) { record.provesPuntuables = 2, record.xifraRepte1 = 70; });
+    const auto points = [&] {
+        const Standings standings = standingsOf(cup);
+        return std::tuple(general(standings), riderOf(standings, 1).punts, riderOf(standings, 2).punts);
+    };
+    const auto bestTwo = std::tuple(QList{1, 2}, 40.0, 32.0);
+    EXPECT_EQ(points(), bestTwo);
+
+    platform::move(first, platform::joined(cup.folder(), "26-05-01 Cursa 1"));
+    EXPECT_EQ(points(), bestTwo) << "without the one who has ridden only once";
+    const Standings standings = readStandings(cup.series());
+    EXPECT_EQ(StandingsPaper::read(cup.series(), standings).record.racesThatCount(3), 2) << "as the reports say";
+
+    cup.race(3)->changeRecord([](auto& record) { record.provesPuntuables = common::RegistreCursa::everyRace; });
+    EXPECT_EQ(points(), std::tuple(QList({2, 1, 3}), 41.0, 44.0)) << "the last race has the last word";
 }
 
 TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)

@@ -77,7 +77,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     , race_(std::move(race))
     , closed_(std::move(closed))
     , series_(common::readSeriesRecord(race_->folderAround()))
-    , scoring_(RaceScoring::of(*race_))
+    , scoring_(RaceScoring::proposedFor(*race_))
     , points_(ManualPoints::of(*race_))
 {
     setTitle(text::dadesDeLaChallenge, race_->record().titolCursa);
@@ -119,9 +119,9 @@ void FormDatosChallenge::mostraDadesChallenge(QBoxLayout* column)
 
 void FormDatosChallenge::addRaces(QBoxLayout* column)
 {
-    constexpr int mostRaces = 999;
-    auto* counted = new NumberBox("Text1", NumberBox::Kind::whole, mostRaces, 1);
-    counted->setNumber(scoring_.racesThatCount > 0 ? scoring_.racesThatCount : scoring_.racesHeld);
+    auto* counted = new NumberBox("Text1", NumberBox::Kind::whole, common::RegistreCursa::everyRace, 1);
+    const bool allCount = scoring_.racesThatCount == 0 || scoring_.racesThatCount == common::RegistreCursa::everyRace;
+    counted->setNumber(allCount ? scoring_.racesHeld : scoring_.racesThatCount);
     counted->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
     numbers_.push_back(counted);
 
@@ -273,9 +273,11 @@ void FormDatosChallenge::accept()
         scoring_.racesThatCount = numbers_[0]->whole() == scoring_.racesHeld ? 0 : numbers_[0]->whole();
     scoring_.riderPercent = numbers_[1]->whole();
     scoring_.teamPercent = numbers_[2]->whole();
+    if (scoring_.limitsNothing() && !shown_.limitsNothing())
+        scoring_.racesThatCount = common::RegistreCursa::everyRace;
     points_.store(*race_, scoring_);
     // Who has changed nothing leaves what another computer has stored since.
-    (scoring_ == shown_ ? RaceScoring::of(*race_) : scoring_).store(*race_);
+    (scoring_ == shown_ ? RaceScoring::proposedFor(*race_) : scoring_).store(*race_);
     close();
 }
 

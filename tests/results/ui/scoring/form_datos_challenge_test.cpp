@@ -11,6 +11,7 @@
 #include "support/series/season.h"
 
 #include <QLabel>
+#include <QLineEdit>
 
 namespace results {
 
@@ -126,6 +127,23 @@ TEST_F(Scoring, AsManyRacesAsAreHeldStayChosen)
     test::press(Qt::Key_Return);
     points();
     EXPECT_EQ(race->record().provesPuntuables, 2) << "an earlier race may come back";
+}
+
+TEST_F(Scoring, WhatCountedBeforeIsProposedUntilSomebodyChangesIt)
+{
+    cup->race(1)->changeRecord([](common::RegistreCursa& record) { record.provesPuntuables = 1; });
+    const auto proposed = [&] { return test::control<QLineEdit>(openClassification(), "Text1").text(); };
+    EXPECT_EQ(proposed(), "1");
+    test::press(Qt::Key_Return);
+    points();
+    EXPECT_EQ(race->record().provesPuntuables, 1) << "the race before it may be deleted";
+
+    QWidget& dialog = openClassification();
+    test::type(dialog, "Text1", "2");
+    click(dialog, "Command1(0)");
+    points();
+    EXPECT_EQ(race->record().racesThatCount(2), 2);
+    EXPECT_EQ(proposed(), "2") << "all, though the race before it says otherwise";
 }
 
 TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
