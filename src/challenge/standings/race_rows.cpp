@@ -21,10 +21,10 @@ namespace {
 
 const QStringList resultColumns = {"DNI", "categoria", "voltes", "llicencia", "codiUCI", "nom", "cognom1", "cognom2",
     "dorsal", "copa", "club", "retirat", "numCursa", "clasificacio", "puntometro", "tempsTotal", "centesimesTotals",
-    "bonifTemps", "penalTemps", "puntsChallenge", "puntsChallengeCat", "puntsChallengeVolta", "clasChallengeCat",
-    "clasChallengeVolta", "puntsRegularitat", "totalPremis", "puntsMunt", "llocsCatPort", "ultimpasMunt", "puntsMV",
-    "llocsMV", "ultimpasMV", "puntsES", "llocsES", "ultimpasES", "puntsIV", "llocsIV", "ultimpasIV", "puntsCS",
-    "llocsCS", "ultimpasCS"};
+    "bonifTemps", "penalTemps", "puntsChallenge", "puntsChallengeCat", "puntsChallengeVolta", "clasChallenge",
+    "clasChallengeCat", "clasChallengeVolta", "puntsRegularitat", "totalPremis", "puntsMunt", "llocsCatPort",
+    "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV", "puntsES", "llocsES", "ultimpasES", "puntsIV", "llocsIV",
+    "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS"};
 
 const QStringList entryColumns
     = {"DNI", "dorsal", "copa", "club", "numCursa", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
@@ -50,13 +50,20 @@ PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)
     return score;
 }
 
-RiderResult resultOf(const Rider& rider)
+/// Where groups of categories score, the place among those of the group goes with its points.
+int placeInGeneral(const Rider& rider, const common::RegistreChallenge& series)
+{
+    const bool isOfGroup = series.isByPoints() && series.scoresByGroups() && rider.clasChallenge > 0;
+    return isOfGroup ? rider.clasChallenge : rider.clasificacio;
+}
+
+RiderResult resultOf(const Rider& rider, const common::RegistreChallenge& series)
 {
     const auto points = [](double given) { return std::clamp(given, 0.0, 9999.0); };
     RiderResult result;
     result.outcome = rider.retirat == racedata::Status::arrived ? Outcome::classified : Outcome(rider.retirat);
     result.numCursa = rider.numCursa;
-    result.in(Strand::general) = {points(rider.puntsChallenge), rider.clasificacio};
+    result.in(Strand::general) = {points(rider.puntsChallenge), placeInGeneral(rider, series)};
     result.in(Strand::category) = {points(rider.puntsChallengeCat), rider.clasChallengeCat};
     result.in(Strand::lapGroup) = {points(rider.puntsChallengeVolta), rider.clasChallengeVolta};
     result.time = secondsOf(rider.tempsTotal);
@@ -89,7 +96,7 @@ void importaCorredorsCursa(
             if (change)
                 change(rider);
             const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
-            const RiderResult result = resultOf(rider);
+            const RiderResult result = resultOf(rider, series.settings);
             race.riders.push_back({identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(),
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (identity.isEmpty())

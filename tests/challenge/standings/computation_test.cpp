@@ -272,6 +272,24 @@ TEST_F(Computing, HowManyRacesCountHoldsWhicheverBecomesTheLast)
     EXPECT_EQ(points(), std::tuple(QList({2, 1, 3}), 41.0, 44.0)) << "the last race has the last word";
 }
 
+TEST_F(Computing, AGroupOfCategoriesBreaksTiesByItsOwnPlaces)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perGrups = "si"; });
+    // Behind the men, who score in no group.
+    const auto inGroup = [](int bib, int place, int placeInGroup, double points) {
+        return with(scored(bib, place, points), [&](Rider& rider) { rider.clasChallenge = placeInGroup; });
+    };
+    cup.addRace({inGroup(9, 1, 0, 0), inGroup(1, 11, 1, 10), inGroup(2, 12, 2, 8), inGroup(3, 13, 3, 6)});
+    cup.addRace({inGroup(9, 1, 0, 0), inGroup(3, 14, 1, 10), inGroup(2, 15, 2, 8), inGroup(1, 16, 3, 6)});
+
+    const Computed result = computed(cup);
+
+    EXPECT_EQ(general(result.standings).first(3), (QList{3, 1, 2}));
+    EXPECT_EQ(riderOf(result.standings, 2).llocs, "0002");
+    EXPECT_EQ(result.remarks, QStringList()) << "the men have places, though not in a group";
+}
+
 TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)
 {
     const struct {
