@@ -101,7 +101,7 @@ void store(common::Series& series, const Standings& standings)
 {
     platform::Transaction transaction(series.database());
     platform::changeTogether(transaction, {files::seriesRecord});
-    storeStandings(transaction, standings);
+    storeStandings(transaction, standings, ridersToCome(series, standings));
     series.changeRecord([&](common::RegistreChallenge& record) { noteRaces(record, standings.races); });
     transaction.commit();
 }

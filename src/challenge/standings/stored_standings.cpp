@@ -3,6 +3,7 @@
 #include "challenge/standings/histories.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "racedata/entries/paired_riders.h"
 
 #include <cmath>
 
@@ -45,7 +46,7 @@ void storeRows(platform::Transaction& transaction, const QString& table, const s
     const QString insert = "INSERT INTO " + table + " (" + names.join(u',') + ") VALUES ("
         + QStringList(names.size(), "?").join(u',') + u')';
 
-    transaction.run("DELETE FROM " + table);
+    transaction.run("DELETE FROM " + table + " WHERE id>0");
     platform::Values values;
     for (const Row& row : rows) {
         values = {row.id};
@@ -126,12 +127,34 @@ Standings readStandings(const common::Series& series)
     return standings;
 }
 
-void storeStandings(platform::Transaction& transaction, const Standings& standings)
+void storeStandings(platform::Transaction& transaction, const Standings& standings, const QList<int>& kept)
 {
     const auto ofTeams = workedTeamColumns(standings);
+    // Out of the way of the others, whose ids begin with 1; then behind them.
+    for (const int id : kept)
+        transaction.run("UPDATE master SET id=-id WHERE id=?", {id});
     storeRows(transaction, tables::riders, standings.riders, workedRiderColumns(standings));
+    for (const int id : kept)
+        transaction.run("UPDATE master SET id=(SELECT max(0,max(id))+1 FROM master) WHERE id=?", {-id});
     storeRows(transaction, tables::teams, standings.teams, ofTeams);
     storeRows(transaction, secondTeams, standings.teams2, ofTeams);
+}
+
+QList<int> ridersToCome(const common::Series& series, const Standings& standings)
+{
+    QList<int> ids;
+    if (series.isStageRace())
+        return ids;
+    std::vector<racedata::KnownRider> waiting;
+    for (const racedata::Rider& rider : racedata::readRows<racedata::Rider>(
+             series.database(), tables::riders, racedata::KnownRider::columns(), "WHERE llocsEtapa=''"))
+        waiting.emplace_back(rider);
+    const racedata::PairedRiders pairs(
+        waiting, {standings.riders.begin(), standings.riders.end()}, racedata::PairedRiders::Lists::ofAnyRaces);
+    for (const racedata::KnownRider& rider : waiting)
+        if (!pairs.rowOf(rider.id))
+            ids.append(rider.id);
+    return ids;
 }
 
 void noteRaces(RegistreChallenge& record, const std::vector<CountedRace>& races)

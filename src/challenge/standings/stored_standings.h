@@ -10,8 +10,12 @@ namespace challenge {
 /// the points by lap group of single races.
 Standings readStandings(const common::Series& series);
 
-/// Replaces all riders and teams.
-void storeStandings(platform::Transaction& transaction, const Standings& standings);
+/// Replaces all riders and teams, but for the riders with these ids.
+void storeStandings(platform::Transaction& transaction, const Standings& standings, const QList<int>& kept = {});
+
+/// Who was entered into the master of a challenge and has ridden none of its races. That of a stage race is filled from
+/// the lists of its stages, and keeps nobody who has left them.
+QList<int> ridersToCome(const common::Series& series, const Standings& standings);
 
 /// Writes distances, winners' times and numbers of riders into the record.
 void noteRaces(common::RegistreChallenge& record, const std::vector<CountedRace>& races);

@@ -55,9 +55,9 @@ int Series::numberOf(const QString& raceFolder) const
     return own == names.end() ? 0 : int(own - names.begin()) + 1;
 }
 
-bool Series::isOnTrack() const
+bool Series::isAmong(const QString& list) const
 {
-    return platform::folderOf(folder_).compare(installation_.folders().challengePista, Qt::CaseInsensitive) == 0;
+    return platform::folderOf(folder_).compare(list, Qt::CaseInsensitive) == 0;
 }
 
 }

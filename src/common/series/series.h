@@ -38,9 +38,12 @@ public:
     /// 0 for a folder that is none of its races.
     int numberOf(const QString& raceFolder) const;
     /// Its races are track meetings.
-    bool isOnTrack() const;
+    bool isOnTrack() const { return isAmong(installation_.folders().challengePista); }
+    bool isStageRace() const { return isAmong(installation_.folders().volta); }
 
 private:
+    bool isAmong(const QString& list) const;
+
     const Installation& installation_;
     QString folder_;
     RegistreChallenge record_;

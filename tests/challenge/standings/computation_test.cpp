@@ -290,6 +290,39 @@ TEST_F(Computing, AGroupOfCategoriesBreaksTiesByItsOwnPlaces)
     EXPECT_EQ(result.remarks, QStringList()) << "the men have places, though not in a group";
 }
 
+TEST_F(Computing, WhoWasEnteredIntoTheMasterOfAChallengeWaitsThereForHisFirstRace)
+{
+    const auto enter = [](const Season& season, int bib) {
+        common::Series series = season.series();
+        platform::Transaction transaction(series.database());
+        Rider rider = unplaced(bib, Status::notArrived);
+        racedata::addRow(transaction, tables::riders, rider);
+        transaction.commit();
+    };
+    const auto listed = [](const Season& season) {
+        return storedText(season, "SELECT group_concat(dorsal) FROM (SELECT dorsal FROM master ORDER BY id)");
+    };
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5)});
+    computed(cup);
+    enter(cup, 80);
+    enter(cup, 81);
+    computed(cup);
+    EXPECT_EQ(listed(cup), "1,2,80,81");
+    EXPECT_EQ(readStandings(cup.series()).riders.size(), 2u);
+
+    cup.addRace({scored(81, 1, 9), scored(1, 2, 5)});
+    computed(cup);
+    EXPECT_EQ(listed(cup).split(u',').count("81"), 1);
+    EXPECT_TRUE(listed(cup).endsWith(",80"));
+
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00")});
+    enter(tour, 80); // from the list of a stage that he has left since
+    computed(tour);
+    EXPECT_EQ(listed(tour), "1");
+}
+
 TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)
 {
     const struct {

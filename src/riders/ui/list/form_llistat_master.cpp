@@ -85,6 +85,8 @@ FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, c
     , list_(RiderTable(master, masters_), master)
 {
     layOut();
+    if (master.nom == racedata::nameOfSeriesMaster)
+        report(text::riddenDataComesFromRaces);
 }
 
 void FormLlistatMaster::layOut(const platform::Clock& clock)
