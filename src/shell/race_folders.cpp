@@ -75,6 +75,16 @@ QDate dayOfFolder(const QString& name)
     return name.mid(8, 1) == " " ? QDate::fromString("20" + name.left(8), "yyyy-MM-dd") : QDate();
 }
 
+/// What a race leaves beside its folder for the teams of the season, who would go on scoring in it.
+QStringList teamFilesOf(const QString& raceFolder)
+{
+    const QString name = platform::nameOf(raceFolder);
+    const QString title = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
+    const QString file = "Equips_" + dayOfFolder(name).toString("MM-dd-yy") + u'_' + title + ".txt";
+    const QString around = platform::folderOf(raceFolder);
+    return {joined(around, file), joined(around, "Inscrits_" + file)};
+}
+
 void demandOwn(const Place& place, const QString& folder)
 {
     if (platform::folderOf(folder) != place.folder)
@@ -179,6 +189,8 @@ void deleteRace(const common::Installation& installation, const Place& place, co
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     platform::removeFolder(folder);
     common::PrintFolder(installation).forget(folder);
+    for (const QString& file : teamFilesOf(folder))
+        platform::removeFile(file);
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)

@@ -135,7 +135,11 @@ TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
     EXPECT_THROW(deleteRace(installation(), races(), joined(races().folder, "Fotos")), platform::Failure);
     const common::PrintFolder reports(installation());
     reports.markAsOf(joined(races().folder, name));
+    const QStringList ofTeams = {"Equips_05-12-24_Trofeu.txt", "Inscrits_Equips_05-12-24_Trofeu.txt"};
+    for (const QString& file : ofTeams + QStringList("Equips_05-13-24_Trofeu.txt"))
+        platform::writeLines(joined(races().folder, file), {"1,Vic,10"});
     deleteRace(installation(), races(), joined(races().folder, name));
+    EXPECT_EQ(platform::fileNames(races().folder, "*Equips*"), QStringList("Equips_05-13-24_Trofeu.txt"));
     EXPECT_EQ(platform::folderNames(races().folder), QStringList("Fotos"));
     EXPECT_FALSE(reports.isOf(joined(races().folder, create(races(), "Trofeu")))) << "the reports are the old race's";
 }
