@@ -332,6 +332,8 @@ void PairedRiders::pair(const Round& round)
         paired_.insert((*his)->id);
         if (!rider.DNI.isEmpty() && (*his)->DNI.isEmpty())
             bringNumber_.insert(rider.id);
+        if (!haveOneIdentity(rider, **his) && !rider.llicencia.isEmpty() && rider.llicencia == (*his)->llicencia)
+            changeNumber_.insert(rider.id);
         rows->erase(his);
         return true;
     });

@@ -54,6 +54,8 @@ public:
     std::optional<int> rowOf(int rider) const;
     /// Only the riders' list knows his identity number.
     bool bringsNumber(int rider) const { return bringNumber_.contains(rider); }
+    /// His row has another identity number, but the same licence and name.
+    bool changesNumber(int rider) const { return changeNumber_.contains(rider); }
     bool isSomebodys(int row) const { return paired_.contains(row); }
     /// Also the others in which he stands with the same name and identity number.
     QList<int> allRowsOf(int rider) const;
@@ -70,7 +72,7 @@ private:
     std::vector<KnownRider> riders_, rows_; ///< those without a partner
     QHash<int, QList<int>> rowsOf_;
     QHash<int, int> sameRiders_;
-    QSet<int> paired_, bringNumber_;
+    QSet<int> paired_, bringNumber_, changeNumber_;
 };
 
 }

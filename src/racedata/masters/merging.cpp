@@ -54,6 +54,7 @@ struct Plan {
     QStringList added; ///< ids
     std::vector<std::pair<int, int>> updated; ///< ids, and the rows of the target that take their data
     QSet<int> numbered; ///< those of these ids whose identity number was not known there
+    QSet<int> renumbered; ///< those who had another one there
 };
 
 Plan planOf(const Database& database, const Merge& merge)
@@ -81,6 +82,8 @@ Plan planOf(const Database& database, const Merge& merge)
                 plan.updated.emplace_back(holder.id, row);
         if (pairs.bringsNumber(holder.id))
             plan.numbered.insert(holder.id);
+        if (pairs.changesNumber(holder.id))
+            plan.renumbered.insert(holder.id);
     }
     return plan;
 }
@@ -119,12 +122,19 @@ bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan
     const QString update = updateStatement(transaction.database(), merge.source, merge.target);
     const QString number = QString("UPDATE %1 SET DNI=(SELECT DNI FROM %2 WHERE id=?) WHERE id=?")
                                .arg(quotedName(merge.target), quotedName(merge.source));
+    // One that the operator has put right stays, and nobody gets that of somebody else.
+    const QString otherNumber = QString("UPDATE %1 SET (DNI,copiaDNI)=(SELECT DNI,DNI FROM %2 WHERE id=?1) "
+                                        "WHERE id=?2 AND DNI=copiaDNI "
+                                        "AND NOT EXISTS(SELECT 1 FROM %1 WHERE DNI=(SELECT DNI FROM %2 WHERE id=?1))")
+                                    .arg(quotedName(merge.target), quotedName(merge.source));
     for (const auto& [id, row] : plan.updated) {
         if (!count.goesOn(1))
             return false;
         merged.updated += transaction.run(update, {id, row});
         if (plan.numbered.contains(id))
             transaction.run(number, {id, row});
+        if (plan.renumbered.contains(id))
+            transaction.run(otherNumber, {id, row});
     }
     return true;
 }

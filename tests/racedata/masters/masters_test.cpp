@@ -1,6 +1,7 @@
 #include "racedata/masters/masters.h"
 
 #include "platform/files/files.h"
+#include "racedata/masters/merging.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -70,6 +71,37 @@ TEST_F(MastersTest, ANewHolderIsFoundAtOnce)
     add(other, {"SELLARÉS"}, "MasterVasco");
     EXPECT_EQ(masters.idsWithSurname("se", "MasterVasco").size(), 3);
     EXPECT_TRUE(masters.idsWithSurname("se").empty()) << "that is another table";
+}
+
+TEST_F(MastersTest, AHolderTakesTheIdentityNumberThatHisFederationHasChanged)
+{
+    std::vector<Rider> holders = test::someRiders(5);
+    for (Rider& holder : holders)
+        holder.copiaDNI = holder.DNI;
+    Masters masters(installation());
+    const auto store = [&](const QString& table) {
+        masters.store([&](platform::Transaction& transaction) {
+            for (Rider& holder : holders)
+                afegeixCorredor(transaction, table, holder);
+        });
+    };
+    holders[1].DNI = "40009999X"; // put right by hand
+    store(principalMaster);
+    holders[0].DNI = "48000012R";
+    holders[1].DNI = "48000013W";
+    holders[2].DNI = holders[4].DNI; // a brother's
+    holders[3].DNI = "48000014A";
+    holders[3].cognom1 = holders[3].cognom2 = "Altre"; // the licence is somebody else's now
+    holders.pop_back();
+    store("MasterTORV");
+
+    fusionaMasters(masters.path(), {"MasterTORV", principalMaster});
+
+    QStringList numbers;
+    for (const Rider& holder :
+        readRows<Rider>(masters.database(), principalMaster, columnsNamed<Rider>({"DNI"}), "ORDER BY id"))
+        numbers.append(holder.DNI);
+    EXPECT_EQ(numbers.first(5), QStringList({"48000012R", "40009999X", "40000003", "40000004", "40000005"}));
 }
 
 TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)
