@@ -121,7 +121,14 @@ void StandingsDesk::showDuplicates()
 
 void StandingsDesk::chooseRace(int number)
 {
+    const common::PrintFolder printFolder(race_.installation());
+    const bool wereComputed = printFolder.hasStandings();
+    // Whoever opens the standings next sees the whole event, and prints what he sees.
+    if (wereComputed)
+        printFolder.markReportsUnderWay();
     classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
+    if (wereComputed && number == 0)
+        printFolder.markStandings(true);
     paper_.options.race = number;
     const common::CategorySet ofRace = paper_.general().selection.categories;
     const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };

@@ -199,6 +199,20 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
+TEST_F(Updating, WhoOpensTheStandingsAgainPrintsTheWholeEventThatHeSees)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 10), scored(2, 2, 5)}, {},
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    add(cup, 1);
+    const auto race = cup.race(1);
+    const auto whole = reports();
+    StandingsDesk(*race).chooseRace(2);
+    EXPECT_FALSE(reports() == whole);
+    const StandingsDesk again(*race);
+    EXPECT_TRUE(reports() == whole);
+}
+
 TEST_F(Updating, WhoeverLeavesOldStandingsLastWritesTheStartOrdersOfTheNewOnes)
 {
     Season cup(installation(), Season::Kind::points);
