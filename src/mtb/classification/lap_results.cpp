@@ -265,19 +265,25 @@ public:
         QHash<int, RaceTime> begin = starts_;
         for (int listed = 1; listed <= book.voltaActual(); ++listed) {
             QHash<int, RaceTime> ends;
-            std::vector<RaceTime>& taken = taken_[listed];
+            QSet<int> twice;
+            std::vector<std::pair<RaceTime, int>>& taken = taken_[listed];
             for (const DadesPas& pass : book.lap(listed))
                 if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal)) {
-                    taken.push_back(*end - begin[pass.Dorsal]);
+                    taken.emplace_back(*end - begin[pass.Dorsal], pass.Dorsal);
                     ends[pass.Dorsal] = *end;
+                } else if (pass.kind() == DadesPas::Kind::repeated) {
+                    twice.insert(pass.Dorsal);
                 }
+            if (2 * twice.size() > ends.size())
+                late_.insert(listed);
             std::ranges::sort(taken);
             begin = ends;
         }
     }
 
-    /// A read with a time; `ridden` are its rider's laps until then, the last one with a time, too.
-    bool isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden) const
+    /// A read with a time; `ridden` are its rider's laps until then, the last one with a time, too. Not all lists of
+    /// those due may have been opened.
+    bool isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden, int due) const
     {
         const int ended = int(ridden.size());
         if (ended < listed)
@@ -285,18 +291,22 @@ public:
         const auto isListed = [&](int lap) { return placeOfBib(book_.lap(lap), read.Dorsal) > 0; };
         const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
         const RaceTime last = *seenAt(*ridden.back().pass), time = *seenAt(read);
-        const auto isTooShort
-            = [](RaceTime taken, RaceTime ofOthers) { return 3 * taken.thousandths() < 2 * ofOthers.thousandths(); };
-        const std::vector<RaceTime> own = taken_.value(ended), next = taken_.value(ended + 1);
-        return std::ranges::all_of(std::views::iota(1, book_.voltaActual() + 1), isListed)
-            || (before && !own.empty() && isTooShort(last - *before, own[own.size() / 2]))
-            || (!next.empty() && isTooShort(time - last, next.front()));
+        const auto isTooShort = [&](int lap, RaceTime taken) {
+            for (const auto& [ofOther, dorsal] : taken_.value(lap))
+                if (dorsal != read.Dorsal)
+                    return 3 * taken.thousandths() < 2 * ofOther.thousandths();
+            return false;
+        };
+        return std::ranges::all_of(std::views::iota(1, std::max(due, book_.voltaActual()) + 1), isListed)
+            || (!late_.contains(listed)
+                && ((before && isTooShort(ended, last - *before)) || isTooShort(ended + 1, time - last)));
     }
 
 private:
     const LapBook& book_;
     QHash<int, RaceTime> starts_; ///< by bib
-    QHash<int, std::vector<RaceTime>> taken_; ///< by list, the fastest first
+    QSet<int> late_; ///< the lists in which most riders stand twice: the next one was opened late
+    QHash<int, std::vector<std::pair<RaceTime, int>>> taken_; ///< by list: the times, the fastest first, and the bibs
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -472,7 +482,7 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
         return ridden != byBib.cend() && !ridden->back().isFinish && furtherLaps.has(read, listed, *ridden->back().pass)
-            && !(legs && legs->isTypedTwice(read, listed, *ridden));
+            && !(legs && legs->isTypedTwice(read, listed, *ridden, finish.lapsDue(read.Dorsal)));
     };
     // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
     const auto rollsBackOverMat = [&](const DadesPas& read) {

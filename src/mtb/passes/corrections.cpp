@@ -42,6 +42,15 @@ void store(const LapRace& race, LapBook& book, std::vector<ChangedLap> changed)
     book.rewrite(std::move(changed));
 }
 
+/// Whoever stood in this lap by mistake may have been taken for a read of it in the next list.
+bool decidesNextLap(const LapPasses& before, const LapPasses& now, const LapPasses& next)
+{
+    return std::ranges::any_of(next, [&](const DadesPas& pass) {
+        return pass.kind() == Kind::repeated && placeOfBib(before, pass.Dorsal) > 0 && placeOfBib(now, pass.Dorsal) == 0
+            && placeOfBib(next, pass.Dorsal) == 0;
+    });
+}
+
 /// Hands `change` the lap as its file holds it now, and stores what it makes of it.
 template <class Change>
 void changeLap(LapRace& race, int lap, Change change)
@@ -51,7 +60,10 @@ void changeLap(LapRace& race, int lap, Change change)
         book.readAgain();
         LapPasses passes = book.lap(lap);
         change(passes);
-        store(race, book, {{lap, std::move(passes)}});
+        std::vector<ChangedLap> changed = {{lap, std::move(passes)}};
+        if (lap < race.voltaActual() && decidesNextLap(book.lap(lap), changed.front().passes, book.lap(lap + 1)))
+            changed.push_back({lap + 1, book.lap(lap + 1)});
+        store(race, book, std::move(changed));
     });
 }
 

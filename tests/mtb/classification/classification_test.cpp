@@ -614,6 +614,26 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     EXPECT_EQ(listed(), "1:2 2:1 3:3");
 }
 
+TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateIsNotMissingInATriathlon)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"1@10:00 2@11:00 | 1@40:00 2@41:00 1@55:00 2@56:00", "00:11:00-00:30:00-00:15:00-"},
+        {"1@10:00 2@11:00 1@20:00 2@21:00 | 1@55:00 2@56:00", "00:11:00-00:10:00-00:35:00-"},
+    };
+    for (const auto& [story, legs] : cases) {
+        SCOPED_TRACE(story);
+        prepare(2, oneGroup(3));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        });
+        open();
+        race_->startClock();
+        ride(story);
+        EXPECT_EQ(classification_->desaTancament(), QStringList());
+        EXPECT_EQ(stored(2).tempsTotals, legs);
+    }
+}
+
 TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
 {
     start(4, oneGroup(2), common::RaceType::sprintsPerTemps);

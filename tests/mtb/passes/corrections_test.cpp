@@ -216,6 +216,15 @@ TEST_F(Corrections, WhatWasTooSoonIsALapOnceTheShortestLapIsShorterButNoBibThatW
     EXPECT_EQ(passesOnDisk(3), QStringList({"2 08:50", "2 08:53 ENTRADO"}));
 }
 
+TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTime)
+{
+    start(4, oneGroup(2));
+    ride("1@05:00 4@05:17 3@05:18 | 4@05:28"); // 2 was typed as 4
+    ASSERT_EQ(race_->book().at({2, 1})->kind(), DadesPas::Kind::repeated);
+    setBib(*race_, {1, 2}, 2);
+    EXPECT_TRUE(race_->book().at({2, 1})->counts());
+}
+
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
 {
     start(6, oneGroup(3));

@@ -418,6 +418,9 @@ void FormEntradaDades::store(std::function<void()> then)
     say({});
     sheets_->leave();
     followNextBib();
+    // Enter in the box for the UCI code has done it already.
+    if (const auto twin = entry_.isNew() ? entry_.completeIdentifiers() : std::nullopt)
+        return refuse(*twin);
     if (const auto problem = entry_.refusal())
         return refuse(*problem);
     QStringList warnings;

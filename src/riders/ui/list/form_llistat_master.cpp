@@ -160,6 +160,13 @@ void FormLlistatMaster::connectGrid()
             runOnCurrent(ListAction::deleteRiders);
     });
     on(grid_, &ListGrid::letterTyped, this, [this](QChar letter) {
+        // A name begins like this; a letter alone leads to the first rider with it.
+        if (const QString name = letters_.isTyped() ? typedLetter_ + letter : QString(); !name.isEmpty() && entryBy()) {
+            letters_.end();
+            return entryPanel_->typeOn(name);
+        }
+        letters_.goOn();
+        typedLetter_ = letter;
         if (const int row = list_.goToLetter(letter); row >= 0) {
             display(list_.rows()[size_t(row)]->id);
             grid_->scrollTo(grid_->currentIndex(), ListGrid::PositionAtTop);

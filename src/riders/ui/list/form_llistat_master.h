@@ -84,6 +84,8 @@ private:
     ViewBar* view_ = nullptr;
     ClubBar* club_ = nullptr;
     StepBar* steps_ = nullptr;
+    common::BibUnderWay letters_; ///< typed over the list
+    QString typedLetter_;
 };
 
 }

@@ -196,13 +196,17 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
         ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
     QString behind = isExpected && wasTyped ? takeBibBehind() : QString();
     bool takesNext = false;
-    QString refused; // while he is asked again
+    QString proposed, refused; // the first one; while he is asked again
     riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
         if (takesNext)
             return question.preset;
         const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
-        if (!typed.isEmpty() && !isNoBib(typed))
+        if (refused.isEmpty())
+            proposed = question.preset;
+        if (!typed.isEmpty() && !isNoBib(typed)) {
+            takesNext = typed == proposed; // another table may be accepting it, too
             return refused = typed;
+        }
         if (!typed.isEmpty())
             wait(typed);
         // Nobody has looked at the one that is proposed instead: it would be that of the next rider.
@@ -211,6 +215,9 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
         takesNext = refused.isEmpty();
         return takesNext ? question.preset : QString();
     });
+    const racedata::Rider rider = desk_.list.stored(step.rider);
+    if (takesNext && rider.dorsal > 0 && QString::number(rider.dorsal) != proposed)
+        otherBibs_.append(text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

@@ -329,6 +329,39 @@ TEST_F(RiderListWindowTest, ABibTypedBehindSomebodyWhoIsEnteredAlreadyIsNobodyEl
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 
+TEST_F(RiderListWindowTest, ANameThatIsTypedOverTheListIsTheNextRider)
+{
+    open();
+    grid().setFocus();
+    test::typeOn("r");
+    EXPECT_EQ(current(), "2 Roca Vidal, Marc");
+    test::typeOn("oca");
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "roca");
+}
+
+TEST_F(RiderListWindowTest, ABibThatIsAcceptedWhileAnotherTableTakesItGivesWayToTheNext)
+{
+    struct SecretaryAtTwoTables : platform::Operator {
+        std::shared_ptr<common::Race> race;
+        std::optional<QString> enter(QWidget*, const platform::TextQuestion& question) override
+        {
+            race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+                transaction.run("UPDATE master SET dorsal=? WHERE id=5", {question.preset});
+            });
+            return question.preset;
+        }
+    };
+    open();
+    SecretaryAtTwoTables secretary;
+    secretary.race = race_;
+    platform::seat(&secretary);
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    platform::seat(nullptr);
+    EXPECT_EQ(bibs(), "1 2 3 4 6 7");
+    EXPECT_TRUE(window_->said().contains(text::otherBibInEvent.with("Puig, Jan", 6, 7)))
+        << window_->said().toStdString();
+}
+
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;
