@@ -92,6 +92,19 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
     return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
 }
 
+/// Where the pass stands that was asked about: chip reads may have gone in ahead of it while the question stood.
+Place placeNow(const Desk& desk, Place place, const DadesPas& asked)
+{
+    const auto isAsked = [&](const DadesPas& pass) {
+        return std::tie(pass.Dorsal, pass.Reserva, pass.Temps) == std::tie(asked.Dorsal, asked.Reserva, asked.Temps);
+    };
+    if (const DadesPas* pass = desk.race.book().at(place); pass && isAsked(*pass))
+        return place;
+    const LapPasses& passes = desk.race.book().lap(place.lap);
+    const auto found = std::ranges::find_if(passes, isAsked);
+    return {place.lap, found == passes.end() ? 0 : int(found - passes.begin()) + 1};
+}
+
 void toPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
@@ -100,25 +113,28 @@ void toPreviousLap(Desk& desk)
     const platform::Text& question
         = repeated ? text::continuesPasarasEsteCorredorAguiPasat : text::continuesPasarasEsteCorredorHaguiPasat;
     desk.correct(question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
-        QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question), [&] { moveToPreviousLap(desk.race, place); });
+        QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question),
+        [&] { moveToPreviousLap(desk.race, placeNow(desk, place, pass)); });
 }
 
 void earlierToPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
+    const DadesPas pass = *desk.race.book().at(place);
     const std::span ahead = std::span(desk.race.book().lap(place.lap)).first(size_t(place.number - 1));
     desk.correct(text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead),
-        [&] { moveEarlierToPreviousLap(desk.race, place); });
+        [&] { moveEarlierToPreviousLap(desk.race, placeNow(desk, place, pass)); });
 }
 
 void toNextLap(Desk& desk)
 {
     const Place place = desk.selected;
+    const DadesPas pass = *desk.race.book().at(place);
     const std::span moving = std::span(desk.race.book().lap(place.lap)).subspan(size_t(place.number - 1));
     const bool moved = desk.correct(text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPosarasCorredor, moving), [&] {
-            moveToNextLap(desk.race, place);
+            moveToNextLap(desk.race, placeNow(desk, place, pass));
             desk.openNextLap();
         });
     if (moved && place.lap == desk.race.voltaActual())
@@ -139,13 +155,13 @@ void deleteAllUnregistered(Desk& desk)
 void toOtherRace(Desk& desk)
 {
     const Place place = desk.selected;
-    const int dorsal = desk.race.book().at(place)->Dorsal;
+    const DadesPas pass = *desk.race.book().at(place);
     int race = 0;
     desk.correct(text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
         withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1}),
-        [&] { race = changeRaceOfRider(desk.race, place); });
+        [&] { race = changeRaceOfRider(desk.race, placeNow(desk, place, pass)); });
     if (race > 0)
-        desk.window.report(text::bibRidesNowInRace.with(dorsal, race));
+        desk.window.report(text::bibRidesNowInRace.with(pass.Dorsal, race));
 }
 
 void deleteLap(Desk& desk)
@@ -272,18 +288,18 @@ void insertPlace(Desk& desk)
 void deletePass(Desk& desk)
 {
     const Place place = desk.selected;
-    const DadesPas* pass = desk.race.book().at(place);
-    if (!pass)
+    if (!desk.race.book().at(place))
         return;
-    if (pass->kind() == Kind::emptyPlace) {
+    const DadesPas pass = *desk.race.book().at(place);
+    if (pass.kind() == Kind::emptyPlace) {
         esborraEntrada(desk.race, place);
         return desk.refresh();
     }
     desk.correct(
         text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
         QString("%1\n\n%2  %3  %4")
-            .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps),
-        [&] { esborraEntrada(desk.race, place); }, confirmsLoss);
+            .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass.Dorsal), pass.Nom, pass.Temps),
+        [&] { esborraEntrada(desk.race, placeNow(desk, place, pass)); }, confirmsLoss);
 }
 
 void openRiderOfPass(Desk& desk)

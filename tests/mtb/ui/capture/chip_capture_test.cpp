@@ -206,6 +206,30 @@ TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheO
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
 }
 
+TEST_F(ConsoleWithChips, APassIsDeletedWhereItStandsOnceTheQuestionIsAnswered)
+{
+    start(3, oneGroup(2));
+    write("");
+    menu("opp0(6)");
+    connectSystem();
+    pass("2@10:06 3@10:07");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    run("INSERT INTO xips1 (xip, temps, dorsal, volta) SELECT replace(xip, '2', '1'), replace(temps, '10:06', "
+        "'10:05'), 1, 1"
+        " FROM xips1 WHERE dorsal=2"); // a read that had made no pass
+    selectPass(1);
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = opened("question");
+        pass("1@10:05");
+        test::waitUntil([this] { return passesOnDisk(1).size() == 3; });
+        platform::seat(&clerk_);
+        question.findChildren<QAbstractButton*>().last()->click();
+    });
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:05", "3 10:07"}));
+}
+
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
 {
     start(3, oneGroup(2));
