@@ -102,4 +102,19 @@ int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after)
     return 0;
 }
 
+Place placeNow(const LapBook& book, Place place, const DadesPas& pass)
+{
+    const auto isSame = [&](const DadesPas& other) {
+        return std::tie(other.Dorsal, other.Reserva, other.Temps) == std::tie(pass.Dorsal, pass.Reserva, pass.Temps);
+    };
+    const DadesPas* there = book.at(place);
+    if (there && isSame(*there))
+        return place;
+    const LapPasses& passes = book.lap(place.lap);
+    if (const auto found = std::ranges::find_if(passes, isSame); found != passes.end())
+        return {place.lap, int(found - passes.begin()) + 1};
+    // Its chip may have got a rider meanwhile.
+    return {place.lap, there && there->Reserva == pass.Reserva ? place.number : 0};
+}
+
 }

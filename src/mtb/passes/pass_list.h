@@ -43,4 +43,8 @@ int passosInscrits(const LapPasses& passes);
 /// The next place of the bib behind `after`, going round to the head of the list; 0 when it has none.
 int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after = 0);
 
+/// Where the pass stands by now that stood at `place` when its question or its cell was opened: chip reads may have
+/// gone in ahead of it. Place 0 once it is gone.
+Place placeNow(const LapBook& book, Place place, const DadesPas& pass);
+
 }

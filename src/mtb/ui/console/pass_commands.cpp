@@ -92,19 +92,6 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
     return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
 }
 
-/// Where the pass stands that was asked about: chip reads may have gone in ahead of it while the question stood.
-Place placeNow(const Desk& desk, Place place, const DadesPas& asked)
-{
-    const auto isAsked = [&](const DadesPas& pass) {
-        return std::tie(pass.Dorsal, pass.Reserva, pass.Temps) == std::tie(asked.Dorsal, asked.Reserva, asked.Temps);
-    };
-    if (const DadesPas* pass = desk.race.book().at(place); pass && isAsked(*pass))
-        return place;
-    const LapPasses& passes = desk.race.book().lap(place.lap);
-    const auto found = std::ranges::find_if(passes, isAsked);
-    return {place.lap, found == passes.end() ? 0 : int(found - passes.begin()) + 1};
-}
-
 void toPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
@@ -114,7 +101,7 @@ void toPreviousLap(Desk& desk)
         = repeated ? text::continuesPasarasEsteCorredorAguiPasat : text::continuesPasarasEsteCorredorHaguiPasat;
     desk.correct(question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
         QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question),
-        [&] { moveToPreviousLap(desk.race, placeNow(desk, place, pass)); });
+        [&] { moveToPreviousLap(desk.race, placeNow(desk.race.book(), place, pass)); });
 }
 
 void earlierToPreviousLap(Desk& desk)
@@ -124,7 +111,7 @@ void earlierToPreviousLap(Desk& desk)
     const std::span ahead = std::span(desk.race.book().lap(place.lap)).first(size_t(place.number - 1));
     desk.correct(text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead),
-        [&] { moveEarlierToPreviousLap(desk.race, placeNow(desk, place, pass)); });
+        [&] { moveEarlierToPreviousLap(desk.race, placeNow(desk.race.book(), place, pass)); });
 }
 
 void toNextLap(Desk& desk)
@@ -134,7 +121,7 @@ void toNextLap(Desk& desk)
     const std::span moving = std::span(desk.race.book().lap(place.lap)).subspan(size_t(place.number - 1));
     const bool moved = desk.correct(text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPosarasCorredor, moving), [&] {
-            moveToNextLap(desk.race, placeNow(desk, place, pass));
+            moveToNextLap(desk.race, placeNow(desk.race.book(), place, pass));
             desk.openNextLap();
         });
     if (moved && place.lap == desk.race.voltaActual())
@@ -159,7 +146,7 @@ void toOtherRace(Desk& desk)
     int race = 0;
     desk.correct(text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
         withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1}),
-        [&] { race = changeRaceOfRider(desk.race, placeNow(desk, place, pass)); });
+        [&] { race = changeRaceOfRider(desk.race, placeNow(desk.race.book(), place, pass)); });
     if (race > 0)
         desk.window.report(text::bibRidesNowInRace.with(pass.Dorsal, race));
 }
@@ -299,7 +286,7 @@ void deletePass(Desk& desk)
         text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
         QString("%1\n\n%2  %3  %4")
             .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass.Dorsal), pass.Nom, pass.Temps),
-        [&] { esborraEntrada(desk.race, placeNow(desk, place, pass)); }, confirmsLoss);
+        [&] { esborraEntrada(desk.race, placeNow(desk.race.book(), place, pass)); }, confirmsLoss);
 }
 
 void openRiderOfPass(Desk& desk)

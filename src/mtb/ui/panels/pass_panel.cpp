@@ -149,7 +149,9 @@ platform::CellEditor<PassRow> PassPanel::editor(int column)
         editedColumn_ = column;
         return made;
     };
-    return {box, [this, column](const PassRow& row, const QString& typed) { storeEdited(column, row.place, typed); }};
+    return {box, [this, column](const PassRow& row, const QString& typed) {
+                storeEdited(column, placeNow(desk_.race.book(), row.place, row.pass), typed);
+            }};
 }
 
 void PassPanel::storeEdited(int column, Place place, const QString& typed)

@@ -206,28 +206,36 @@ TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheO
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
 }
 
-TEST_F(ConsoleWithChips, APassIsDeletedWhereItStandsOnceTheQuestionIsAnswered)
+TEST_F(ConsoleWithChips, APassIsCorrectedWhereItStandsThoughReadsGoInAheadOfIt)
 {
-    start(3, oneGroup(2));
+    start(5, oneGroup(2));
     write("");
     menu("opp0(6)");
     connectSystem();
-    pass("2@10:06 3@10:07");
+    pass("3@10:06 4@10:07");
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
-    run("INSERT INTO xips1 (xip, temps, dorsal, volta) SELECT replace(xip, '2', '1'), replace(temps, '10:06', "
-        "'10:05'), 1, 1"
-        " FROM xips1 WHERE dorsal=2"); // a read that had made no pass
+    for (const char* bib : {"1", "2"}) // reads that have made no pass
+        run(QString("INSERT INTO xips1 (xip, temps, dorsal, volta) SELECT replace(xip, '3', '%1'),"
+                    " replace(temps, '10:06', '10:0%1'), %1, 1 FROM xips1 WHERE dorsal=3")
+                .arg(bib));
     selectPass(1);
+    grid("MSFlexGrid1").editCell(0, 1);
+    pass("2@10:02");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 3; });
+    test::typeOn("5\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 10:02", "5 10:06", "4 10:07"}));
+
+    selectPass(2);
     platform::seat(nullptr);
     QTimer::singleShot(0, [&] {
         QWidget& question = opened("question");
-        pass("1@10:05");
-        test::waitUntil([this] { return passesOnDisk(1).size() == 3; });
+        pass("1@10:01");
+        test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
         platform::seat(&clerk_);
         question.findChildren<QAbstractButton*>().last()->click();
     });
     test::press(Qt::Key_Delete);
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:05", "3 10:07"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:01", "2 10:02", "4 10:07"}));
 }
 
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
