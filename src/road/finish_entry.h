@@ -196,7 +196,7 @@ private:
         QString time;
         QString hundredths;
     };
-    Lost lost_; ///< what was refused right before, in the box for bibs
+    Lost lost_; ///< what was refused right before: the rest of that finish may come next
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes

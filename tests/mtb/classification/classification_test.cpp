@@ -35,6 +35,15 @@ protected:
         ride("1@10:00 2@10:10 5@11:00 6@13:00 3@13:30 4@15:00 | 2@20:00 1@20:05 5@22:00 3@25:00 6@25:01 "
              "| 1@30:00 4@30:02 2@30:30");
     }
+    void startTriathlon(int riders)
+    {
+        prepare(riders, oneGroup(3));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        });
+        open();
+        race_->startClock();
+    }
 };
 
 TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
@@ -588,12 +597,7 @@ TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
 
 TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
 {
-    prepare(3, oneGroup(3));
-    event_->changeRecord([&](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-    });
-    open();
-    race_->startClock();
+    startTriathlon(3);
     ride("3@10:00 1@11:00 2@14:00 | 3@40:00 1@41:00 | 3@50:00 2@52:00 1@54:00 2@59:30");
     EXPECT_EQ(listed(), "1:3 2:1 3:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:59:30")))
@@ -602,12 +606,7 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:30:00-00:13:00-");
 
     // 3 is typed by mistake while he is on the bicycle, and once more when he has ended that leg.
-    prepare(3, oneGroup(3));
-    event_->changeRecord([&](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-    });
-    open();
-    race_->startClock();
+    startTriathlon(3);
     ride("1@10:00 2@11:00 3@12:00 | 3@22:00 2@37:00 1@38:00 3@38:30 | 2@56:00 1@58:00");
     EXPECT_EQ(listed(), "1:2 2:1") << "3 has not ended the last leg";
     ride("3@59:00");
@@ -622,12 +621,7 @@ TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateIsNotMissingInATriathlon)
     };
     for (const auto& [story, legs] : cases) {
         SCOPED_TRACE(story);
-        prepare(2, oneGroup(3));
-        event_->changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-        });
-        open();
-        race_->startClock();
+        startTriathlon(2);
         ride(story);
         EXPECT_EQ(classification_->desaTancament(), QStringList());
         EXPECT_EQ(stored(2).tempsTotals, legs);

@@ -49,6 +49,15 @@ protected:
         show();
         click(*window_, "Command8");
     }
+    /// Opened once these keys were typed, twenty minutes after the start.
+    QWidget& correctionBehind(const QString& keys)
+    {
+        showRunning(2);
+        hour_.pass(std::chrono::minutes(20));
+        typeOn(keys);
+        command("submodif(1)");
+        return test::opened("Frame6");
+    }
     void TearDown() override { window_.reset(); }
 
     void command(const QString& name) { test::command(*window_, name); }
@@ -413,11 +422,7 @@ TEST_F(TimeTrialWindow, AKeyThatWaitedForTheDiskGivesTheTimeAtWhichItWasPressed)
 
 TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
 {
-    showRunning(2);
-    hour_.pass(20min);
-    typeOn("2\n");
-    command("submodif(1)");
-    QWidget& dialog = test::opened("Frame6");
+    QWidget& dialog = correctionBehind("2\n");
     EXPECT_EQ(test::control<QLabel>(dialog, "Label12(3)").text(), "49,2 Kms/h");
     type(dialog, "Text5(0)", "00000500");
     test::control<QLineEdit>(dialog, "Text5(1)").clear();
@@ -432,11 +437,7 @@ TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
 
 TEST_F(TimeTrialWindow, ATimeTypedBehindACorrectionIsNotThatOfTheCorrectedRider)
 {
-    showRunning(2);
-    hour_.pass(20min);
-    typeOn("2");
-    command("submodif(1)");
-    QWidget& dialog = test::opened("Frame6");
+    QWidget& dialog = correctionBehind("2");
     type(dialog, "Text5(0)", "00000500");
     finishWith(dialog, "Command14(0)");
     EXPECT_EQ(test::control<QLineEdit>(*window_, "Text3").text(), "");

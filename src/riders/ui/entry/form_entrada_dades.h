@@ -64,6 +64,7 @@ private:
     /// Another table may have taken the bib that is only proposed: the next free one takes its place.
     void followNextBib();
 
+    /// He cannot be stored yet, and whoever is typed on without looking is not taken for his data.
     void refuse(const EntryProblem& problem);
     /// Unless something refuses him, `then` follows once the master is settled too.
     void store(std::function<void()> then = [] {});

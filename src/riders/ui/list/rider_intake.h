@@ -33,8 +33,8 @@ public:
 
 private:
     void enter(EntryBy by, const QString& typed);
-    /// Whoever was typed, not picked, may have his bib waiting behind him.
-    /// `typed` is what he was found by, where nobody has chosen him from a list.
+    /// `typed` is what he was found by, and his bib may wait behind it; empty where somebody has chosen him from a
+    /// list.
     void follow(const EntryStep& step, const QString& typed = {});
     /// Asks what they ask; gives back what only has to be said.
     QString tellFindings(const EntryStep& step);

@@ -43,6 +43,14 @@ protected:
         menu("Command32(0)");
         connectInPanel(line, reads);
     }
+    /// Nobody has been read yet.
+    void startConnected(int riders, const racedata::LapSetup& setup)
+    {
+        start(riders, setup);
+        write("");
+        menu("opp0(6)");
+        connectSystem();
+    }
     void connectInPanel(const char* line = "Command3", const QString& reads = exported)
     {
         QWidget& panel = opened("FormCronotec");
@@ -186,10 +194,7 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAh
 
 TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)
 {
-    start(3, oneGroup(3));
-    write("");
-    menu("opp0(6)");
-    connectSystem();
+    startConnected(3, oneGroup(3));
     click(*window_, "Check1");
     pass("1@10:00 2@10:05");
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
@@ -208,10 +213,7 @@ TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheO
 
 TEST_F(ConsoleWithChips, APassIsCorrectedWhereItStandsThoughReadsGoInAheadOfIt)
 {
-    start(5, oneGroup(2));
-    write("");
-    menu("opp0(6)");
-    connectSystem();
+    startConnected(5, oneGroup(2));
     pass("3@10:06 4@10:07");
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
     for (const char* bib : {"1", "2"}) // reads that have made no pass
@@ -290,10 +292,7 @@ TEST_F(ConsoleWithChips, TheCheckDoesNotWaitForADriveThatHangs)
 
 TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
 {
-    start(6, twoGroups(2));
-    write("");
-    menu("opp0(6)");
-    connectSystem();
+    startConnected(6, twoGroups(2));
     test::press(Qt::Key_Escape); // reads everything again
     EXPECT_EQ(shown("Label62"), text::capturaArribades);
     menu("Command38(0)");
@@ -334,10 +333,7 @@ TEST_F(ConsoleWithChips, GoesOnWithoutAQuestionWhereTheProgramWasEndedAmongTheFi
 
 TEST_F(ConsoleWithChips, AnotherSourceIsCountedFromItsBeginning)
 {
-    start(4, oneGroup(2));
-    write("");
-    menu("opp0(6)");
-    connectSystem();
+    startConnected(4, oneGroup(2));
     pass("1@10:00 2@10:05");
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 2; });
     menu("Command32(1)");
@@ -369,10 +365,7 @@ TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnected
 
 TEST_F(ConsoleWithChips, ReadsThatFindNoRoomOnTheDiskStayAnnouncedUntilTheyAreIn)
 {
-    start(3, oneGroup(2));
-    write("");
-    menu("opp0(6)");
-    connectSystem();
+    startConnected(3, oneGroup(2));
     const QWidget& lamp = *test::find(*window_, "Shape1");
     pass("1@10:00 2@10:05");
     {
