@@ -1,0 +1,219 @@
+#include "mtb/classification/repeated_reads.h"
+
+#include "mtb/kind_rules.h"
+#include "mtb/passes/naming.h"
+#include "mtb/passes/pass_registration.h"
+
+#include <ranges>
+
+namespace mtb {
+
+using common::RaceTime;
+
+namespace {
+
+/// By bib.
+QHash<int, RaceTime> startsOf(const std::vector<Rider>& riders)
+{
+    QHash<int, RaceTime> starts;
+    for (const Rider& rider : riders)
+        starts[rider.dorsal] = RaceTime::storedOrZero(rider.difTemps);
+    return starts;
+}
+
+/// A quarter of all laps are faster: one wrong bib does not make it short.
+RaceTime fastOf(std::vector<RaceTime> laps)
+{
+    const auto fast = laps.begin() + std::ssize(laps) / 4;
+    std::ranges::nth_element(laps, fast);
+    return *fast;
+}
+
+/// When the rider set off on the last of these laps.
+std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
+{
+    return ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(start);
+}
+
+}
+
+FurtherLaps::FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)
+    : book_(book)
+    , options_(options)
+{
+    QHash<int, RaceTime> begin = startsOf(riders);
+    // Riders who pass before their next list is opened stand in the former one once more, marked as repeated: when it
+    // is opened at last it stays empty, though nobody lacks a lap.
+    QHash<int, RaceTime> read = begin;
+    std::vector<RaceTime> laps;
+    int empty = 0;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        const auto isOfRider = [&](const DadesPas& pass) { return pass.counts() && begin.contains(pass.Dorsal); };
+        if (std::ranges::none_of(book.lap(listed), isOfRider)) {
+            ++empty;
+            continue;
+        }
+        std::vector<RaceTime> taken;
+        for (const DadesPas& pass : book.lap(listed)) {
+            const auto end = seenAt(pass);
+            if (!end || !begin.contains(pass.Dorsal))
+                continue;
+            if (pass.counts()) {
+                taken.push_back(*end - (empty == 0 ? begin : read)[pass.Dorsal]);
+                begin[pass.Dorsal] = *end;
+            }
+            read[pass.Dorsal] = *end;
+        }
+        if (empty == 0) {
+            std::ranges::copy(taken, std::back_inserter(laps));
+        } else {
+            const RaceTime fastest = taken.empty() ? common::wholeDay : std::ranges::min(taken);
+            behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
+        }
+        empty = 0;
+    }
+    if (laps.empty())
+        std::ranges::transform(behindEmptyLists_, std::back_inserter(laps), &Gap::lap);
+    if (!laps.empty())
+        fastLap_ = fastOf(std::move(laps));
+}
+
+bool FurtherLaps::has(const DadesPas& read, int listed, const DadesPas& last) const
+{
+    if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read))
+        return false;
+    const auto next = nextSeen(listed, read.Dorsal);
+    return !next || isLap(*next - *seenAt(read));
+}
+
+int FurtherLaps::unrecordedAhead(int listed) const
+{
+    const Gap gap = behindEmptyLists_.value(listed);
+    return isLap(gap.lap) ? gap.emptyLists : 0;
+}
+
+bool FurtherLaps::isLapBetween(const DadesPas& earlier, const DadesPas& later) const
+{
+    const auto before = seenAt(earlier);
+    const auto time = seenAt(later);
+    return before && time && isLap(*time - *before);
+}
+
+bool FurtherLaps::isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const
+{
+    return seenAt(earlier) && seenAt(later) && !isLapBetween(earlier, later);
+}
+
+bool FurtherLaps::areAllOf(int dorsal, int due) const
+{
+    int laps = 0;
+    std::optional<RaceTime> before;
+    for (const DadesPas& pass : book_.lap(1)) {
+        if (pass.Dorsal != dorsal || !pass.counts())
+            continue;
+        const auto time = seenAt(pass);
+        if (before && time && !isLap(*time - *before))
+            return false;
+        before = time;
+        ++laps;
+    }
+    return laps == due;
+}
+
+bool FurtherLaps::isLap(RaceTime taken) const
+{
+    return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();
+}
+
+std::optional<RaceTime> FurtherLaps::nextSeen(int listed, int dorsal) const
+{
+    for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
+        if (const int place = placeOfBib(book_.lap(lap), dorsal))
+            return seenAt(*book_.at({lap, place}));
+    return {};
+}
+
+TypedAgain::TypedAgain(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
+        || rules::lapsAreLegs.holdsFor(timed.kind))
+        return;
+    starts_ = startsOf(riders);
+    for (const Rider& rider : riders)
+        groupOf_[rider.dorsal] = timed.groupOf(rider);
+    QHash<int, std::vector<RaceTime>> ofGroup;
+    QHash<int, int> ridersOf;
+    QHash<int, RaceTime> last;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed)
+        for (const DadesPas& pass : book.lap(listed))
+            if (const auto time = seenAt(pass); time && pass.counts() && groupOf_.contains(pass.Dorsal)) {
+                const int group = groupOf_[pass.Dorsal];
+                if (last.contains(pass.Dorsal))
+                    ofGroup[group].push_back(*time - last[pass.Dorsal]);
+                else
+                    ++ridersOf[group];
+                last[pass.Dorsal] = *time;
+            }
+    for (const auto& [group, laps] : ofGroup.asKeyValueRange()) {
+        const RaceTime fast = fastOf(laps), half(fast.thousandths() / 2);
+        // Where most riders have such a short one, it is the course that has it.
+        if (2 * std::ranges::count_if(laps, [&](RaceTime lap) { return lap < half; }) <= ridersOf[group])
+            fastLaps_[group] = fast;
+    }
+}
+
+bool TypedAgain::has(const DadesPas& read, const RiddenLaps& ridden) const
+{
+    if (fastLaps_.isEmpty() || ridden.empty())
+        return false;
+    const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
+    const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
+    const qint64 fast = fastLaps_.value(groupOf_.value(read.Dorsal)).thousandths();
+    return before && last && time && *time >= *last && 2 * (*time - *last).thousandths() < fast
+        && 4 * (*time - *before).thousandths() < 7 * fast;
+}
+
+LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book)
+    : book_(book)
+    , starts_(startsOf(riders))
+{
+    QHash<int, RaceTime> begin = starts_;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        QHash<int, RaceTime> ends;
+        QSet<int> twice;
+        std::vector<std::pair<RaceTime, int>>& taken = taken_[listed];
+        for (const DadesPas& pass : book.lap(listed))
+            if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal)) {
+                taken.emplace_back(*end - begin[pass.Dorsal], pass.Dorsal);
+                ends[pass.Dorsal] = *end;
+            } else if (pass.kind() == DadesPas::Kind::repeated) {
+                twice.insert(pass.Dorsal);
+            }
+        if (2 * twice.size() > ends.size())
+            late_.insert(listed);
+        std::ranges::sort(taken);
+        begin = ends;
+    }
+}
+
+bool LegTimes::isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden, int due) const
+{
+    const int ended = int(ridden.size());
+    if (ended < listed)
+        return false; // he lacks one
+    const auto isListed = [&](int lap) { return placeOfBib(book_.lap(lap), read.Dorsal) > 0; };
+    const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
+    const RaceTime last = *seenAt(*ridden.back().pass), time = *seenAt(read);
+    const auto isTooShort = [&](int lap, RaceTime taken) {
+        for (const auto& [ofOther, dorsal] : taken_.value(lap))
+            if (dorsal != read.Dorsal)
+                return 3 * taken.thousandths() < 2 * ofOther.thousandths();
+        return false;
+    };
+    return std::ranges::all_of(std::views::iota(1, std::max(due, book_.voltaActual()) + 1), isListed)
+        || (!late_.contains(listed)
+            && ((before && isTooShort(ended, last - *before)) || isTooShort(ended + 1, time - last)));
+}
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "mtb/classification/ridden_laps.h"
+
+#include <QSet>
+
+/// Whether somebody who passes again has ridden a lap, or was typed or read once too often. How long the others need
+/// for a lap tells.
+namespace mtb {
+
+/// Tells a further lap in a list from a read too many.
+class FurtherLaps {
+public:
+    FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options);
+
+    /// Who only rolls back over the mat, or whose bib was typed for another one, is there in less than two thirds of a
+    /// fast lap, or passes again as soon.
+    bool has(const DadesPas& read, int listed, const DadesPas& last) const;
+
+    /// How many laps nobody was recorded in, just ahead of that list. A list is empty, too, when the wrong pass that
+    /// had opened it was deleted; but then the riders are in the next one a single lap later.
+    int unrecordedAhead(int listed) const;
+
+    bool isLapBetween(const DadesPas& earlier, const DadesPas& later) const;
+    /// Not said of passes without a time.
+    bool isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const;
+
+    /// In the first list, and nothing else: who has given up may be read at the mat again and again.
+    bool areAllOf(int dorsal, int due) const;
+
+private:
+    bool isLap(common::RaceTime taken) const;
+    /// When the bib was read in the lists behind that one.
+    std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
+
+    struct Gap {
+        int emptyLists = 0;
+        common::RaceTime lap; ///< how long the fastest one took, if each of the lists stands for one
+    };
+
+    const LapBook& book_;
+    const LapOptions& options_;
+    QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
+    common::RaceTime fastLap_;
+};
+
+/// Where lists are opened by whoever passes again, a bib that is typed twice, or for somebody else, opens one. Its
+/// rider has not ridden a lap in half the time that the fast ones of his group need.
+class TypedAgain {
+public:
+    TypedAgain(
+        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+    /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
+    /// ridden two laps since the pass before.
+    bool has(const DadesPas& read, const RiddenLaps& ridden) const;
+
+private:
+    QHash<int, int> groupOf_; ///< by bib
+    QHash<int, common::RaceTime> starts_; ///< by bib
+    QHash<int, common::RaceTime> fastLaps_; ///< by group
+};
+
+/// Laps of a triathlon differ in length. Who stands twice in the list of one may have ended the next there, as its own
+/// list was opened late, or may have been typed twice: what others needed from list to list tells.
+class LegTimes {
+public:
+    LegTimes(const std::vector<Rider>& riders, const LapBook& book);
+
+    /// A read with a time; `ridden` are its rider's laps until then, the last one with a time, too. Not all lists of
+    /// those due may have been opened.
+    bool isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden, int due) const;
+
+private:
+    const LapBook& book_;
+    QHash<int, common::RaceTime> starts_; ///< by bib
+    QSet<int> late_; ///< the lists in which most riders stand twice: the next one was opened late
+    QHash<int, std::vector<std::pair<common::RaceTime, int>>> taken_; ///< by list: times, the fastest first, and bibs
+};
+
+}

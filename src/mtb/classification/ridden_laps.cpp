@@ -1,0 +1,155 @@
+#include "mtb/classification/ridden_laps.h"
+
+#include "mtb/classification/repeated_reads.h"
+#include "mtb/kind_rules.h"
+
+namespace mtb {
+
+using racedata::Status;
+
+namespace {
+
+/// Up to the last lap of the race a rider may complete his own laps. Later lists exist where the laps were lowered
+/// afterwards, or ran ahead of the winner: his first pass there counts as if it stood in the last lap, unless he had
+/// finished in it already.
+bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
+{
+    if (due == 0 || lap <= due || ridden.empty())
+        return false;
+    const RiddenLap& last = ridden.back();
+    return int(ridden.size()) >= due || (lap > lastOfRace && last.isFinish && last.lap >= lastOfRace);
+}
+
+/// Knows when a rider's race is over. Passes are told in their order.
+class Finish {
+public:
+    Finish(const std::vector<Rider>& riders, const TimedRace& timed)
+    {
+        const bool winnerEndsRace
+            = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
+        for (const Rider& rider : riders) {
+            Course& course = courses_[rider.dorsal];
+            course.group = timed.groupOf(rider);
+            course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
+            course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
+        }
+    }
+
+    int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
+
+    /// With so many laps.
+    bool isReachedBy(int dorsal, int laps)
+    {
+        const Course course = courses_.value(dorsal);
+        if (laps >= course.due && course.endsRace)
+            finished_.insert(course.group);
+        return laps >= course.due || finished_.contains(course.group);
+    }
+
+private:
+    struct Course {
+        int group = 0;
+        int due = 0;
+        bool endsRace = false; ///< of his group, once he has all his laps
+    };
+    QHash<int, Course> courses_;
+    QSet<int> finished_; ///< the groups whose winner has come in
+};
+
+/// Follows the head of a race whose passes all stand in one list.
+class Head {
+public:
+    /// A winner who is disqualified was the head all the same.
+    Head(const std::vector<Rider>& riders, const TimedRace& timed, int lastOfRace, const FurtherLaps& laps)
+        : lastOfRace_(lastOfRace)
+    {
+        for (const Rider& rider : riders)
+            if (rider.retirat != Status::withdrawn || laps.areAllOf(rider.dorsal, timed.lapsDue(rider)))
+                racing_.insert(rider.dorsal);
+    }
+
+    /// The laps of the head, this pass among them. Behind the last lap it takes two riders to move it: one alone has
+    /// been read once too often.
+    int lapsAfterPassOf(int dorsal)
+    {
+        const int own = racing_.contains(dorsal) ? ++passes_[dorsal] : 0;
+        if (own > laps_ && (++ridersIn_[own] > 1 || own <= lastOfRace_))
+            laps_ = own;
+        return laps_;
+    }
+
+private:
+    int lastOfRace_;
+    int laps_ = 0;
+    QSet<int> racing_;
+    QHash<int, int> passes_;
+    QHash<int, int> ridersIn_;
+};
+
+}
+
+int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    int last = timed.laps;
+    if (last > 0)
+        for (const Rider& rider : riders)
+            last = std::max(last, timed.lapsDue(rider));
+    return last;
+}
+
+QHash<int, RiddenLaps> riddenLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    const int lastOfRace = lastLapOfRace(riders, timed);
+    const bool severalInOneList = options.singleEntry && timed.laps > 1;
+    const FurtherLaps furtherLaps(riders, book, options);
+    const TypedAgain typedAgain(riders, book, timed, options);
+    const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
+        ? std::optional(LegTimes(riders, book))
+        : std::nullopt;
+    Head head(riders, timed, lastOfRace, furtherLaps);
+    Finish finish(riders, timed);
+
+    QHash<int, RiddenLaps> byBib;
+    const auto isFurtherLap = [&](const DadesPas& read, int listed) {
+        const auto ridden = byBib.constFind(read.Dorsal);
+        return ridden != byBib.cend() && !ridden->back().isFinish && furtherLaps.has(read, listed, *ridden->back().pass)
+            && !(legTimes && legTimes->isTypedTwice(read, listed, *ridden, finish.lapsDue(read.Dorsal)));
+    };
+    // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
+    const auto rollsBackOverMat = [&](const DadesPas& read) {
+        const auto ridden = byBib.constFind(read.Dorsal);
+        const int due = finish.lapsDue(read.Dorsal);
+        return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
+            && int(ridden->size()) < due && furtherLaps.isLessThanLapBetween(*ridden->back().pass, read);
+    };
+    int missedByAll = 0; // a winner lacks these laps too
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        missedByAll += furtherLaps.unrecordedAhead(listed);
+        QSet<int> passed;
+        for (const DadesPas& pass : book.lap(listed)) {
+            const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
+            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
+                continue;
+            RiddenLaps& ridden = byBib[pass.Dorsal];
+            if (typedAgain.has(pass, ridden))
+                continue;
+            passed.insert(pass.Dorsal);
+            const int lap
+                = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
+            if (!isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
+                ridden.push_back({&pass, lap, finish.isReachedBy(pass.Dorsal, int(ridden.size()) + 1 + missedByAll)});
+        }
+    }
+    return byBib;
+}
+
+bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
+    const TimedRace& timed, const LapOptions& options)
+{
+    const RiddenLaps ridden = riddenLaps(riders, book, timed, options).value(pass.Dorsal);
+    return !ridden.empty() && int(ridden.size()) == Finish(riders, timed).lapsDue(pass.Dorsal)
+        && FurtherLaps(riders, book, options).isLapBetween(*ridden.back().pass, pass);
+}
+
+}

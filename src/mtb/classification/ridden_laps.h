@@ -1,0 +1,32 @@
+#pragma once
+#include "mtb/race/field.h"
+#include "mtb/race/lap_book.h"
+#include "mtb/race/lap_options.h"
+
+/// Which of the passes are laps, and with which of them a rider has finished.
+namespace mtb {
+
+/// A pass with which a rider has ended a lap.
+struct RiddenLap {
+    const DadesPas* pass;
+    int lap; ///< of the race; where one list holds several laps, that of its head
+    bool isFinish; ///< he has all his laps then, or the winner of his group has come in
+};
+
+/// Those of one rider, in their order.
+using RiddenLaps = std::vector<RiddenLap>;
+
+/// The last lap that anybody has to ride; 0 when no laps are set.
+int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
+
+/// Of each bib. A race that has been shortened on the way ends where it now ends: what a rider rode on after that is
+/// not among them. A repeated read is a lap too when it lies as far as a lap behind his last one and ahead of his next:
+/// whoever is faster than the lists are opened stands in one of them twice. They point into the book.
+QHash<int, RiddenLaps> riddenLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// True when a rider who had all his laps passes again a whole lap later.
+bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
+    const TimedRace& timed, const LapOptions& options);
+
+}
