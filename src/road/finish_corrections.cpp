@@ -97,7 +97,7 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     quiet();
-    lost_ = {};
+    justRefused_ = {};
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -310,7 +310,7 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
-    lost_ = {};
+    justRefused_ = {};
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();
@@ -326,14 +326,14 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    lost_ = {};
+    justRefused_ = {};
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
 }
 
 void FinishEntry::awaitDorsal()
 {
-    lost_ = {};
+    justRefused_ = {};
     if (!corrects())
         return goToDorsal();
     correction_.reset();

@@ -73,8 +73,8 @@ FinishEntry::FinishEntry(
     std::shared_ptr<common::Race> race, int number, Official official, const platform::Clock& clock)
     : book_(std::move(race), number)
     , official_(std::move(official))
-    , clock_(&clock)
     , entersTimes_(!rules::finishesWithoutTimes.holdsFor(book_.kind().type))
+    , entered_(book_, clock)
 {
 }
 
@@ -111,7 +111,7 @@ void FinishEntry::refuse(int dorsal, const QString& reason)
 /// The bib in front of a time may have passed for the hundredths of the finish before.
 void FinishEntry::refuseAsBib(const QString& text)
 {
-    const Row before = entered_.empty() ? nullptr : book_.arrivalOf(entered_.back().id);
+    const Row before = entered_.latest();
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
@@ -174,28 +174,39 @@ void FinishEntry::enterUnseen(const QString& text)
 /// Behind a refused bib come his laps, his time and its hundredths, and they are nobody's bib.
 void FinishEntry::enterNextDorsal(const QString& text)
 {
+    const RefusedFinish before = std::exchange(justRefused_, {});
     const bool isTime = entersTimes_ && timeElsewhere.match(text).hasMatch();
-    const Lost lost = std::exchange(lost_, {});
-    if (isTime && !lost.hundredths.isEmpty())
-        return enterDorsalAndTime(lost.hundredths, text);
-    const bool awaitsHundredths = withThousandths() && !lost.time.isEmpty() && lost.hundredths.isEmpty();
-    if (awaitsHundredths && !text.trimmed().isEmpty() && hundredthsIn(text)) {
-        lost_ = {lost.dorsal, lost.time, text};
-        return refuse(0, text::tooLongForBib.with(lost.time + u' ' + text));
+    if (isTime && !before.hundredths.isEmpty())
+        return enterDorsalAndTime(before.hundredths, text);
+    if (areHundredthsOf(before, text)) {
+        justRefused_ = {before.dorsal, before.time, text};
+        return refuse(0, text::tooLongForBib.with(before.time + u' ' + text));
     }
     const int number = text.toInt();
-    const bool asksForLaps = book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
-    const double allLaps = book_.lapsOf(number);
-    const bool areHisLaps = asksForLaps && number > 0 && number <= mostLapsLost && (allLaps <= 1 || number < allLaps);
-    if (lost.dorsal > 0 && number != lost.dorsal && areHisLaps)
-        return refuse(book_.isInRace(number) ? number : 0, text::lapsBehindRefusedBib.with(lost.dorsal, text));
+    if (areLapsOf(before, number))
+        return refuse(book_.isInRace(number) ? number : 0, text::lapsBehindRefusedBib.with(before.dorsal, text));
     enterDorsal(text);
     if (isTime) {
-        lost_.time = text;
+        justRefused_.time = text;
         timeOfRefused_ = withColons(text);
     } else if (!problem_.isEmpty() && boxes_.dorsal.isEmpty()) {
-        lost_.dorsal = number;
+        justRefused_.dorsal = number;
     }
+}
+
+bool FinishEntry::areHundredthsOf(const RefusedFinish& finish, const QString& text) const
+{
+    const bool areAwaited = withThousandths() && !finish.time.isEmpty() && finish.hundredths.isEmpty();
+    return areAwaited && !text.trimmed().isEmpty() && hundredthsIn(text);
+}
+
+bool FinishEntry::areLapsOf(const RefusedFinish& finish, int number) const
+{
+    const bool areAwaited = finish.dorsal > 0 && book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
+    if (!areAwaited || number == finish.dorsal || number <= 0 || number > mostLapsLost)
+        return false;
+    const double allLaps = book_.lapsOf(number);
+    return allLaps <= 1 || number < allLaps;
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -234,7 +245,7 @@ void FinishEntry::enterDorsal(const QString& text)
     }
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
-    const Row last = book_.raceOf(dorsal).last() || isInABunch() ? lastToArrive(dorsal) : nullptr;
+    const Row last = book_.raceOf(dorsal).last() || entered_.areInABunch() ? entered_.lastToArrive(dorsal) : nullptr;
     boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_)
         : last               ? timeOfRefused_.value_or(last->temps)
                              : QString();
@@ -309,7 +320,7 @@ void FinishEntry::enterTemps(const QString& text)
             return;
         if (refused != withoutText) {
             refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim);
-            lost_.time = refused; // its hundredths may come next
+            justRefused_.time = refused; // its hundredths may come next
         }
         return enterNextDorsal(QString(text).remove(u':'));
     }
@@ -371,24 +382,9 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
-bool FinishEntry::isInABunch() const
-{
-    return enteredAt_ && clock_->steady() - *enteredAt_ < std::chrono::seconds(20);
-}
-
-FinishEntry::Row FinishEntry::lastToArrive(int dorsal) const
-{
-    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
-        if (const Row rider = book_.arrivalOf(entered->id))
-            return book_.raceOf(rider->dorsal).last();
-    // Before anybody is entered here his own race tells: the others may have started hours earlier.
-    const Row rival = book_.raceOf(dorsal).last();
-    return rival ? rival : book_.last();
-}
-
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
-    const Row model = inserts() ? behindTheGap() : lastToArrive(dorsal);
+    const Row model = inserts() ? behindTheGap() : entered_.lastToArrive(dorsal);
     const auto time = model ? timeOf(model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
     // somebody who races against others; in a points race the sprints tell.
@@ -396,21 +392,7 @@ Finish FinishEntry::likeTheLast(int dorsal) const
     const bool rodeTogether
         = rival && time != RaceTime() && timeOf(rival) == time && !rules::byPoints.holdsFor(book_.kind().type);
     return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_,
-        entersTies_ && !inserts() && isCutOffFromHisRace(dorsal)};
-}
-
-bool FinishEntry::isCutOffFromHisRace(int dorsal) const
-{
-    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered) {
-        const Row rider = book_.arrivalOf(entered->id);
-        if (!rider || rider->dorsal == dorsal) // whoever is entered again leaves his old place
-            continue;
-        if (&book_.raceOf(rider->dorsal) == &book_.raceOf(dorsal))
-            return false;
-        if (!entered->tied)
-            return true;
-    }
-    return false;
+        entersTies_ && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
 
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
@@ -447,8 +429,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         // One rider only: the next one goes to the end again.
         mode_ = EntryMode::finishes;
     } else {
-        entered_.push_back({current_, finish.tied});
-        enteredAt_ = clock_->steady();
+        entered_.add(current_, finish.tied);
     }
     boxes_ = {};
     return true;
@@ -481,7 +462,7 @@ void FinishEntry::pick(int dorsal)
 {
     quiet();
     endCorrection();
-    lost_ = {};
+    justRefused_ = {};
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

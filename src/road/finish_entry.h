@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/machine/clock.h"
 #include "platform/text/text.h"
 #include "road/correction.h"
+#include "road/entered_riders.h"
 #include "road/refusals.h"
 
 #include <vector>
@@ -135,6 +135,14 @@ private:
     const Arrivals& arrivals() const { return book_.arrivals(); }
     bool inserts() const { return mode_ == EntryMode::insert; }
 
+    /// What was keyed of a finish of which nothing stands in the boxes any more.
+    struct RefusedFinish {
+        int dorsal = 0;
+        QString time;
+        QString hundredths;
+    };
+    bool areHundredthsOf(const RefusedFinish& finish, const QString& text) const;
+    bool areLapsOf(const RefusedFinish& finish, int number) const;
     void enterNextDorsal(const QString& text);
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
@@ -152,13 +160,7 @@ private:
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
-    /// Somebody has just been entered here.
-    bool isInABunch() const;
-    /// Whichever race he rides in; those of a whole event come in among each other.
-    Row lastToArrive(int dorsal) const;
     racedata::Finish likeTheLast(int dorsal) const;
-    /// Somebody of another race came in apart since the last one of his own.
-    bool isCutOffFromHisRace(int dorsal) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);
@@ -179,7 +181,6 @@ private:
 
     ArrivalBook book_;
     Official official_;
-    const platform::Clock* clock_;
     EntryMode mode_ = EntryMode::finishes;
     bool showsWithdrawn_ = false;
     bool entersTies_ = false;
@@ -191,22 +192,12 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
-    struct Lost {
-        int dorsal = 0;
-        QString time;
-        QString hundredths;
-    };
-    Lost lost_; ///< what was refused right before: the rest of that finish may come next
+    RefusedFinish justRefused_; ///< its rest may come next
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
-    struct Entered {
-        int id;
-        bool tied; ///< whatever became of it since
-    };
-    std::optional<std::chrono::milliseconds> enteredAt_; ///< the last of them
-    std::vector<Entered> entered_; ///< in the order in which they came in here
+    EnteredRiders entered_;
     Row copied_;
     struct ChangedTie {
         int rider = 0;
