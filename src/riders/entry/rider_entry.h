@@ -24,12 +24,6 @@ struct EntryProblem {
     int inscrit = 0; ///< who has the licence already, and may be marked as pre-registered
 };
 
-/// Who of a race is this very rider, though under other keys: the licence of one is the identity
-/// number of the other, or the licence file gave one of them the other's identity number.
-std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider);
-/// Tells the operator who that is.
-QString whoIsEntered(const Rider& other);
-
 /// A rider being entered or edited: as he is stored, and as he stands in the form.
 class RiderEntry {
 public:
@@ -119,10 +113,6 @@ public:
     void reload();
 
 private:
-    std::optional<EntryProblem> missingField() const;
-    std::optional<EntryProblem> aboveHighest() const;
-    std::optional<EntryProblem> unclearStartDelay() const;
-    std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
     std::optional<EntryProblem> typedOver();
     std::optional<EntryProblem> takenElsewhere();
     void numberFillers();

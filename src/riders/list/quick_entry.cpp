@@ -2,8 +2,8 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "riders/entry/entered_already.h"
 #include "riders/entry/entry_rules.h"
-#include "riders/entry/rider_entry.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
