@@ -29,8 +29,10 @@ platform::Items linesOf(const QString& path)
 QStringList linesOf(const CaptureState& state)
 {
     QStringList lines = {QString::number(state.taken), state.inTimeOrder ? "1" : ""};
-    if (state.coding)
-        lines.append(QString::number(int(*state.coding)));
+    if (state.coding || !state.last.isEmpty())
+        lines.append(state.coding ? QString::number(int(*state.coding)) : QString());
+    if (!state.last.isEmpty())
+        lines.append(state.last);
     return lines;
 }
 
@@ -38,6 +40,11 @@ std::optional<ChipCoding> codingIn(const QString& text)
 {
     const auto number = platform::parseWhole(text);
     return number && *number <= int(ChipCoding::none) ? std::optional(ChipCoding(*number)) : std::nullopt;
+}
+
+QString lineOf(const QStringList& row)
+{
+    return row.join(u' ').simplified();
 }
 
 /// Where the system's settings lie; its first folder while there are none.
@@ -51,6 +58,17 @@ QString settingsPath(const TimingSystem& system)
 
 }
 
+void CaptureState::add(const std::vector<QStringList>& rows)
+{
+    taken += int(rows.size());
+    last = lineOf(rows.back());
+}
+
+bool CaptureState::canEndWith(const QStringList& row) const
+{
+    return last.isEmpty() || last == lineOf(row);
+}
+
 QString CaptureState::path(const QString& raceFolder, CourseLine line, int race)
 {
     const QString name = line == CourseLine::finish ? "captura%1.txt" : "capSor%1.txt";
@@ -60,7 +78,7 @@ QString CaptureState::path(const QString& raceFolder, CourseLine line, int race)
 CaptureState CaptureState::read(const QString& path)
 {
     const platform::Items lines = linesOf(path);
-    return {std::max(lines.number(0), 0), lines.number(1) == 1, codingIn(lines.text(2))};
+    return {std::max(lines.number(0), 0), lines.number(1) == 1, codingIn(lines.text(2)), lines.text(3)};
 }
 
 void CaptureState::write(const QString& path) const

@@ -10,6 +10,12 @@ struct CaptureState {
     int taken = 0;
     bool inTimeOrder = false; ///< only the transponders' are sorted
     std::optional<ChipCoding> coding = {}; ///< of RFID chips
+    QString last = {}; ///< the row of the last one; empty when it is not known
+
+    /// The next ones of the source are taken too.
+    void add(const std::vector<QStringList>& rows);
+    /// False for the row of another read: the source was begun anew.
+    bool canEndWith(const QStringList& row) const;
 
     /// `race` is 0 or 1 for the first one.
     static QString path(const QString& raceFolder, CourseLine line, int race);

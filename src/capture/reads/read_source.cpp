@@ -1,6 +1,6 @@
 #include "capture/reads/read_source.h"
 
-#include "capture/reads/timing_systems.h"
+#include "capture/reads/capture_files.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
@@ -113,6 +113,14 @@ private:
     Mark offered_; ///< with the lines of the last look
 };
 
+bool holds(ReadSource& source, const CaptureState& counted)
+{
+    if (counted.taken == 0)
+        return true;
+    const std::vector<QStringList> rows = source.behind(counted.taken - 1).rows;
+    return counted.canEndWith(rows.empty() ? QStringList() : rows.front());
+}
+
 }
 
 std::unique_ptr<ReadSource> ReadSource::of(const TimingSystem& system, const QString& path)
@@ -122,11 +130,12 @@ std::unique_ptr<ReadSource> ReadSource::of(const TimingSystem& system, const QSt
     return std::make_unique<ReadsTable>(path, system.table, system.columns);
 }
 
-ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today)
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted)
 {
+    const bool areOthers = !holds(*ReadSource::of(system, path), counted);
     if (!system.dayOf)
-        return {ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count};
-    ReadsThere there{0, true};
+        return {ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count, false, 0, areOthers};
+    ReadsThere there{0, true, 0, areOthers};
     for (const QStringList& row : platform::ForeignTable(path, system.table, system.columns).rowsBehind(0)) {
         ++there.count;
         const QDate day = system.dayOf(row);

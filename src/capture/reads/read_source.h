@@ -5,6 +5,7 @@
 
 namespace capture {
 
+struct CaptureState;
 struct TimingSystem;
 
 /// The rows that a timing system leaves, a table or a text file that only grows. Any thread may use it, one at a time.
@@ -27,8 +28,9 @@ struct ReadsThere {
     int count = 0;
     bool haveDays = false; ///< else nobody can tell whether they are of today
     int ofEarlierDays = 0; ///< up to the last of them
+    bool areOthers = false; ///< than those that were taken: the source was begun anew
 };
 /// A Failure when there is no such source.
-ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today);
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted);
 
 }

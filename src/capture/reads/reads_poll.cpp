@@ -59,7 +59,8 @@ void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now
     settledAt_.reset();
     for (const QStringList& row : news.rows)
         waiting_.push_back(system_.readOf(row, connection_.rules));
-    arrived_ = int(waiting_.size());
+    arrived_ = state_;
+    arrived_.add(news.rows);
     // Only these: a late read must not push aside one that was taken before.
     if (state_.inTimeOrder)
         sortByTime(waiting_);
@@ -72,7 +73,7 @@ void ReadsPoll::took(int count)
     waiting_.erase(waiting_.begin(), waiting_.begin() + count);
     if (!waiting_.empty())
         return;
-    state_.taken += std::exchange(arrived_, 0);
+    state_ = arrived_;
     state_.write(connection_.state);
 }
 

@@ -57,7 +57,7 @@ private:
     CaptureState state_;
     std::shared_ptr<ReadSource> source_;
     std::vector<ChipRead> waiting_;
-    int arrived_ = 0; ///< with those of `waiting_` that were taken meanwhile
+    CaptureState arrived_; ///< the state once all of `waiting_` are taken
     std::optional<std::chrono::milliseconds> settledAt_;
     QString problem_;
     std::chrono::milliseconds lookedAt_{0};

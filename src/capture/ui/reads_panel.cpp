@@ -81,7 +81,6 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
     addButtons();
     setMinimumWidth(660);
     chooseLine(CourseLine::finish);
-    countReads();
 }
 
 void ReadsPanel::layOutLine()
@@ -204,21 +203,32 @@ void ReadsPanel::addButtons()
 void ReadsPanel::chooseLine(CourseLine line)
 {
     line_ = line;
+    there_.reset();
     proposeTaken();
-    checkTaken();
+    countReads();
 }
 
-/// Each line has a count of its own. Before the first read is taken, those of earlier days count as if they were.
+/// Before the first read is taken, those of earlier days count as if they were.
 void ReadsPanel::proposeTaken()
 {
-    const bool isCounted = CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork);
-    const int taken = isCounted ? CaptureState::read(statePath()).taken : 0;
+    const int taken = there_ && there_->areOthers ? 0 : counted().taken;
     taken_->setText(QString::number(taken == 0 && there_ ? there_->ofEarlierDays : taken));
 }
 
 QString ReadsPanel::statePath() const
 {
     return CaptureState::path(wanted_.race->folder(), line_, wanted_.raceInWork);
+}
+
+bool ReadsPanel::isCounted() const
+{
+    return CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork);
+}
+
+/// Each line has a count of its own, and of one source.
+CaptureState ReadsPanel::counted() const
+{
+    return isCounted() ? CaptureState::read(statePath()) : CaptureState();
 }
 
 SystemSettings ReadsPanel::settings() const
@@ -246,8 +256,8 @@ ReadingRules ReadsPanel::rules() const
 void ReadsPanel::countReads(const std::function<void()>& then)
 {
     constexpr int night = 4 * 3600; // an evening's race may go on after midnight
-    counter_.run([system = &system_, path = reads(),
-                     today = wanted_.clock.now().addSecs(-night).date()] { return readsThere(*system, path, today); },
+    counter_.run([system = &system_, path = reads(), today = wanted_.clock.now().addSecs(-night).date(),
+                     counted = counted()] { return readsThere(*system, path, today, counted); },
         [this, then](const ReadsThere& there) {
             there_ = there;
             count_->setNum(there.count);
@@ -273,6 +283,8 @@ bool ReadsPanel::checkTaken()
     say(areThere ? QString() : text::moreTakenThanThere.with(there_->count), taken_);
     if (taken > 0 && taken == there_->ofEarlierDays)
         report(text::readsOfEarlierDays.with(taken));
+    else if (taken == 0 && there_->areOthers)
+        report(text::readsBegunAnew);
     return areThere;
 }
 
@@ -282,7 +294,7 @@ std::optional<int> ReadsPanel::takenBefore()
 {
     const int taken = taken_->text().toInt();
     // The program may have been ended while it took the first ones, which it knows again.
-    const bool hasBegun = CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork)
+    const bool hasBegun = isCounted() && !there_->areOthers
         && !wanted_.race->database().isEmpty(tableOfReads(line_, wanted_.raceInWork));
     if (taken > 0 || taken_->isModified() || there_->haveDays || there_->count == 0 || hasBegun)
         return taken;
@@ -345,10 +357,12 @@ void ReadsPanel::begin()
     const ReadingRules chosen = rules();
     const SystemSettings source = settings();
     const bool takesBibs = mode_ ? mode_->chosen() == 0 : stored_.takesBibs;
+    const CaptureState state = counted();
     if (!system_.hasTransponders())
         ExportSettings{taken, chosen, takesBibs}.write(wanted_.race->folder());
-    CaptureState{
-        taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}
+    CaptureState{taken, system_.hasTransponders(),
+        system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt,
+        taken == state.taken && !there_->areOthers ? state.last : QString()}
         .write(statePath());
     CountedSources sources = CountedSources::read(wanted_.race->folder());
     sources.set(path, line_, wanted_.raceInWork);

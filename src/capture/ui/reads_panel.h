@@ -43,6 +43,8 @@ private:
     void chooseLine(CourseLine line);
     void proposeTaken();
     QString statePath() const;
+    bool isCounted() const;
+    CaptureState counted() const;
     QString reads() const;
     ReadingRules rules() const;
     SystemSettings settings() const;

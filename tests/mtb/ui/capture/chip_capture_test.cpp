@@ -331,6 +331,27 @@ TEST_F(ConsoleWithChips, GoesOnWithoutAQuestionWhereTheProgramWasEndedAmongTheFi
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10"}));
 }
 
+TEST_F(ConsoleWithChips, ReadsOfAnExportThatWasBegunAnewAreNotPassedOverForTheOldOnes)
+{
+    startConnected(5, oneGroup(2));
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 2; });
+    menu("Command32(1)");
+    connectSystem(); // and nobody passes meanwhile
+    menu("Command32(1)");
+
+    platform::removeFile(exported);
+    pass("3@10:10 4@10:11 5@10:12");
+    menu("Command32(0)");
+    auto& panel = static_cast<platform::Window&>(opened("FormCronotec"));
+    test::waitUntil([&] { return panel.said() == text::readsBegunAnew; });
+    EXPECT_EQ(test::find(panel, "Text3")->property("text"), "0");
+    clerk_.answers(text::readsAreThere, Answer::first);
+    connectInPanel();
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(passesOnDisk(1).size(), 5);
+}
+
 TEST_F(ConsoleWithChips, AnotherSourceIsCountedFromItsBeginning)
 {
     startConnected(4, oneGroup(2));
