@@ -3,6 +3,7 @@
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/scoring.h"
+#include "track/texts.h"
 
 #include <algorithm>
 #include <utility>
@@ -119,14 +120,6 @@ void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::
     rider.voltesG += rider.voltesP - lost;
 }
 
-bool lacksArrival(const common::Race& race, const racedata::TrackEvent& event)
-{
-    if (racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats == 0)
-        return false;
-    Entrants entrants = racedata::readEntrants(race.database(), event.clau);
-    return racedata::finishersOf(entrants).empty();
-}
-
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)
 {
     Entrants waiting;
@@ -136,6 +129,23 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
     std::stable_sort(
         waiting.begin(), waiting.end(), [](const Entrant& a, const Entrant& b) { return a.dorsal < b.dorsal; });
     return waiting;
+}
+
+QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)
+{
+    Entrants entrants = racedata::readEntrants(race.database(), event.clau);
+    const bool hasArrivals = !racedata::finishersOf(entrants).empty();
+    const bool hasSprints
+        = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
+    if (hasSprints && !hasArrivals)
+        return text::sprintsWithoutArrival.with(event.titol);
+    if (!hasArrivals || racedata::kindOfEvent(event.clau).discipline != racedata::Discipline::Name::elimination)
+        return {};
+    QStringList left;
+    for (const Entrant& each : entrants)
+        if (!each.hasResult() && each.retirat != Status::withdrawn)
+            left.append(QString::number(each.dorsal));
+    return left.isEmpty() ? QString() : text::leftInElimination.with(event.titol, left.join(", "));
 }
 
 }

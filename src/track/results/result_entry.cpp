@@ -32,6 +32,13 @@ bool hasAllFigures(const QString& time)
     return parts.value(2).size() == 2 && parts.value(3).size() != 1;
 }
 
+/// Of whoever is put there: that of the finisher ahead, whom he came in with. The first one has that of the next.
+QString timeAt(int position, const Entrants& finishers)
+{
+    const size_t neighbour = size_t(std::max(position - 2, 0));
+    return neighbour < finishers.size() ? timeTextOf(finishers[neighbour]) : QString();
+}
+
 bool isTime(const QString& typed)
 {
     Entrant somebody;
@@ -65,7 +72,7 @@ QString ResultEntry::proposal() const
     if (!inWork)
         return {};
     if (box_ == ResultPart::time && !corrects_) // one Enter too many after a refusal must not store another's time
-        return valueWasRefused_ ? QString() : darrerTemps_;
+        return valueWasRefused_ ? QString() : tempsDelVei_.value_or(darrerTemps_);
     if (box_ == ResultPart::time)
         return timeTextOf(*inWork);
     return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
@@ -119,6 +126,8 @@ void ResultEntry::entraDorsal(const QString& typed)
         return refuseBib(*dorsal, text::riderHasHisResult);
     if (carrier->retirat == racedata::Status::withdrawn)
         return refuseBib(*dorsal, text::elDorsalEstaRetirat);
+    if (position_)
+        tempsDelVei_ = timeAt(*position_, book_.inOrderOfArrival());
     try {
         book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) { posaArribada(riders, rider, position_); });
     } catch (const platform::Failure& failure) {
@@ -137,7 +146,7 @@ void ResultEntry::entraTemps(const QString& typed)
     if (!typed.isEmpty() && !isTime(typed))
         throw platform::Failure(text::notATrackTime.with(typed));
     book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
-    if (!corrects_)
+    if (!corrects_ && !tempsDelVei_)
         darrerTemps_ = typed;
 }
 
@@ -193,10 +202,11 @@ void ResultEntry::goOn()
 void ResultEntry::enterAtOnce(int row)
 {
     int dorsal = 0;
+    const QString temps = position_ ? timeAt(*position_, book_.inOrderOfArrival()) : darrerTemps_;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, position_);
         if (book_.meeting().discipline() != Discipline::Name::madison)
-            posaTemps(rider, darrerTemps_);
+            posaTemps(rider, temps);
         dorsal = rider.dorsal;
     });
     refusals_.settle(dorsal);
@@ -223,6 +233,7 @@ void ResultEntry::rest()
     row_ = 0;
     corrects_ = valueWasRefused_ = false;
     position_.reset();
+    tempsDelVei_.reset();
 }
 
 void ResultEntry::cancel()

@@ -66,6 +66,7 @@ private:
     std::optional<int> position_;
     std::set<ResultPart> skipped_;
     QString darrerTemps_;
+    std::optional<QString> tempsDelVei_; ///< of somebody who is put among the others
     road::Refusals refusals_;
 };
 

@@ -228,7 +228,7 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
     EXPECT_EQ(finishers("dorsal,arribada,clasificacio,puntsTotals"), "4 1 1 10, 1 2 2 6, 2 3 3 3, 3 3 3 3, 5 5 5 0");
 
     book_->change(4, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
-    EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4");
+    EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4 00:10:00");
 }
 
 TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
@@ -281,6 +281,20 @@ TEST_F(Results, ADeadHeatThatIsTakenBackLeavesTheOrderInWhichTheyWereEntered)
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 4 1, 3 3");
     book_->change(1, commutaExequoArribada);
     EXPECT_EQ(finishers("dorsal,clasificacio"), "4 1, 1 2, 3 3");
+}
+
+TEST_F(Results, WhoIsPutAmongOthersIsOfferedTheTimeOfTheOneAhead)
+{
+    open({"Scratch_1"});
+    entry_->ask(ResultPart::laps, false);
+    type("1,00:10:00,2,00:10:00,3,00:10:09");
+    entry_->insertAt(2);
+    type("4");
+    EXPECT_EQ(entry_->proposal(), "00:10:00");
+    type("00:10:00,5");
+    EXPECT_EQ(entry_->proposal(), "00:10:09") << "he comes in behind the last one";
+    type("00:10:09");
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 4 2, 2 3, 3 4, 5 5");
 }
 
 TEST_F(Results, ClearingAnEventTouchesNoOther)

@@ -124,6 +124,22 @@ TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
     EXPECT_EQ(stored("dorsal,arribada", "Eliminacion_1"), "1 3, 2 2, 3 1");
 }
 
+TEST_F(MeetingWindows, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
+{
+    hold({"Eliminacion_1"});
+    enter("Eliminacion_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("3\n1\n");
+    click(window, "Command5(1)");
+    EXPECT_EQ(window.said(), text::leftInElimination.with("Eliminacion_1", "2"));
+    click(window, "Command5(2)");
+    typeOn("2\n");
+    click(window, "Command5(1)");
+    EXPECT_EQ(window.said(), QString());
+    EXPECT_EQ(stored("dorsal,clasificacio", "Eliminacion_1"), "1 2, 2 1, 3 3");
+}
+
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
 {
     hold({"Scratch_1"});

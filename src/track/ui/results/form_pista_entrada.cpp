@@ -291,8 +291,8 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         throw;
     }
     display();
-    if (lacksArrival(race(), meeting_.event()))
-        say(text::sprintsWithoutArrival.with(meeting_.event().titol));
+    if (const QString missing = whatIsMissing(race(), meeting_.event()); !missing.isEmpty())
+        say(missing);
 }
 
 void FormPistaEntrada::classifyAndShow(View view)
@@ -310,7 +310,7 @@ void FormPistaEntrada::decideBy(const racedata::PointsRules& rules)
 
 void FormPistaEntrada::showGeneral(const Group* group)
 {
-    QStringList cleared, withoutArrival, remarks;
+    QStringList cleared, remarks;
     if (group) {
         book_.chooseGroup(*group);
         general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
@@ -325,10 +325,9 @@ void FormPistaEntrada::showGeneral(const Group* group)
     if (!cleared.isEmpty())
         remarks.append(text::clearedGroupsAddNothing.with(cleared.join(", ")));
     for (const TrackEvent& event : meeting_.events())
-        if ((!group || group->scoresIn(event)) && lacksArrival(race(), event))
-            withoutArrival.append(event.titol);
-    if (!withoutArrival.isEmpty())
-        remarks.append(text::sprintsWithoutArrival.with(withoutArrival.join(", ")));
+        if (const QString missing = whatIsMissing(race(), event);
+            !missing.isEmpty() && (!group || group->scoresIn(event)))
+            remarks.append(missing);
     say(remarks.join(u'\n'));
 }
 
