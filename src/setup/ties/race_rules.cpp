@@ -193,11 +193,14 @@ void RaceRules::store(common::Race& race) const
 
 void RaceRules::storeAsPreset(common::Race& race) const
 {
-    // The races of a challenge share the preset of the stages.
+    const common::Folders& folders = race.installation().folders();
     Occasion occasion = Occasion::of(race);
-    if (race.record().isInSeries())
-        occasion.series = Series::tour;
-    store(race, presetForNewRace(occasion, race.installation().folders()));
+    store(race, presetForNewRace(occasion, folders));
+    if (!race.record().isChallenge())
+        return;
+    // New stages begin with what was chosen in a challenge's race, too.
+    occasion.series = Series::tour;
+    tieBreaksOf(race).write(presetForNewRace(occasion, folders));
 }
 
 }

@@ -151,6 +151,21 @@ TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
     EXPECT_EQ(series(*made).maxCorredorsEquip, 6);
 }
 
+TEST_F(RaceRulesTest, WhatIsSavedInARaceOfASeriesIsWhereItsNextOneAndNewStagesBegin)
+{
+    const auto made = newRace();
+    putIntoSeries(*made, "CHALLENGE");
+    RaceRules rules = rulesOf(*made);
+    rules.teamRule = common::TeamRule::timesOfTwo;
+    rules.storeAsPreset(*made);
+    for (const char* const competition : {"CHALLENGE", "VOLTES"}) {
+        const auto next = race(0, competition);
+        putIntoSeries(*next, competition);
+        valorsCursaNova(*next, test::unexpected);
+        EXPECT_EQ(rulesOf(*next).teamRule, rules.teamRule) << competition;
+    }
+}
+
 TEST_F(RaceRulesTest, MoreGroupsThanThereCanBeAreToldAndLeftOut)
 {
     const auto made = newRace();
