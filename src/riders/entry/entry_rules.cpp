@@ -160,6 +160,14 @@ std::optional<QString> birthIn(const QString& codiUCI)
     return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }
 
+QString withNation(const QString& codiUCI, const QString& nation)
+{
+    static const QRegularExpression birth(
+        "^([0-9]{1,2}[-/. ][0-9]{1,2}[-/. ][0-9]{2,4}|(19|20)[0-9]{2}(0[1-9]|1[0-2])(0[1-9]|[12][0-9]|3[01]))$");
+    const QString text = codiUCI.trimmed();
+    return birth.match(text).hasMatch() ? nation + text : codiUCI;
+}
+
 QString withBirthInOrder(const QString& codiUCI)
 {
     static const QRegularExpression asOnTheCard("^([A-Z]{3}) ?([0-9]{1,2})[-/. ]([0-9]{1,2})[-/. ]([0-9]{4})$");

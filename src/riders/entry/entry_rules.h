@@ -33,6 +33,8 @@ bool isOfAge(const racedata::Category& category, int age);
 QString categoryByBirthYear(
     const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe = {});
 
+/// Of most riders; proposed to whoever has none.
+const QString usualNation = "ESP";
 /// The nation also begins the UCI code, unless another number stands there.
 void chooseNation(Rider& rider, const QString& nation);
 /// Federated riders compete; the others ride for fun.
@@ -50,6 +52,8 @@ void completeIdentifiers(Rider& rider);
 std::optional<QString> nationIn(const QString& codiUCI);
 /// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
 std::optional<QString> birthIn(const QString& codiUCI);
+/// A birth date without a nation, however it is written, gets this one.
+QString withNation(const QString& codiUCI, const QString& nation);
 /// "ESP21/05/1998", with the date as the identity card has it, becomes "ESP19980521".
 QString withBirthInOrder(const QString& codiUCI);
 /// Such a date that is not complete, or without its century.

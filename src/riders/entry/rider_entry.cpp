@@ -128,6 +128,9 @@ void RiderEntry::chooseNation(const QString& nation)
 
 void RiderEntry::followCode(const QString& codeBefore)
 {
+    if (typed.codiUCI == codeBefore)
+        return;
+    typed.codiUCI = withBirthInOrder(withNation(typed.codiUCI, typed.nacio.isEmpty() ? usualNation : typed.nacio));
     const auto nation = nationIn(typed.codiUCI);
     if (nation && nation != nationIn(codeBefore) && !nationIsChosen_ && offer_.hasNation(*nation))
         typed.nacio = *nation;

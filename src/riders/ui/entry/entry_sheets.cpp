@@ -245,7 +245,7 @@ void EntrySheets::propose(const QObject* control)
     if (!entry_.isNew())
         return;
     if (control == identity_->nation() && entry_.typed.nacio.isEmpty())
-        edit([](Rider& rider) { chooseNation(rider, "ESP"); });
+        edit([](Rider& rider) { chooseNation(rider, usualNation); });
     if (control == identity_->category() && entry_.typed.categoria.isEmpty())
         proposeCategory();
 }

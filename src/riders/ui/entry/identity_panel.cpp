@@ -77,6 +77,9 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addField(6, text::categoria, category_);
     grid()->addWidget(sex_, 6, 3);
 
+    for (auto* option : sex_->findChildren<QRadioButton*>())
+        option->setFocusPolicy(Qt::TabFocus); // behind a click the keys go on where they were
+
     // Tab leads from box to box, as Enter does, and to the buttons only behind them.
     const auto buttons = findChildren<QPushButton*>();
     QWidget* before = lastCommand_ = sex_->findChildren<QRadioButton*>().back();

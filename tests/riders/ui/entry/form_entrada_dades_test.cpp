@@ -142,6 +142,19 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
     }
 }
 
+TEST_F(FormEntradaDadesTest, ABirthDateThatReplacesTheWholeCodeGetsItsNationBack)
+{
+    const std::pair<const char*, const char*> cases[] = {{"23/03/1996", "ESP19960323"}, {"19960323", "ESP19960323"},
+        {"23/03/96", "ESP23/03/96"}, {"19961323X", "19961323X"}};
+    for (const auto& [typed, code] : cases) {
+        const auto form = open({0, 4});
+        test::type(*form, "Texto(6)", QString(typed) + "\n");
+        EXPECT_EQ(test::control<QLineEdit>(*form, "Texto(6)").text(), code);
+        const bool isRefused = QString(code).contains(u'/');
+        EXPECT_EQ(test::find(*form, "Texto(6)")->hasFocus(), isRefused) << code;
+    }
+}
+
 TEST_F(FormEntradaDadesTest, CodesAndNumbersArePastedAsTheyAreWrittenElsewhere)
 {
     const auto form = open({0, 4});
@@ -200,6 +213,7 @@ TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
     const QString men = category();
     test::click(*form, "Option4(1)");
     EXPECT_TRUE(men.startsWith("ELITE") && category().startsWith("F-ELI"));
+    EXPECT_TRUE(test::find(*form, "ComboCategoria")->hasFocus()) << "the next Enter leads on to the club";
     test::choose(*form, "ComboCategoria", men);
     EXPECT_TRUE(test::find(*form, "Texto(7)")->hasFocus()) << "one Enter chooses and leads on";
     test::click(*form, "Option4(1)");
