@@ -2,6 +2,8 @@
 
 #include "platform/files/files.h"
 
+#include <utility>
+
 namespace racedata {
 
 NotedBibs::NotedBibs(common::Race& race, const QString& file, const QString& annulled)
@@ -12,9 +14,10 @@ NotedBibs::NotedBibs(common::Race& race, const QString& file, const QString& ann
     refresh();
 }
 
-void NotedBibs::refresh()
+bool NotedBibs::refresh()
 {
-    entries_ = platform::readItems(path_).value_or(QStringList());
+    const QStringList now = platform::readItems(path_).value_or(entries_); // the drive may be away for a moment
+    return now != std::exchange(entries_, now);
 }
 
 void NotedBibs::storeWaiting()

@@ -22,7 +22,8 @@ public:
     void annul(int place);
     /// What other computers have noted and nobody has seen here stays.
     void clear();
-    void refresh();
+    /// False when other computers have changed nothing.
+    bool refresh();
 
 private:
     void change(const std::function<void(QStringList&)>& work);

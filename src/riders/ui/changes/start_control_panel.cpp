@@ -59,6 +59,11 @@ public:
         addButton("Command21", text::sortida.caption(), Role::quiet, [this] { close(); });
         resize(980, 560);
         change([] {});
+        every(std::chrono::seconds(1), [this] {
+            if (control_.refresh())
+                display();
+        });
+        platform::on(list.table().race().get(), &common::Race::changed, this, [this] { display(); });
     }
 
 protected:
@@ -84,17 +89,26 @@ private:
     void change(const std::function<void()>& work)
     {
         attempt(work);
+        display();
+        started_->scrollToBottom();
+        bib_->setFocus();
+    }
+
+    void display()
+    {
         const auto fill = [](QListWidget* list, const QStringList& bibs) {
+            const int chosen = list->currentRow();
+            const QString bib = chosen >= 0 ? list->item(chosen)->text() : QString();
             list->clear();
             list->addItems(bibs);
+            if (chosen >= 0 && bibs.value(chosen) == bib)
+                list->setCurrentRow(chosen);
             return QString::number(bibs.size());
         };
         fill(started_, control_.entries());
-        started_->scrollToBottom();
         absentCount_->setText(fill(absent_, control_.notStarted()));
         unknownCount_->setText(fill(unknown_, control_.notEntered()));
         delete_->setEnabled(absent_->count() > 0);
-        bib_->setFocus();
     }
 
     void takeBib()

@@ -183,8 +183,14 @@ TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
     choose("SubMenuDorsal");
     QWidget& panel = test::opened("Frame9");
     test::typeOn("1\n99999\n3\n44\n");
-    EXPECT_EQ(test::control<QLabel>(panel, "Label22").text(), "3");
+    const auto absent = [&] { return test::control<QLabel>(panel, "Label22").text(); };
+    EXPECT_EQ(absent(), "3");
     EXPECT_EQ(test::control<QLabel>(panel, "Label23").text(), "1");
+    const QString noted = race_->file("control de salida 0.txtFormato_Masters.dat");
+    platform::writeLines(noted, {"1", "3", "44", "5"}); // at another table
+    test::waitUntil([&] { return absent() == "2"; });
+    platform::writeLines(noted, {"1", "3", "44"});
+    test::waitUntil([&] { return absent() == "3"; });
     clerk_.answers(text::compteContinuesBorrarasTotsAquets, Answer::ok);
     test::click(panel, "Command24");
     EXPECT_EQ(ridersOf(*race_).size(), 2u);
