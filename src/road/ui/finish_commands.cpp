@@ -12,8 +12,8 @@
 #include "racedata/backups.h"
 #include "racedata/entries/status_listings.h"
 #include "racedata/texts.h"
-#include "riders/rider_table.h"
 #include "riders/texts.h"
+#include "riders/ui/list/backup_question.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
@@ -83,9 +83,10 @@ void saveBackup(Desk desk)
 
 void restoreBackup(Desk desk, const platform::Text& warning, const QString& backup)
 {
-    if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
+    const riders::RiderTable table(desk.race);
+    if (!riders::agreesToRestore(desk.window, table, backup, warning))
         return;
-    const QString remark = riders::RiderTable(desk.race).recuperaCopiaSeguretat(backup);
+    const QString remark = table.recuperaCopiaSeguretat(backup);
     desk.entry().goToDorsal();
     if (!remark.isEmpty())
         desk.window->say(remark);

@@ -21,6 +21,7 @@
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/exchange/import_report.h"
+#include "riders/ui/list/backup_question.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/teams/form_entrada_directors.h"
 
@@ -245,14 +246,7 @@ void backUp(const ListDesk& desk)
 void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning)
 {
     const RiderTable& table = desk.table();
-    std::vector<racedata::Rider> since;
-    if (table.isRace() && table.database().hasTable(backup))
-        since = racedata::readRows<racedata::Rider>(table.database(), table.name(), racedata::entryColumns(),
-            " WHERE id NOT IN (SELECT id FROM " + platform::quotedName(backup) + ")");
-    QStringList lines = {warning.trimmed()};
-    if (!since.empty())
-        lines << QString() << text::copyLacks.trimmed() << namesOf(since);
-    if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat, lines.join(u'\n')))
+    if (!agreesToRestore(desk.window, table, backup, warning))
         return;
     const platform::Busy busy(desk.window);
     const QString remark = table.recuperaCopiaSeguretat(backup);

@@ -421,11 +421,14 @@ TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
         racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
         Rider late = test::someRiders(6).back();
         afegeixCorredor(transaction, "master", late);
+        transaction.run("UPDATE master SET retirat='' WHERE dorsal=2");
     });
     const test::BusyOfficial official({});
     open();
     choose("actualM3(2)");
-    EXPECT_TRUE(official.asked().value(0).endsWith(text::copyLacks.trimmed() + "\n6 - Puig Vidal, Jan"));
+    const QStringList question = official.asked().value(0).split("\n\n");
+    EXPECT_EQ(question.value(1), text::copyLacks.trimmed() + "\n6 - Puig Vidal, Jan");
+    EXPECT_TRUE(question.value(2).startsWith(text::copyLacksArrival.trimmed() + "\n2 - "));
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 
