@@ -37,7 +37,7 @@ std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 
 }
 
-FurtherLaps::FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)
+LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)
     : book_(book)
     , options_(options)
 {
@@ -78,7 +78,7 @@ FurtherLaps::FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, 
         fastLap_ = fastOf(std::move(laps));
 }
 
-bool FurtherLaps::has(const DadesPas& read, int listed, const DadesPas& last) const
+bool LapPace::isFurtherLap(const DadesPas& read, int listed, const DadesPas& last) const
 {
     if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read))
         return false;
@@ -86,25 +86,25 @@ bool FurtherLaps::has(const DadesPas& read, int listed, const DadesPas& last) co
     return !next || isLap(*next - *seenAt(read));
 }
 
-int FurtherLaps::unrecordedAhead(int listed) const
+int LapPace::lapsUnrecordedAhead(int listed) const
 {
     const Gap gap = behindEmptyLists_.value(listed);
     return isLap(gap.lap) ? gap.emptyLists : 0;
 }
 
-bool FurtherLaps::isLapBetween(const DadesPas& earlier, const DadesPas& later) const
+bool LapPace::isLapBetween(const DadesPas& earlier, const DadesPas& later) const
 {
     const auto before = seenAt(earlier);
     const auto time = seenAt(later);
     return before && time && isLap(*time - *before);
 }
 
-bool FurtherLaps::isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const
+bool LapPace::isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const
 {
     return seenAt(earlier) && seenAt(later) && !isLapBetween(earlier, later);
 }
 
-bool FurtherLaps::areAllOf(int dorsal, int due) const
+bool LapPace::hasRiddenAll(int dorsal, int due) const
 {
     int laps = 0;
     std::optional<RaceTime> before;
@@ -120,12 +120,12 @@ bool FurtherLaps::areAllOf(int dorsal, int due) const
     return laps == due;
 }
 
-bool FurtherLaps::isLap(RaceTime taken) const
+bool LapPace::isLap(RaceTime taken) const
 {
     return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();
 }
 
-std::optional<RaceTime> FurtherLaps::nextSeen(int listed, int dorsal) const
+std::optional<RaceTime> LapPace::nextSeen(int listed, int dorsal) const
 {
     for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
         if (const int place = placeOfBib(book_.lap(lap), dorsal))

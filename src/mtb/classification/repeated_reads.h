@@ -7,25 +7,25 @@
 /// for a lap tells.
 namespace mtb {
 
-/// Tells a further lap in a list from a read too many.
-class FurtherLaps {
+/// How long a lap takes, which tells the end of one from a read too many.
+class LapPace {
 public:
-    FurtherLaps(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options);
+    LapPace(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options);
 
     /// Who only rolls back over the mat, or whose bib was typed for another one, is there in less than two thirds of a
     /// fast lap, or passes again as soon.
-    bool has(const DadesPas& read, int listed, const DadesPas& last) const;
+    bool isFurtherLap(const DadesPas& read, int listed, const DadesPas& last) const;
 
-    /// How many laps nobody was recorded in, just ahead of that list. A list is empty, too, when the wrong pass that
+    /// In how many laps just ahead of that list nobody was recorded. A list is empty, too, when the wrong pass that
     /// had opened it was deleted; but then the riders are in the next one a single lap later.
-    int unrecordedAhead(int listed) const;
+    int lapsUnrecordedAhead(int listed) const;
 
     bool isLapBetween(const DadesPas& earlier, const DadesPas& later) const;
     /// Not said of passes without a time.
     bool isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const;
 
-    /// In the first list, and nothing else: who has given up may be read at the mat again and again.
-    bool areAllOf(int dorsal, int due) const;
+    /// The first list holds all his laps, and nothing else: who has given up may be read at the mat again and again.
+    bool hasRiddenAll(int dorsal, int due) const;
 
 private:
     bool isLap(common::RaceTime taken) const;

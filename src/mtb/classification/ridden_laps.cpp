@@ -60,11 +60,11 @@ private:
 class Head {
 public:
     /// A winner who is disqualified was the head all the same.
-    Head(const std::vector<Rider>& riders, const TimedRace& timed, int lastOfRace, const FurtherLaps& laps)
+    Head(const std::vector<Rider>& riders, const TimedRace& timed, int lastOfRace, const LapPace& pace)
         : lastOfRace_(lastOfRace)
     {
         for (const Rider& rider : riders)
-            if (rider.retirat != Status::withdrawn || laps.areAllOf(rider.dorsal, timed.lapsDue(rider)))
+            if (rider.retirat != Status::withdrawn || pace.hasRiddenAll(rider.dorsal, timed.lapsDue(rider)))
                 racing_.insert(rider.dorsal);
     }
 
@@ -102,18 +102,19 @@ QHash<int, RiddenLaps> riddenLaps(
 {
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
-    const FurtherLaps furtherLaps(riders, book, options);
+    const LapPace pace(riders, book, options);
     const TypedAgain typedAgain(riders, book, timed, options);
     const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
         ? std::optional(LegTimes(riders, book))
         : std::nullopt;
-    Head head(riders, timed, lastOfRace, furtherLaps);
+    Head head(riders, timed, lastOfRace, pace);
     Finish finish(riders, timed);
 
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        return ridden != byBib.cend() && !ridden->back().isFinish && furtherLaps.has(read, listed, *ridden->back().pass)
+        return ridden != byBib.cend() && !ridden->back().isFinish
+            && pace.isFurtherLap(read, listed, *ridden->back().pass)
             && !(legTimes && legTimes->isTypedTwice(read, listed, *ridden, finish.lapsDue(read.Dorsal)));
     };
     // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
@@ -121,11 +122,11 @@ QHash<int, RiddenLaps> riddenLaps(
         const auto ridden = byBib.constFind(read.Dorsal);
         const int due = finish.lapsDue(read.Dorsal);
         return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
-            && int(ridden->size()) < due && furtherLaps.isLessThanLapBetween(*ridden->back().pass, read);
+            && int(ridden->size()) < due && pace.isLessThanLapBetween(*ridden->back().pass, read);
     };
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        missedByAll += furtherLaps.unrecordedAhead(listed);
+        missedByAll += pace.lapsUnrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
@@ -149,7 +150,7 @@ bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, c
 {
     const RiddenLaps ridden = riddenLaps(riders, book, timed, options).value(pass.Dorsal);
     return !ridden.empty() && int(ridden.size()) == Finish(riders, timed).lapsDue(pass.Dorsal)
-        && FurtherLaps(riders, book, options).isLapBetween(*ridden.back().pass, pass);
+        && LapPace(riders, book, options).isLapBetween(*ridden.back().pass, pass);
 }
 
 }
