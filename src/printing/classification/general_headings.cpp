@@ -26,10 +26,11 @@ QString distanceText(
             {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[Title::kmPerHour]}});
 }
 
-/// "  7,5": the tenths are cut, not rounded.
+/// "  7,5": the tenths are cut, not rounded. The record holds 18.4 as 18.3999996.
 QString distance(double km)
 {
-    return QString::number(int(km)).rightJustified(3) + u',' + QString::number(int(km * 10 + 1e-6) % 10);
+    const int tenths = int(km * 10 + 1e-3);
+    return QString::number(tenths / 10).rightJustified(3) + u',' + QString::number(tenths % 10);
 }
 
 struct Counts {

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/classification/general_headings.h"
 #include "printing/race/finished_race.h"
 #include "printing/race/two_columns.h"
 #include "racedata/ranking/ranking.h"
@@ -365,6 +366,15 @@ TEST_F(Informes, HeadAndFootOfTheOfficialReportCountTheSameRiders)
     };
     EXPECT_LT(count(Title::ridersClassified), road.record.classificats);
     EXPECT_EQ(count(Title::finishers), count(Title::ridersClassified));
+}
+
+TEST_F(Informes, TheOfficialReportHasTheDistanceThatWasEntered)
+{
+    ClassifiedRace road = race();
+    for (const float km : {18.4f, 142.4f, 199.9f}) {
+        road.record.grupOfRace(road.race).km = km;
+        EXPECT_TRUE(officialCounts(road, Counted::all).join(u' ').contains(QString::number(km).replace(u'.', u',')));
+    }
 }
 
 TEST_F(Informes, PagesListsAndFilesShowTheTimeThatGaveThePlace)

@@ -743,7 +743,7 @@ TEST_F(TimeTrialWindow, AfterAKillTheTeamsThatStillNeedItGetTheirRidersOrder)
 
 TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
 {
-    const TrackEvent event = makeTrackEvent(2, "Kilometre_1");
+    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
     open(event);
     ordreInversDelDorsal(*trial_);
     show(event);
@@ -762,6 +762,15 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     hour_.pass(9s);
     click(*window_, "Command10");
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000");
+
+    typeOn("3");
+    test::press(Qt::Key_Backspace);
+    click(*window_, "Command39"); // he leaves before anybody has typed his bib
+    hour_.pass(67s);
+    typeOn(" ");
+    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:07:000"));
+    typeOn("3\n\n");
+    EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:07:000");
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
 }
 

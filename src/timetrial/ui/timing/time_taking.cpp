@@ -238,6 +238,7 @@ void TimeTaking::addLeftOut()
 void TimeTaking::startRide()
 {
     timekeeper_.pressStart(false);
+    panel_.timeBox()->clear(); // what still waited there is not his
     capture_->setFocus();
     Q_EMIT changed();
 }
@@ -255,9 +256,16 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
         return takeReading(reading);
     if (!reading)
         reading = timekeeper_.stoppedAt();
+    const bool isSomebodys = timekeeper_.awaited() != nullptr;
     takeReading(reading);
     timekeeper_.cancelRide();
+    if (!isSomebodys)
+        panel_.timeBox()->setTime(reading);
     Q_EMIT changed();
+    if (isSomebodys)
+        return;
+    panel_.bibBox()->setFocus();
+    throw Failure(text::rideNeedsBib.with(trial_.shown(reading)));
 }
 
 /// A refused time can be typed again. A bib in its place, or a second refusal, means that the operator has gone on
