@@ -47,6 +47,23 @@ void writeRenewable(const LapRace& race, const QString& name, const QStringList&
         platform::writeRenewable(path, bytes);
 }
 
+/// Of all races of an event that ends after a time.
+racedata::LapsRiddenOn lapsRiddenOn(const LapRace& race)
+{
+    const common::Race& event = race.race();
+    racedata::LapsRiddenOn riddenOn;
+    if (!rules::endsAfterATime.holdsFor(event.kind()))
+        return riddenOn;
+    for (int number = 1; number <= race.timed().setup.races; ++number) {
+        const TimedRace timed = TimedRace::of(event, race.timed().setup, number);
+        const LapBook book(timed.files);
+        const Field field(event.database(), timed);
+        for (const auto& [set, ridden] : lapsRiddenOn(field.riders(), book, timed, LapOptions::of(event, timed, book)))
+            riddenOn[set] = std::max(riddenOn[set], ridden);
+    }
+    return riddenOn;
+}
+
 /// The sprints rank by these.
 void storeLapsLost(platform::Transaction& transaction)
 {
@@ -250,7 +267,7 @@ QStringList Classification::desaTancament()
     if (racedata::bibsWithLaps(event.folder()).empty())
         corrections_ = {}; // nobody has passed: the race is that of the finish alone
     else
-        attempted(complaints, [&] { racedata::noteFieldOfLaps(event); });
+        attempted(complaints, [&] { racedata::noteFieldOfLaps(event, lapsRiddenOn(race_)); });
     return complaints;
 }
 
@@ -291,7 +308,7 @@ void followLaterChanges(common::Race& event)
     try {
         LapRace race(event);
         if (race.complaint().isEmpty() && Classification(race).takeLaterChanges())
-            racedata::noteFieldOfLaps(event);
+            racedata::noteFieldOfLaps(event, lapsRiddenOn(race));
     } catch (const platform::Failure&) {
         // The classification says that the results are old, and the console what is wrong.
     }

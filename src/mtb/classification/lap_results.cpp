@@ -172,6 +172,24 @@ void calculaResultatsVoltes(
     putUntimedBehind(riders, byBib);
 }
 
+racedata::LapsRiddenOn lapsRiddenOn(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    std::vector<Rider> ridingOn = riders;
+    for (Rider& rider : ridingOn)
+        rider.nVoltes = 0;
+    TimedRace endless = timed;
+    endless.laps = std::numeric_limits<int>::max();
+    const QHash<int, RiddenLaps> byBib = riddenLaps(ridingOn, book, endless, options);
+    racedata::LapsRiddenOn riddenOn;
+    for (const Rider& rider : riders) {
+        const int set = timed.lapsDue(rider), ridden = int(byBib.value(rider.dorsal).size());
+        if (ridden > set && rider.retirat != Status::withdrawn)
+            riddenOn[set] = std::max(riddenOn[set], ridden);
+    }
+    return riddenOn;
+}
+
 void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);

@@ -1,5 +1,6 @@
 #pragma once
 #include "mtb/classification/ridden_laps.h"
+#include "racedata/timing/lap_field.h"
 
 /// The riders' results, from nothing but the passes. Nothing is read or stored here.
 namespace mtb {
@@ -16,6 +17,10 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
 /// team only the member who rides the lap in work has results.
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// Whether riders have ridden on behind their last lap: theirs are counted as if the race had none.
+racedata::LapsRiddenOn lapsRiddenOn(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
 /// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is
 /// missing.

@@ -1,6 +1,7 @@
 #include "mtb/passes/pass_list.h"
 
 #include "mtb/classification/lap_results.h"
+#include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
@@ -48,7 +49,7 @@ bool isPassTooMany(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);
     const Rider* rider = pass ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
-    if (!rider || race.timed().laps <= 1)
+    if (!rider || (race.timed().laps <= 1 && !rules::endsAfterATime.holdsFor(race.timed().kind)))
         return false;
     const int due = race.timed().lapsDue(*rider);
     if (!race.options().singleEntry) {

@@ -31,9 +31,12 @@ QString checksumOfField(const common::Race& race)
 
 }
 
-void noteFieldOfLaps(const common::Race& race)
+void noteFieldOfLaps(const common::Race& race, const LapsRiddenOn& riddenOn)
 {
-    platform::writeLines(race.file(checksumName), {checksumOfField(race)});
+    QStringList lines = {checksumOfField(race)};
+    for (const auto& [set, ridden] : riddenOn)
+        lines.append(QString("%1,%2").arg(set).arg(ridden));
+    platform::writeLines(race.file(checksumName), lines);
 }
 
 bool isTimedByLaps(const common::Race& race)
@@ -45,6 +48,14 @@ bool hasFieldOfLapsChanged(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
     return kept && kept->value(0) != checksumOfField(race);
+}
+
+LapsRiddenOn lapsRiddenOn(const common::Race& race)
+{
+    LapsRiddenOn riddenOn;
+    for (const QString& line : platform::readLines(race.file(checksumName)).value_or(QStringList()).mid(1))
+        riddenOn[line.section(u',', 0, 0).toInt()] = line.section(u',', 1).toInt();
+    return riddenOn;
 }
 
 }

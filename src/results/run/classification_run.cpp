@@ -4,7 +4,6 @@
 #include "mtb/texts.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/finish_and_laps.h"
-#include "racedata/timing/lap_field.h"
 #include "results/kind_rules.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
@@ -211,6 +210,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , races_(racedata::racesToClassify(race))
     , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
     , isTimedByLaps_(racedata::isTimedByLaps(race))
+    , lapsRiddenOn_(racedata::lapsRiddenOn(race))
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
 {
@@ -250,6 +250,9 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
     else if (isTimedByLaps_)
         remarks_ = remarksOnLapsToRide(work.riders.all()) + remarks_;
+    if (!isLapConsoleOpen_ && !lapsCountOtherwise_)
+        for (const auto& [set, ridden] : lapsRiddenOn_)
+            remarks_.prepend(text::lapsRiddenDontCount.with(set, ridden, text::lapTiming, text::canviVoltesIKms));
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();

@@ -1,5 +1,6 @@
 #pragma once
 #include "racedata/event_race.h"
+#include "racedata/timing/lap_field.h"
 #include "results/run/run_work.h"
 
 #include <tuple>
@@ -84,6 +85,7 @@ private:
     std::vector<racedata::EventRace> races_;
     bool lapsCountOtherwise_; ///< than in the stored results
     bool isTimedByLaps_;
+    racedata::LapsRiddenOn lapsRiddenOn_;
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;
     QStringList remarks_;

@@ -794,6 +794,40 @@ TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
     EXPECT_FALSE(isTold());
 }
 
+TEST_F(LeftLapRace, SaysThatItsRidersRodeOnWhenItEndsAfterATime)
+{
+    const struct {
+        int laps;
+        bool singleEntry;
+        const char* story;
+    } cases[] = {
+        {1, false, "1@10:00 2@10:10 3@12:00 1@20:00 2@20:10 3@24:00 1@30:30 2@30:10 2@30:13 3@36:00 2@40:10 1@40:30"},
+        {3, false,
+            "1@10:00 2@10:10 3@12:00 | 1@20:00 2@20:10 3@24:00 | 1@30:30 2@30:10 2@30:13 3@36:00 2@40:10 1@40:30"},
+        {3, true, "1@10:00 2@10:10 3@12:00 1@20:00 2@20:10 3@24:00 1@30:30 2@30:10 2@30:13 3@36:00 2@40:10 1@40:30"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 laps, single entry %2").arg(each.laps).arg(each.singleEntry).toStdString());
+        start(3, oneGroup(each.laps), common::RaceType::resistencia);
+        set(&LapOptions::singleEntry, each.singleEntry);
+        ride(each.story);
+        const int last = race_->voltaActual();
+        EXPECT_TRUE(isPassTooMany(*race_, {last, int(race_->book().lap(last).size())})) << "the console says it";
+        const auto isTold = [&] {
+            classification_->desaTancament();
+            results::ClassificationRun day(*event_);
+            event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+            return day.remarks().contains(
+                text::lapsRiddenDontCount.with(each.laps, 4, text::lapTiming, text::canviVoltesIKms));
+        };
+        EXPECT_TRUE(isTold());
+        race_->gravasortida(oneGroup(4));
+        set(&LapOptions::classifiesAll, true);
+        EXPECT_FALSE(isTold());
+        EXPECT_EQ(listed(), "1:2 2:1 3:3");
+    }
+}
+
 TEST_F(LeftLapRace, SaysHowTeamsAreRankedThatHadEndedBeforeTheWinner)
 {
     start(3, oneGroup(3), common::RaceType::resistencia);

@@ -256,7 +256,8 @@ Command lapsAndDistances(Desk& desk)
             new LapsDialog(desk.race.timed(), desk.race.leader(), {&desk.window, store}, &desk.window));
     };
     return Command("voltesKms", text::canviVoltesIKms, open).when([&desk] {
-        return desk.race.timed().isSplit() || desk.race.timed().laps != 1;
+        const TimedRace& timed = desk.race.timed();
+        return timed.isSplit() || timed.laps != 1 || rules::endsAfterATime.holdsFor(timed.kind);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "common/ui/typed_ahead.h"
+#include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
@@ -162,6 +163,8 @@ void Desk::sayMark(int typedBib, Place place)
     else if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, place.lap);
              rider && rider->retirat == racedata::Status::withdrawn)
         window.say(text::bibHasWithdrawn.with(bib));
+    else if (isPassTooMany(race, place) && rules::endsAfterATime.holdsFor(race.timed().kind))
+        window.say(text::bibRidesOn.with(bib, text::canviVoltesIKms));
     else if (isPassTooMany(race, place))
         window.say(text::bibHasPassTooMany.with(bib));
     else if (countsTwice(race, place))
