@@ -108,6 +108,7 @@ struct Starter {
     /// The time that counts.
     std::optional<common::RaceTime> total() const;
     void setTotal(std::optional<common::RaceTime> total);
+    bool hasResult() const { return arribada > 0 || total(); }
 };
 using Starters = std::vector<Starter>;
 

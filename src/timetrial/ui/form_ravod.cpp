@@ -170,9 +170,9 @@ void FormRavod::sayWhatStartsLack()
     takeBack(text::startTimesAreMissing);
     if (!said().isEmpty() || trial_.starters().empty())
         return;
-    if (list.empty())
+    if (list.empty() && std::ranges::none_of(trial_.starters(), &Starter::hasResult))
         say(text::startListIsEmpty);
-    else if (!trial_.track() && std::ranges::none_of(list, hasStart))
+    else if (!list.empty() && !trial_.track() && std::ranges::none_of(list, hasStart))
         say(text::startTimesAreMissing);
 }
 

@@ -72,6 +72,12 @@ bool TrialDialog::mayReplaceStarts()
     return !trial_.isUnderWay() || platform::confirmsLoss(this, text::startsWillBeReplaced, title());
 }
 
+bool TrialDialog::mayDelete(const platform::Text& question, const platform::Text& title, int results)
+{
+    const QString lost = results > 0 ? "\n\n" + text::resultsWillBeLost.with(results) : QString();
+    return platform::confirmsLoss(this, question, title, question.trimmed() + lost);
+}
+
 std::optional<RaceTime> TrialDialog::timeIn(TimeBox* box)
 {
     try {

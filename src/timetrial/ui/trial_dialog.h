@@ -41,6 +41,8 @@ protected:
 
     /// Before everybody gets a new start time: asks when the run is under way.
     bool mayReplaceStarts();
+    /// With how many riders lose their result by it.
+    bool mayDelete(const platform::Text& question, const platform::Text& title, int results);
     /// Nothing for an empty box. One that is half filled gets the focus, and throws a Failure.
     static std::optional<RaceTime> timeIn(common::TimeBox* box);
 

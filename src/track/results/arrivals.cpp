@@ -133,18 +133,22 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
 
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)
 {
+    using Name = racedata::Discipline::Name;
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
-    const bool hasArrivals = !racedata::finishersOf(entrants).empty();
+    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
     const bool hasSprints
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
-    if (hasSprints && !hasArrivals)
+    if (hasSprints && finishers.empty())
         return text::sprintsWithoutArrival.with(event.titol);
-    if (!hasArrivals || racedata::kindOfEvent(event.clau).discipline != racedata::Discipline::Name::elimination)
-        return {};
+    const racedata::Discipline& discipline = racedata::kindOfEvent(event.clau).discipline;
+    const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
+    if (discipline == Name::scratch && !finishers.empty() && std::ranges::all_of(finishers, hasLostLaps))
+        return text::everybodyHasLostLaps.with(event.titol);
     QStringList left;
-    for (const Entrant& each : entrants)
-        if (!each.hasResult() && each.retirat != Status::withdrawn)
-            left.append(QString::number(each.dorsal));
+    if (discipline == Name::elimination && !finishers.empty())
+        for (const Entrant& each : entrants)
+            if (!each.hasResult() && each.retirat != Status::withdrawn)
+                left.append(QString::number(each.dorsal));
     return left.isEmpty() ? QString() : text::leftInElimination.with(event.titol, left.join(", "));
 }
 

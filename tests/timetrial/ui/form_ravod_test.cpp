@@ -691,6 +691,13 @@ TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
     EXPECT_EQ(column("DataGrid1", 6), "03:10:007");
     command("menu(0)");
     EXPECT_EQ(textOf("Label2(0)"), "00:03:10");
+
+    // Something is put right in the first run, and "Continuar" is what leads on in other windows.
+    sql("UPDATE master SET tempsArribada2='00:05:00:000' WHERE dorsal=1");
+    command("menu(1)");
+    clerk_.answers(text::cuidadoContinuesCrearasNou2Serie, Answer::cancel);
+    click(test::opened("Frame23"), "Command43(0)");
+    EXPECT_EQ(storedOf(1, "tempsArribada2"), "00:05:00:000");
 }
 
 TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)

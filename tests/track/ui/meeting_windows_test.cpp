@@ -140,6 +140,17 @@ TEST_F(MeetingWindows, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
     EXPECT_EQ(stored("dorsal,clasificacio", "Eliminacion_1"), "1 2, 2 1, 3 3");
 }
 
+TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("1\n001000\n40\n2\n\n39\n");
+    click(window, "Command5(1)");
+    EXPECT_EQ(window.said(), text::everybodyHasLostLaps.with("Scratch_1"));
+}
+
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
 {
     hold({"Scratch_1"});

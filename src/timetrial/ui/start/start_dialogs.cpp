@@ -289,10 +289,17 @@ public:
         // Once the second run has times, making it anew is the step that destroys something.
         const bool hasBegun = std::ranges::any_of(
             trial.starters(), [](const Starter& starter) { return starter.hasStarted(2) || starter.arrival({2}); });
+        const auto enterAnew = [this, enter] {
+            const int timed = int(std::ranges::count_if(this->trial().starters(),
+                [](const Starter& starter) { return starter.arrival({2}) || starter.time({2}); }));
+            if (timed > 0 && !mayDelete(text::cuidadoContinuesCrearasNou2Serie, text::dadesPerLaSegonaSerie, timed))
+                return;
+            enter(SecondRun::anew);
+            close();
+        };
         QPushButton* asItIs = addAccept(
             "Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, hasBegun ? Role::main : Role::quiet);
-        addAccept(
-            "Command43(0)", text::continuar, [enter] { enter(SecondRun::anew); }, hasBegun ? Role::danger : Role::main);
+        addButton(platform::Command("Command43(0)", text::continuar, enterAnew), hasBegun ? Role::danger : Role::main);
         if (hasBegun)
             asItIs->setFocus();
     }

@@ -160,7 +160,8 @@ void StartOrderDialog::accept()
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
     const auto path = fromFile ? askForOrderFile() : QString();
     if (!path
-        || !platform::confirmsLoss(this, text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors))
+        || !mayDelete(text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors,
+            int(std::ranges::count_if(trial().starters(), &Starter::hasResult))))
         return;
 
     keepPredeterminedBibs(trial(), bibs());
