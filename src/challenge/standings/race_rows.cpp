@@ -50,11 +50,12 @@ PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)
     return score;
 }
 
-/// Where groups of categories score, the place among those of the group goes with its points.
+/// Where only some riders score, or groups of categories, the place among those goes with the points.
 int placeInGeneral(const Rider& rider, const common::RegistreChallenge& series)
 {
-    const bool isOfGroup = series.isByPoints() && series.scoresByGroups() && rider.clasChallenge > 0;
-    return isOfGroup ? rider.clasChallenge : rider.clasificacio;
+    const bool someScore = series.repartiment == u"no sacar" || series.totsCorredors != u"S";
+    const bool isAmongThose = series.isByPoints() && (series.scoresByGroups() || someScore) && rider.clasChallenge > 0;
+    return isAmongThose ? rider.clasChallenge : rider.clasificacio;
 }
 
 RiderResult resultOf(const Rider& rider, const common::RegistreChallenge& series)

@@ -272,22 +272,33 @@ TEST_F(Computing, HowManyRacesCountHoldsWhicheverBecomesTheLast)
     EXPECT_EQ(points(), std::tuple(QList({2, 1, 3}), 41.0, 44.0)) << "the last race has the last word";
 }
 
-TEST_F(Computing, AGroupOfCategoriesBreaksTiesByItsOwnPlaces)
+TEST_F(Computing, TiesAreBrokenByThePlacesAmongThoseWhoScore)
 {
-    Season cup(installation(), Season::Kind::points);
-    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perGrups = "si"; });
-    // Behind the men, who score in no group.
-    const auto inGroup = [](int bib, int place, int placeInGroup, double points) {
-        return with(scored(bib, place, points), [&](Rider& rider) { rider.clasChallenge = placeInGroup; });
+    // The other riders are ahead of them.
+    const auto scoring = [](int bib, int place, int among, double points) {
+        return with(scored(bib, place, points), [&](Rider& rider) {
+            rider.clasChallenge = among;
+            rider.copa = among > 0 ? "*" : "";
+        });
     };
-    cup.addRace({inGroup(9, 1, 0, 0), inGroup(1, 11, 1, 10), inGroup(2, 12, 2, 8), inGroup(3, 13, 3, 6)});
-    cup.addRace({inGroup(9, 1, 0, 0), inGroup(3, 14, 1, 10), inGroup(2, 15, 2, 8), inGroup(1, 16, 3, 6)});
+    using Settings = common::RegistreChallenge;
+    const std::pair<const char*, void (*)(Settings&)> cases[] = {
+        {"a group of categories", [](Settings& settings) { settings.perGeneral = "no", settings.perGrups = "si"; }},
+        {"riders with the cup mark", [](Settings& settings) { settings.repartiment = "no sacar"; }},
+    };
+    for (const auto& [who, choose] : cases) {
+        SCOPED_TRACE(who);
+        Season cup(installation(), Season::Kind::points);
+        cup.set(choose);
+        cup.addRace({scoring(9, 1, 0, 0), scoring(1, 11, 1, 10), scoring(2, 12, 2, 8), scoring(3, 13, 3, 6)});
+        cup.addRace({scoring(9, 1, 0, 0), scoring(3, 14, 1, 10), scoring(2, 15, 2, 8), scoring(1, 16, 3, 6)});
 
-    const Computed result = computed(cup);
+        const Computed result = computed(cup);
 
-    EXPECT_EQ(general(result.standings).first(3), (QList{3, 1, 2}));
-    EXPECT_EQ(riderOf(result.standings, 2).llocs, "0002");
-    EXPECT_EQ(result.remarks, QStringList()) << "the men have places, though not in a group";
+        EXPECT_EQ(general(result.standings).first(3), (QList{3, 1, 2}));
+        EXPECT_EQ(riderOf(result.standings, 2).llocs, "0002");
+        EXPECT_EQ(result.remarks, QStringList()) << "the others have places, though not among these";
+    }
 }
 
 TEST_F(Computing, WhoWasEnteredIntoTheMasterOfAChallengeWaitsThereForHisFirstRace)
