@@ -182,7 +182,8 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
 Listing StandingsDesk::report(const ReportEntry& entry) const
 {
     QString name = entry.caption(standings_.settings);
-    if (paper_.options.race > 0)
+    const bool hasAllRaces = entry.report == Report::official && paper_.isByLapGroups();
+    if (paper_.options.race > 0 && !hasAllRaces)
         name += " - " + text::raceOfEvent.with(paper_.options.race);
     Listing result = listing(name, fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);

@@ -44,7 +44,7 @@ public:
     void showDuplicates();
     void showTeams(TeamTable table) { view_.teams = table; }
     /// Of an event with several races, 0 for all: the general keeps to its categories, on screen and in the reports,
-    /// which are written anew. A list of some of those categories stays on show.
+    /// which are written anew; the official one keeps all lap groups. A list of some of those categories stays on show.
     void chooseRace(int number);
 
     /// Throws a Failure for a report that the last computation has not written.

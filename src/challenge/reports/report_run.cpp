@@ -9,6 +9,7 @@
 #include "challenge/reports/two_column_lists.h"
 #include "challenge/texts.h"
 #include "platform/text/numbers.h"
+#include "racedata/event_race.h"
 
 #include <cmath>
 
@@ -33,6 +34,42 @@ bool hasItsOwnJersey(const ListEntry& entry, const StandingsPaper& paper)
         && entry.selection.categories == category->categories;
 }
 
+PrintedList printed(const ListEntry& entry, const StandingsPaper& paper, const RiderList& riders)
+{
+    const Strand strand = entry.selection.strand;
+    return {printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()};
+}
+
+/// What is signed and paid has each of them apart. Behind them come the categories that only earlier races had.
+std::vector<PrintedList> lapGroups(const StandingsPaper& paper)
+{
+    if (paper.options.race > 0 || !paper.isByLapGroups())
+        return {};
+    std::vector<PrintedList> groups;
+    const auto add = [&](const ListEntry& entry) {
+        if (entry.selection.categories.isEmpty())
+            return;
+        if (const RiderList riders = seleccionaClassificats(paper.standings, entry.selection); !riders.empty()) {
+            groups.push_back(printed(entry, paper, riders));
+            groups.back().isGeneral = false;
+        }
+    };
+    common::CategorySet inGroups;
+    for (int group = 1; group <= racedata::racesOf(paper.record, paper.kind); ++group) {
+        const ListEntry entry = generalEntry(paper.settings(), paper.record, group);
+        add(entry);
+        inGroups = inGroups.with(entry.selection.categories);
+    }
+    if (inGroups.isEmpty())
+        return {};
+    ListEntry others = paper.general();
+    for (const RiderStanding& rider : paper.standings.riders)
+        if (!inGroups.with(others.selection.categories).contains(rider.categoria))
+            others.selection.categories = others.selection.categories.with(common::CategorySet({rider.categoria}));
+    add(others);
+    return groups;
+}
+
 void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
 {
     beginTwoColumnLists(lot, paper);
@@ -48,8 +85,7 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
             const QString rule(92, u'=');
             lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta << rule << "";
         }
-        const Strand strand = entry.selection.strand;
-        lists.push_back({printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()});
+        lists.push_back(printed(entry, paper, riders));
         addTwoColumnLists(lot, paper, entry, lists.back());
         if (!hasItsOwnJersey(entry, paper))
             llistatGeneral(lot, paper, lists.back());
@@ -57,7 +93,8 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
             lot.jerseys.handOut(
                 {1, Jersey::parse(paper.settings().maillotGeneral).name}, paper.titles[Title::generalLeader], riders);
     }
-    llistatActaIPremis(lot, paper, lists);
+    const std::vector<PrintedList> groups = lapGroups(paper);
+    llistatActaIPremis(lot, paper, groups.empty() ? lists : groups);
 }
 
 QStringList llistatMaillots(const Jerseys& jerseys, const StandingsPaper& paper)
@@ -105,7 +142,12 @@ LotInformesChallenge classificaGeneral(const StandingsPaper& paper)
 printing::ReportSet classificaGeneral(
     const common::Series& series, const Standings& standings, const ReportOptions& options)
 {
-    const LotInformesChallenge lot = classificaGeneral(StandingsPaper::read(series, standings, options));
+    StandingsPaper paper = StandingsPaper::read(series, standings, options);
+    LotInformesChallenge lot = classificaGeneral(paper);
+    if (options.race > 0 && paper.isByLapGroups()) { // what is signed has them all, whichever is looked at
+        paper.options.race = 0;
+        lot[Report::official] = classificaGeneral(paper)[Report::official];
+    }
     printing::ReportSet set(series.installation().folders(), "standings", series.folder());
     for (size_t report = 0; report < reportCount; ++report)
         set.add(fileOf(Report(report)), lot[Report(report)]);

@@ -41,6 +41,8 @@ struct StandingsPaper {
     const common::RegistreChallenge& settings() const { return standings.settings; }
     int races() const { return int(standings.races.size()); }
     bool isByTime() const { return standings.settings.isByTime(); }
+    /// Points are given by lap groups alone: those of two groups say nothing of each other.
+    bool isByLapGroups() const { return strandOfGeneral(settings()) == Strand::lapGroup; }
     /// Of the whole event, or of the race that the options name.
     ListEntry general() const { return generalEntry(settings(), record, options.race); }
     /// Of three values, the one for the way in which the race prints teams: sponsor, club and sponsor, abbreviation and

@@ -172,6 +172,36 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
     }
 }
 
+TEST_F(Reports, TheOfficialOneHasEachLapGroupWhicheverIsLookedAt)
+{
+    test::Season cup(installation(), test::Season::Kind::points);
+    cup.set([&](common::RegistreChallenge& settings) {
+        settings.perGeneral = "no";
+        settings.perVoltes = "si";
+    });
+    std::vector riders = {test::scored(1, 1, 0), test::scored(2, 1, 0), test::scored(3, 1, 0), test::scored(5, 2, 0)};
+    for (racedata::Rider& rider : riders) {
+        rider.clasChallengeVolta = rider.clasificacio;
+        rider.puntsChallengeVolta = 30 - 5 * rider.clasificacio;
+    }
+    cup.addRace(riders, {}, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::compute(cup);
+    const auto race = cup.race(1);
+    StandingsDesk desk(*race);
+    for (const int shown : {0, 2}) {
+        SCOPED_TRACE(shown);
+        desk.chooseRace(shown);
+        const auto official = std::ranges::find(reportEntries(), Report::official, &ReportEntry::report);
+        QStringList listed;
+        for (const QString& line : desk.report(*official).lines)
+            if (line.contains(generalTitle))
+                listed << line.section(u':', 1).simplified();
+            else if (line.contains(".-"))
+                listed << line.simplified().section(u' ', 1, 1);
+        EXPECT_EQ(listed.join(", "), "LA GENERAL - Cursa 1, 1, LA GENERAL - Cursa 2, 2, 5, LA GENERAL, 3");
+    }
+}
+
 TEST_F(Reports, ASheetShowsTheVictoriesWhereTheyAloneBreakTies)
 {
     const test::Season cup = test::smallCup(installation());
