@@ -123,7 +123,7 @@ QString ArrivalsByRace::leaveTimesOfOtherTypes()
     QList<int> newcomers;
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        // Out of no race he comes back, as a rule: his category was put right.
+        // Out of no race he comes back, as a rule: his category was put right. His time stays and is told.
         if (const int earlier = before_.value(id, race);
             earlier != noRace && race != noRace && types[earlier] != types[race])
             newcomers.append(id);
@@ -142,7 +142,7 @@ QString ArrivalsByRace::timesOfOtherRides() const
     QList<int> newcomers;
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        if (const int earlier = before_.value(id, race); earlier != race && earlier != noRace && race != noRace)
+        if (before_.value(id, race) != race && race != noRace)
             newcomers.append(id);
     return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(bibsWithTimes(newcomers));
 }

@@ -24,7 +24,7 @@ struct RacesByArrival {
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
 /// Where each race has a type of its own, a time from one of another type says nothing either: he has not arrived; one
-/// of the same type stays, and the operator is told.
+/// of the same type stays, or of somebody whom no race had, and the operator is told.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);

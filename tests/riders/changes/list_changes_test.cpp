@@ -215,7 +215,11 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         const char* places;
     } cases[] = {
         {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
-        {2, {"SUB23", "ALEVI"}, "", "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"}, // a slip that is put right
+        // By way of no race: a slip that is put right, or another race.
+        {2, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("2 (00:10:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
+            "1 1 2 1"},
+        {1, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("1 (00:00:45:300)"), "00:00:45 00:10:00 00:10:05 00:11:00",
+            "1 2 3 1"},
         {4, {"ALEVI"}, text::timeOfOtherRace.with("4 (00:11:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
             "1 1 2 3"}, // both on the road
     };
