@@ -43,6 +43,18 @@ std::set<int> repeatedBibs(const Work& work)
     return repeated;
 }
 
+/// A dead heat is marked at each of its riders. Who is marked alone has a place of his own.
+std::set<int> tiedWithNobody(const Work& work)
+{
+    std::set<int> alone;
+    for (const RaceAtWork& race : work.races)
+        for (const Rider& rider : race.result.riders)
+            if (rider.exequoArr == u'*'
+                && std::ranges::count(race.result.riders, rider.arribada, &Rider::arribada) == 1)
+                alone.insert(rider.dorsal);
+    return alone;
+}
+
 /// Passes are those of the whole event, and know their riders by bib alone.
 void remarkOnPasses(Work& work)
 {
@@ -115,6 +127,8 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())
         work.remarks.append(text::repeatedBibs.with(int(repeated.size()), listed(repeated)));
+    if (const std::set<int> alone = tiedWithNobody(work); !alone.empty())
+        work.remarks.append(text::tiedWithNobody.with(listed(alone)));
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
     remarkOnPasses(work);

@@ -346,6 +346,23 @@ TEST_F(ListsTest, TwoFinishersUnderOneBibAreToldWhereTheyRaceAgainstEachOther)
     EXPECT_TRUE(told(2));
 }
 
+TEST_F(ListsTest, ADeadHeatThatIsMarkedAtOneRiderOnlyIsTold)
+{
+    const auto race = finishedRace(5);
+    const auto told = [&](int first) {
+        changeRiders(*race, [&](Rider& rider) {
+            const bool isTied = rider.dorsal == 3 || rider.dorsal == first;
+            rider.exequoArr = isTied ? "*" : "";
+            rider.arribada = isTied ? first : rider.dorsal;
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        return run.remarks().contains(text::tiedWithNobody.with("3"));
+    };
+    EXPECT_TRUE(told(3));
+    EXPECT_FALSE(told(2));
+}
+
 TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
 {
     const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
