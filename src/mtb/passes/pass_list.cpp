@@ -105,8 +105,11 @@ int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after)
 
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass)
 {
+    // The rider's pack may have got another time meanwhile.
+    const bool tellsTime = pass.Dorsal == 0 || pass.Reserva.isEmpty();
     const auto isSame = [&](const DadesPas& other) {
-        return std::tie(other.Dorsal, other.Reserva, other.Temps) == std::tie(pass.Dorsal, pass.Reserva, pass.Temps);
+        return other.Dorsal == pass.Dorsal && other.Reserva == pass.Reserva
+            && (!tellsTime || other.Temps == pass.Temps);
     };
     const DadesPas* there = book.at(place);
     if (there && isSame(*there))
