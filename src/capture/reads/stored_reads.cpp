@@ -15,11 +15,13 @@ Key keyOf(const StoredRead& read)
     return {read.xip.trimmed(), read.temps.trimmed(), read.dorsal};
 }
 
-std::vector<StoredRead> readRows(const platform::Database& database, const QString& table, const QString& from)
+/// Texts of times sort as the times do.
+std::vector<StoredRead> readRows(
+    const platform::Database& database, const QString& table, const QString& from, const QString& until = "~")
 {
-    return database.read(
-        "SELECT xip, temps, dorsal, volta FROM " + platform::quotedName(table) + " WHERE temps >= ? ORDER BY id",
-        {from}, [](const platform::Row& row) {
+    return database.read("SELECT xip, temps, dorsal, volta FROM " + platform::quotedName(table)
+            + " WHERE temps >= ? AND temps < ? ORDER BY id",
+        {from, until}, [](const platform::Row& row) {
             return StoredRead{
                 row.text(0).chopped(row.text(0).endsWith(u' ')), row.text(1).trimmed(), row.number(2), row.number(3)};
         });
@@ -35,6 +37,12 @@ QString tableOfReads(CourseLine line, int race)
 std::vector<StoredRead> readsIn(const platform::Database& database, const QString& table)
 {
     return readRows(database, table, {});
+}
+
+std::vector<StoredRead> readsBetween(
+    const platform::Database& database, const QString& table, common::RaceTime from, common::RaceTime until)
+{
+    return readRows(database, table, from.textWithThousandths(), until.textWithThousandths());
 }
 
 bool isStored(const platform::Database& database, const QString& table, const StoredRead& read)

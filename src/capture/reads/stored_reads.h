@@ -20,6 +20,9 @@ struct StoredRead {
 QString tableOfReads(CourseLine line, int race);
 
 std::vector<StoredRead> readsIn(const platform::Database& database, const QString& table);
+/// Up to that time, but without it.
+std::vector<StoredRead> readsBetween(
+    const platform::Database& database, const QString& table, common::RaceTime from, common::RaceTime until);
 /// Whatever bib its chip had then.
 bool isStored(const platform::Database& database, const QString& table, const StoredRead& read);
 

@@ -77,6 +77,25 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 05:00", "3 05:10", "2 08:00"}));
 }
 
+TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreShort)
+{
+    const std::pair<const char*, QStringList> cases[] = {
+        {"T1@10:00:02 T2@10:00:11 T3@10:00:20 T4@10:00:29 T5@10:00:38 T5@10:00:41 T1@10:01:10 T5@10:01:50",
+            {"1 01:10", "5 01:50"}},
+        {"T1@10:00:02 T2@10:00:03 T2@10:00:06 T3@10:00:22 T1@10:00:34 T2@10:00:35", {"1 00:34", "2 00:35"}},
+        {"T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
+    };
+    for (const auto& [story, passes] : cases) {
+        SCOPED_TRACE(story);
+        clock_.setHour(QTime(10, 0));
+        startWithChips(5);
+        set(&LapOptions::tempsMinimVolta, common::RaceTime());
+        take(QString(story).section(u' ', 0, 2));
+        take(QString(story).section(u' ', 3));
+        EXPECT_EQ(passesOnDisk(1), passes);
+    }
+}
+
 TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
 {
     startWithChips(3);
