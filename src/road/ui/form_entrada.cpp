@@ -216,7 +216,7 @@ void FormEntrada::connectPanels()
         QApplication::clipboard()->setText(entry_->boxes().temps);
     });
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
-        if (entry_->asksForValues() || tiesOnClick())
+        if (entry_->asksForValues() || isDoneWithClick())
             act([&] { entry_->choose(cell.row()); });
     });
     on(grid_, &ArrivalGrid::enterPressed, this,
@@ -358,14 +358,15 @@ void FormEntrada::displayBoxes()
         box->selectAll();
 }
 
-bool FormEntrada::tiesOnClick() const
+bool FormEntrada::isDoneWithClick() const
 {
-    return entry_->mode() == EntryMode::tie && !printsDiplomas_;
+    const bool needsNoValue = entry_->mode() == EntryMode::tie || entry_->mode() == EntryMode::remove;
+    return needsNoValue && !printsDiplomas_;
 }
 
 void FormEntrada::chooseRow(int row)
 {
-    if (tiesOnClick())
+    if (isDoneWithClick())
         return; // the first of the two clicks has done it
     if (!printsDiplomas_)
         return act([&] { entry_->choose(row); });

@@ -43,8 +43,8 @@ private:
     void displayBoxes();
     void displayTitle();
 
-    /// In the mode for ties. While a double click prints diplomas, only Enter sets the mark.
-    bool tiesOnClick() const;
+    /// In the modes that ask for no value. While a double click prints diplomas, only Enter works on a row.
+    bool isDoneWithClick() const;
     void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);

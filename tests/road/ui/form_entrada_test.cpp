@@ -278,6 +278,22 @@ TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
     EXPECT_EQ(stored(), "4 27:26, 12 27:31, 9 27:31");
 }
 
+TEST_F(FormEntradaTest, EachClickedRiderIsDeletedUntilTheModeEnds)
+{
+    open(20);
+    keys("4\n032726\n7\n032730\n9\n032731\n11\n032732\n");
+    test::Clerk clerk;
+    for (int times = 0; times < 2; ++times)
+        clerk.answers(text::seraBorratDeArribada, Answer::ok);
+    press(grid("DataGrid1"), 1, false);
+    test::click(*window_, "Toolbar1(5)");
+    press(grid("DataGrid1"), 1, false);
+    EXPECT_EQ(stored(), "4 27:26, 11 27:32");
+    test::click(*window_, "Toolbar1(5)");
+    press(grid("DataGrid1"), 1, false);
+    EXPECT_EQ(stored(), "4 27:26, 11 27:32");
+}
+
 TEST_F(FormEntradaTest, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
 {
     open(20);
