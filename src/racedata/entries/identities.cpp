@@ -8,12 +8,13 @@ namespace {
 
 const QString withoutSanction = "00:00:0000";
 
-/// "1234" of "1234X"; empty for other codes.
+/// "1234" of "1234X", and "X1234" of a foreigner's "X1234B"; empty for other codes.
 QString figuresOf(const QString& code)
 {
     const auto isDigit = [](QChar sign) { return sign.isDigit(); };
-    const bool isLettered
-        = code.size() > 1 && code.back().isLetter() && std::all_of(code.begin(), code.end() - 1, isDigit);
+    const int first = !code.isEmpty() && code[0] >= u'X' && code[0] <= u'Z' ? 1 : 0;
+    const bool isLettered = code.size() > first + 1 && code.back().isLetter()
+        && std::all_of(code.begin() + first, code.end() - 1, isDigit);
     return isLettered ? code.chopped(1) : QString();
 }
 
@@ -57,8 +58,15 @@ QList<int> ridersByIdentity(const platform::Database& database, const QString& t
         return {};
     // Only those that begin so: a master has a hundred thousand riders.
     IdentityIndex alike;
-    database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE DNI BETWEEN ? AND ?",
-        {figures, figures + u'Z'}, [&](const platform::Row& row) { alike.add(row.text(1), row.number(0)); });
+    const auto takeBetween = [&](const QString& first, const QString& last) {
+        database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE DNI BETWEEN ? AND ?", {first, last},
+            [&](const platform::Row& row) { alike.add(row.text(1), row.number(0)); });
+    };
+    takeBetween(figures, figures + u'Z');
+    // Others are written in groups, as "46.111.333" or "X-7111223". Blank, hyphen and dot stand before "/", and that
+    // before the figures.
+    for (qsizetype group = 1; group < figures.size(); ++group)
+        takeBetween(figures.first(group) + u' ', figures.first(group) + u'/');
     return alike.of(DNI);
 }
 

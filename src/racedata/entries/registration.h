@@ -21,7 +21,8 @@ QString columnOf(Field field);
 std::optional<Rider> findRider(
     const platform::Database& database, const QString& table, Field key, const QString& text);
 std::optional<Rider> findRider(const platform::Database& database, const QString& table, int id);
-/// Whose identity number is the same but for the letter behind its figures, which one of the two lacks.
+/// Whose identity number is the same but for dots, blanks and hyphens, and a letter behind it that one of the two
+/// lacks.
 std::optional<Rider> findByOtherWriting(const platform::Database& database, const QString& table, const QString& DNI,
     const common::CategorySet& categories = {});
 /// All who carry the bib: in relays more than one.

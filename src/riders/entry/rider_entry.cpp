@@ -196,9 +196,10 @@ void RiderEntry::take(const Rider& holder, const RiderTable& master)
 
 bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
 {
-    using racedata::withoutLastLetters;
-    // A letter that is added or put right brings nobody else.
-    const bool isOthers = key == Field::DNI && withoutLastLetters(text) != withoutLastLetters(basis_.DNI);
+    const auto figuresOf
+        = [](const QString& DNI) { return racedata::withoutLastLetters(racedata::plainIdentity(DNI)); };
+    // A letter that is added or put right, or a dot, brings nobody else.
+    const bool isOthers = key == Field::DNI && figuresOf(text) != figuresOf(basis_.DNI);
     for (const RiderTable& master : masters_) {
         auto holder = findRider(master.database(), master.name(), key, text);
         if (!holder && isOthers)

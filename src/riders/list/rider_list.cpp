@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/copies.h"
+#include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/event_race.h"
@@ -276,11 +277,14 @@ void RiderList::setSorted(bool sorted)
 std::optional<int> RiderList::search(const ListSearch& search, const QString& text)
 {
     const int bib = platform::parseWhole(text).value_or(0);
-    const QString key = common::nameKey(text.trimmed());
+    const auto keyOf = [&search](const QString& words) {
+        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::nameKey(words);
+    };
+    const QString key = keyOf(text.trimmed());
     if (search.field ? key.isEmpty() : bib == 0)
         return {};
     const auto fits = [&](const ListRow& rider) {
-        return search.field ? common::nameKey((*rider).*search.field).contains(key) : rider->dorsal == bib;
+        return search.field ? keyOf((*rider).*search.field).contains(key) : rider->dorsal == bib;
     };
     if (std::none_of(rows_.begin(), rows_.end(), fits))
         return {};

@@ -166,7 +166,7 @@ TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
     EXPECT_EQ(entered(), "12 Vidal");
 }
 
-TEST_F(QuickEntryTest, AnIdentityNumberFindsItsRiderWithOrWithoutTheLetter)
+TEST_F(QuickEntryTest, AnIdentityNumberFindsItsRiderHoweverItIsWritten)
 {
     const struct {
         const char* entered; ///< in the race already; none: nobody
@@ -174,11 +174,20 @@ TEST_F(QuickEntryTest, AnIdentityNumberFindsItsRiderWithOrWithoutTheLetter)
         const char* typed;
         Next next;
     } cases[] = {
-        {"30000137", "", "30000137H", Next::nothing}, {"30000137H", "", "30000137", Next::nothing},
-        {"30000137", "30000137H", "30000137H", Next::nothing}, {"", "30000137H", "30000137", Next::nothing},
-        {"", "30000137", "30000137H", Next::nothing}, {"30000137H", "", "30000137P", Next::newRider},
-        {"30000137H", "30000137H", "3000013", Next::newRider}, {"", "300001375", "30000137", Next::newRider},
+        {"30000137", "", "30000137H", Next::nothing},
+        {"30000137H", "", "30000137", Next::nothing},
+        {"30000137", "30000137H", "30000137H", Next::nothing},
+        {"", "30000137H", "30000137", Next::nothing},
+        {"", "30000137", "30000137H", Next::nothing},
+        {"30000137H", "", "30000137P", Next::newRider},
+        {"30000137H", "30000137H", "3000013", Next::newRider},
+        {"", "300001375", "30000137", Next::newRider},
         {"", "12345A", "12345", Next::newRider}, // as teams number their riders
+        {"46.111.333-K", "", "46111333K", Next::nothing},
+        {"46.111.333", "", "46111333K", Next::nothing},
+        {"X-7111223", "", "X7111223B", Next::nothing},
+        {"", "5 111 333 K", "5111333", Next::nothing},
+        {"46.111.333-K", "", "46111333P", Next::newRider},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(QString("%1 %2 %3").arg(c.entered, c.holder, c.typed).toStdString());

@@ -352,6 +352,7 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     auto brien = rider(12, "O´Brien"), percent = rider(120, "Cent%"), vila = rider(7, "Vilà");
     brien.llicencia = "123";
     percent.llicencia = "91234";
+    vila.DNI = "46.111.333-K";
     add(*race, {brien, percent, vila});
     RiderList list = listOf(race);
     const auto found = [&](int key, const char* text) {
@@ -362,6 +363,7 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     EXPECT_EQ(found(1, "o'br"), "O´Brien");
     EXPECT_EQ(found(1, "%"), "Cent%");
     EXPECT_EQ(found(1, "vila"), "Vilà");
+    EXPECT_EQ(found(3, "46111333"), "Vilà");
     const QString before = shown(list);
     EXPECT_EQ(found(2, "_"), "-");
     EXPECT_EQ(found(0, "12B"), "-");
