@@ -56,6 +56,7 @@ void storeRegistration(Import& intake)
             if (!hasSoundBib(line, form))
                 return text::lineHasWrongBib;
             Rider rider = riderOf(line, form);
+            rider.sexe = letterOfSex(rider.sexe);
             fillIn(rider.nacio, rider.codiUCI.left(3));
             complete(rider);
             rider.numCursa = intake.target.numCursa;
@@ -172,11 +173,21 @@ void checkHeadings(const QStringList& headings, const Form& form)
         throw platform::Failure(text::noHeadingOfNames.with(headings.join(", ")));
 }
 
+/// By the first letters of "Hombre" and "Mujer". Without an "H" the "M" is a man's, as in our own lists.
+bool tellsWomenByM(const ImportLines& lines, const Form& form)
+{
+    const int place = int(std::ranges::find(form, racedata::findColumn<Rider>("sexe")) - form.begin()) + 1;
+    const auto isMan = [place](const ImportLine& line) { return line.field(place).toUpper() == u'H'; };
+    const auto isWoman = [place](const ImportLine& line) { return letterOfSex(line.field(place)) == u'F'; };
+    return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
+}
+
 void storePastedRows(Import& intake)
 {
     const PastedForm form(intake.lines.front());
     checkHeadings(intake.lines.front().fields, form.form());
     nameUnknown(intake, form.form());
+    const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     IdentityNumbers identities(intake);
 
     intake.each(
@@ -184,6 +195,7 @@ void storePastedRows(Import& intake)
             if (!hasSoundBib(line, form.form()))
                 return text::lineHasWrongBib;
             Rider rider = form.riderOf(line);
+            rider.sexe = womenAreM && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
             fillIn(rider.nacio, QStringLiteral("ESP"));
             if (const QString date = form.birthOf(line); !date.isEmpty()) {
                 const QString digits = birthDigits(date, QDate::currentDate().year());
@@ -309,6 +321,7 @@ void storeWorkbook(Import& intake)
     intake.each(
         [&](const ImportLine& line) {
             Rider rider = riderOfLine(line);
+            rider.sexe = letterOfSex(rider.sexe);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             const Refusal refusal = identities.add(rider, intake, line);

@@ -5,6 +5,8 @@
 #include "racedata/entries/identities.h"
 #include "riders/texts.h"
 
+#include <QRegularExpression>
+
 namespace riders::imports {
 
 using racedata::Rider;
@@ -69,6 +71,13 @@ void keepLetters(Rider& rider, const Rider& before)
 bool isBibField(const QString& field)
 {
     return field.isEmpty() || platform::parseWhole(field);
+}
+
+QString letterOfSex(const QString& written)
+{
+    static const QRegularExpression woman("^(D$|DON|F|MU)"), man("^(H|M)");
+    const QString word = written.toUpper();
+    return woman.match(word).hasMatch() ? "F" : man.match(word).hasMatch() ? "M" : written;
 }
 
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,

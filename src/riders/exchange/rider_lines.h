@@ -21,6 +21,8 @@ void keepNumbers(
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
+/// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
+QString letterOfSex(const QString& written);
 
 /// The riders of the lines, under the numbers of these, and those of a table.
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,

@@ -324,6 +324,23 @@ TEST_F(ExchangeTest, AnIdentityOrLicenceThatARiderOfTheListHasIsNamed)
     EXPECT_TRUE(licences.remarks[0].why.contains("L7"));
 }
 
+TEST_F(ExchangeTest, TheSexIsReadHoweverASheetTellsIt)
+{
+    const struct {
+        const char* man;
+        const char* woman;
+    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"Masculí", "Femení"}};
+    for (const auto& [man, woman] : sheets) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows,
+            QByteArray("Nom\tSexe\nPau\t") + man + "\nOna\t" + woman + "\nJan\t" + man + "\nBlai\t");
+        EXPECT_EQ(shown("nom,sexe"), "Pau|M; Ona|F; Jan|M; Blai|") << man;
+    }
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Nom\tSexe\nPau\tM\n");
+    EXPECT_EQ(shown("nom,sexe"), "Pau|M");
+}
+
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
