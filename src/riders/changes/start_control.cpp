@@ -12,20 +12,41 @@ int bibOf(const QString& entry)
     return int(std::clamp(platform::leadingNumber(entry), 0., 1e9));
 }
 
+QSet<int> bibsOf(const racedata::NotedBibs& noted)
+{
+    QSet<int> bibs;
+    for (const QString& entry : noted.entries())
+        bibs.insert(bibOf(entry));
+    return bibs;
+}
+
+racedata::NotedBibs notedFor(const RiderList& list, const ListRace& race)
+{
+    return {*list.table().race(), QString("control de salida %1.txtFormato_Masters.dat").arg(race.number), " 0"};
+}
+
 }
 
 StartControl::StartControl(const RiderList& list)
-    : NotedBibs(
-        *list.table().race(), QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number), " 0")
+    : NotedBibs(notedFor(list, list.race()))
     , list_(list)
 {
+    for (const ListRace& race : list.races())
+        if (race.number != list.race().number)
+            otherParts_.push_back({race, notedFor(list, race)});
+}
+
+bool StartControl::refresh()
+{
+    bool hasChanged = NotedBibs::refresh();
+    for (OtherPart& part : otherParts_)
+        hasChanged = part.noted.refresh() || hasChanged;
+    return hasChanged;
 }
 
 QSet<int> StartControl::started() const
 {
-    QSet<int> bibs;
-    for (const QString& entry : entries())
-        bibs.insert(bibOf(entry));
+    QSet<int> bibs = bibsOf(*this);
     const RiderTable& table = list_.table();
     for (const int bib : racedata::bibsWithLaps(table.race()->folder()))
         bibs.insert(bib);
@@ -45,6 +66,10 @@ ListRows StartControl::absent() const
     ListRows riders = list_.rows();
     std::erase_if(riders,
         [bibs = started()](const ListRow& rider) { return rider->dorsal <= 0 || bibs.contains(rider->dorsal); });
+    for (const OtherPart& part : otherParts_)
+        std::erase_if(riders, [&race = part.race, bibs = bibsOf(part.noted)](const ListRow& rider) {
+            return bibs.contains(rider->dorsal) && race.lists(*rider);
+        });
     return riders;
 }
 

@@ -4,23 +4,32 @@
 
 namespace riders {
 
-/// The bibs that a commissaire saw at the start, beside those of the race that the list shows.
+/// The bibs that a commissaire saw at the start, beside those of the race that the list shows. In an event of several
+/// races some may have been noted for all of them, others race by race.
 class StartControl : public racedata::NotedBibs {
 public:
     explicit StartControl(const RiderList& list);
 
+    /// False when nobody has noted anything elsewhere, for another part of the list neither.
+    bool refresh();
     QStringList notStarted() const;
     QStringList notEntered() const;
     /// Deletes the listed riders who did not start. Says which places at passes are nobody's now.
     QString deleteNotStarted();
 
 private:
-    /// The bibs that were noted, and those of all who have a lap, have arrived or have withdrawn.
+    struct OtherPart {
+        ListRace race;
+        NotedBibs noted;
+    };
+
+    /// The bibs that were noted here, and those of all who have a lap, have arrived or have withdrawn.
     QSet<int> started() const;
     ListRows absent() const;
     QSet<int> idsOfAbsent() const;
 
     const RiderList& list_;
+    std::vector<OtherPart> otherParts_;
 };
 
 }

@@ -2,6 +2,12 @@
 
 namespace riders {
 
+bool ListRace::lists(const ListedRider& rider) const
+{
+    const bool takesAll = number == 0 && categories.isEmpty();
+    return (takesAll || categories.contains(rider.categoria)) && rider.numCursa == numCursa.value_or(rider.numCursa);
+}
+
 std::vector<ListRace> listRaces(const common::Race* event, const common::CategorySet& whole)
 {
     std::vector<ListRace> parts = {{{0, whole, {}}, "T"}};

@@ -1,5 +1,6 @@
 #pragma once
 #include "racedata/event_race.h"
+#include "riders/list/listed_rider.h"
 
 namespace riders {
 
@@ -8,6 +9,8 @@ namespace riders {
 struct ListRace : racedata::EventRace {
     QString caption; ///< "T", "1", "C1"
     double km = 0;
+
+    bool lists(const ListedRider& rider) const;
 };
 
 /// The whole list first; nothing else when it is not divided, as in a master, which has no event.

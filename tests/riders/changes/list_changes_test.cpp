@@ -734,6 +734,35 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
+TEST_F(ListChangesTest, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)
+{
+    const std::shared_ptr<common::Race> race = this->race(6);
+    race->store(
+        {}, [](platform::Transaction& t) { t.run("UPDATE master SET categoria=iif(dorsal<4,'ELITE','SUB23')"); });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    RiderList list(race, racedata::masterOf(*race));
+    const auto absentIn = [&list](int number) {
+        list.showRace(number);
+        return StartControl(list).notStarted().join(u' ');
+    };
+    list.showRace(0);
+    StartControl(list).add({"1", "4"});
+    list.showRace(1);
+    StartControl first(list);
+    first.add({"2", "5"}); // 5 rides in the other race
+    EXPECT_EQ(absentIn(0), "3 5 6");
+    EXPECT_EQ(absentIn(1), "3");
+    EXPECT_EQ(absentIn(2), "5 6");
+
+    list.showRace(0);
+    StartControl all(list);
+    list.showRace(2);
+    StartControl(list).add({"6"});
+    list.showRace(0);
+    EXPECT_TRUE(all.refresh());
+    EXPECT_EQ(all.notStarted(), QStringList({"3", "5"}));
+}
+
 TEST_F(ListChangesTest, WhoHasAResultHasStartedThoughNobodyNotedHim)
 {
     const std::shared_ptr<common::Race> race = this->race(4);
