@@ -29,6 +29,20 @@ QString storedTitle(const QString& title, ByHand mode, const common::Race& race,
     return mode == ByHand::everything || isMakeshift ? QString() : title;
 }
 
+/// Of this race, else of the nearest one before it that has some, so that a choice holds until somebody changes it.
+setup::CategorySelection groupScalesFor(const common::Race& race)
+{
+    auto chosen = setup::readSelection(race.file(groupScalesName));
+    if (!chosen && race.record().isChallenge()) {
+        const QString series = platform::folderOf(race.folder());
+        const QStringList names = common::raceFolderNames(series);
+        for (int before = common::numberInSeries(race.folder()) - 1; before > 0 && !chosen; --before)
+            chosen
+                = setup::readSelection(platform::joined(platform::joined(series, names[before - 1]), groupScalesName));
+    }
+    return chosen.value_or(setup::CategorySelection());
+}
+
 ByHand byHand(int stored)
 {
     return ByHand(std::clamp(stored, int(ByHand::nothing), int(ByHand::everything)));
@@ -42,7 +56,7 @@ RaceScoring RaceScoring::of(const common::Race& race)
     RaceScoring scoring;
     scoring.riderScale = scaleOr(record.fitxerPuntsChallenge, race, setup::ScalesOf::riders);
     scoring.teamScale = scaleOr(record.fitxerPuntsCursa, race, setup::ScalesOf::teams);
-    scoring.groupScales = setup::readSelection(race.file(groupScalesName)).value_or(setup::CategorySelection());
+    scoring.groupScales = groupScalesFor(race);
     scoring.ridersByHand = byHand(record.modePuntsIndividuals);
     scoring.teamsByHand = byHand(record.modePuntsEquips);
     scoring.racesHeld = record.isInSeries() ? common::numberInSeries(race.folder()) : 1;

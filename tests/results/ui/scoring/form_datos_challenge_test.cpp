@@ -168,6 +168,14 @@ TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
     click(dialog, "Command1(0)");
 
     EXPECT_EQ(points(), (QList<double>{10, 0, 40, 20}));
+
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+        cup->addRace({timed(1, 2, "01:00:09"), timed(6, 1, "01:00:00")});
+        race = cup->race(cup->series().raceNames().size());
+        openClassification();
+        test::press(key);
+        EXPECT_EQ(points(), (QList<double>{10, 40})) << "the next race follows this one";
+    }
 }
 
 }
