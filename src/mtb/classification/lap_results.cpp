@@ -1,5 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
+#include "mtb/classification/repeated_reads.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -181,9 +182,16 @@ racedata::LapsRiddenOn lapsRiddenOn(
     TimedRace endless = timed;
     endless.laps = std::numeric_limits<int>::max();
     const QHash<int, RiddenLaps> byBib = riddenLaps(ridingOn, book, endless, options);
+    const LapPace pace(riders, book, options);
     racedata::LapsRiddenOn riddenOn;
     for (const Rider& rider : riders) {
-        const int set = timed.lapsDue(rider), ridden = int(byBib.value(rider.dorsal).size());
+        const RiddenLaps laps = byBib.value(rider.dorsal);
+        const int set = timed.lapsDue(rider);
+        int ridden = int(laps.size());
+        // Whoever is read on his way home has ridden no lap since.
+        while (ridden > std::max(set, 1)
+            && pace.isLessThanLapBetween(*laps[size_t(ridden) - 2].pass, *laps[size_t(ridden) - 1].pass))
+            --ridden;
         if (ridden > set && rider.retirat != Status::withdrawn)
             riddenOn[set] = std::max(riddenOn[set], ridden);
     }

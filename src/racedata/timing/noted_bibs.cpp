@@ -46,9 +46,9 @@ void NotedBibs::annul(int place)
     });
 }
 
-void NotedBibs::clear()
+void NotedBibs::clear(const QStringList& seen)
 {
-    change([seen = entries()](QStringList& entries) {
+    change([&seen](QStringList& entries) {
         for (const QString& entry : seen)
             entries.removeOne(entry);
     });

@@ -20,8 +20,8 @@ public:
     void add(const QStringList& bibs);
     /// The entry keeps its place.
     void annul(int place);
-    /// What other computers have noted and nobody has seen here stays.
-    void clear();
+    /// What other computers have noted and nobody has `seen` here stays.
+    void clear(const QStringList& seen);
     /// False when other computers have changed nothing.
     bool refresh();
 

@@ -43,14 +43,18 @@ std::set<int> repeatedBibs(const Work& work)
     return repeated;
 }
 
-/// A dead heat is marked at each of its riders. Who is marked alone has a place of his own.
+/// A dead heat is marked at each of its riders. Who is marked alone has a place of his own; but riders of several races
+/// may have crossed together.
 std::set<int> tiedWithNobody(const Work& work)
 {
     std::set<int> alone;
     for (const RaceAtWork& race : work.races)
         for (const Rider& rider : race.result.riders)
-            if (rider.exequoArr == u'*'
-                && std::ranges::count(race.result.riders, rider.arribada, &Rider::arribada) == 1)
+            if (rider.exequoArr == u'*' && std::ranges::count(race.result.riders, rider.arribada, &Rider::arribada) == 1
+                && std::ranges::none_of(work.riders.all(), [&](const Rider& other) {
+                       return other.id != rider.id && other.exequoArr == u'*' && other.temps == rider.temps
+                           && other.centesimes == rider.centesimes;
+                   }))
                 alone.insert(rider.dorsal);
     return alone;
 }

@@ -99,10 +99,9 @@ QStringList StartControl::notEntered() const
     return bibs;
 }
 
-QString StartControl::deleteNotStarted()
+QString StartControl::deleteNotStarted(QSet<int> absent)
 {
     const RiderTable& table = list_.table();
-    QSet<int> absent = idsOfAbsent();
     QString remark;
     table.store([&](platform::Transaction& transaction) {
         // Whoever was noted on another computer meanwhile has started.

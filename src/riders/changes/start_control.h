@@ -14,8 +14,9 @@ public:
     bool refresh();
     QStringList notStarted() const;
     QStringList notEntered() const;
-    /// Deletes the listed riders who did not start. Says which places at passes are nobody's now.
-    QString deleteNotStarted();
+    QSet<int> idsOfAbsent() const;
+    /// Deletes those of them who have not started meanwhile. Says which places at passes are nobody's now.
+    QString deleteNotStarted(QSet<int> absent);
 
 private:
     struct OtherPart {
@@ -26,7 +27,6 @@ private:
     /// The bibs that were noted here, and those of all who have a lap, have arrived or have withdrawn.
     QSet<int> started() const;
     ListRows absent() const;
-    QSet<int> idsOfAbsent() const;
 
     const RiderList& list_;
     std::vector<OtherPart> otherParts_;

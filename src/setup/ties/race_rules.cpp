@@ -195,12 +195,12 @@ void RaceRules::storeAsPreset(common::Race& race) const
 {
     const common::Folders& folders = race.installation().folders();
     Occasion occasion = Occasion::of(race);
-    store(race, presetForNewRace(occasion, folders));
+    store(race, presetToSave(occasion, folders));
     if (!race.record().isChallenge())
         return;
     // New stages begin with what was chosen in a challenge's race, too.
     occasion.series = Series::tour;
-    tieBreaksOf(race).write(presetForNewRace(occasion, folders));
+    tieBreaksOf(race).write(presetToSave(occasion, folders));
 }
 
 }

@@ -13,6 +13,7 @@ namespace {
 
 constexpr qsizetype lineCount = 16;
 const QString stagePreset = "desempates vuelta.dat";
+const QString challengePreset = "desempates challenge.dat"; ///< once a race of a challenge has saved its own
 const QString usualPreset = "desempates linea.dat";
 
 QString presetByType(const Occasion& occasion, const QString& otherwise)
@@ -30,10 +31,18 @@ QString presetByType(const Occasion& occasion, const QString& otherwise)
 
 }
 
+QString presetToSave(const Occasion& occasion, const common::Folders& folders)
+{
+    return platform::joined(folders.desempats,
+        occasion.series == Series::tour            ? stagePreset
+            : occasion.series == Series::challenge ? challengePreset
+                                                   : presetByType(occasion, usualPreset));
+}
+
 QString presetForNewRace(const Occasion& occasion, const common::Folders& folders)
 {
-    return platform::joined(
-        folders.desempats, occasion.series == Series::tour ? stagePreset : presetByType(occasion, usualPreset));
+    const QString saved = presetToSave(occasion, folders);
+    return platform::exists(saved) ? saved : platform::joined(folders.desempats, presetByType(occasion, usualPreset));
 }
 
 QString presetForChangedType(const Occasion& occasion, const common::Folders& folders)

@@ -4,6 +4,8 @@
 /// The rules by which ties are broken begin as one of the presets, by the kind of race.
 namespace setup {
 
+/// Where the rules of a race are saved for the next ones of its kind.
+QString presetToSave(const Occasion& occasion, const common::Folders& folders);
 /// The preset's file for a new race.
 QString presetForNewRace(const Occasion& occasion, const common::Folders& folders);
 /// The same when the type of a race is changed: a stage against the clock or for points gets

@@ -24,7 +24,7 @@ TEST_F(Checkpoint, KeepsEveryEntryAndHoldsItAgainstRidersAndPasses)
     EXPECT_EQ(report.notArrived, (std::vector{3, 77}));
     EXPECT_EQ(report.arrivedNotNoted, std::vector{5});
     EXPECT_EQ(report.missed, std::vector{4}) << "5 has crossed the line";
-    list.clear();
+    list.clear(list.entries());
     EXPECT_EQ(CheckpointList(*race_, 2).entries(), QStringList());
 }
 

@@ -724,13 +724,13 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     StartControl here(list), there(list);
     here.add({"1"});
     there.add({"2"});
-    here.deleteNotStarted();
+    here.deleteNotStarted(here.idsOfAbsent());
     EXPECT_EQ(shown(race->database(), "dorsal"), "1 2");
-    there.clear();
-    here.deleteNotStarted();
+    there.clear(there.entries());
+    here.deleteNotStarted(here.idsOfAbsent());
     EXPECT_EQ(shown(race->database(), "dorsal"), "1 2") << "nobody has confirmed that they go";
     here.add({"2"});
-    there.clear();
+    there.clear(there.entries());
     EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
@@ -774,7 +774,7 @@ TEST_F(ListChangesTest, WhoHasAResultHasStartedThoughNobodyNotedHim)
         transaction.run("UPDATE master SET retirat='' WHERE dorsal=2");
         transaction.run("UPDATE master SET retirat='R' WHERE dorsal=3");
     });
-    control.deleteNotStarted();
+    control.deleteNotStarted(control.idsOfAbsent());
     EXPECT_EQ(shown(race->database(), "dorsal"), "1 2 3");
 }
 

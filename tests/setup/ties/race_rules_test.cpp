@@ -158,11 +158,11 @@ TEST_F(RaceRulesTest, WhatIsSavedInARaceOfASeriesIsWhereItsNextOneAndNewStagesBe
     RaceRules rules = rulesOf(*made);
     rules.teamRule = common::TeamRule::timesOfTwo;
     rules.storeAsPreset(*made);
-    for (const char* const competition : {"CHALLENGE", "VOLTES"}) {
+    for (const char* const competition : {"CHALLENGE", "VOLTES", "DIA"}) {
         const auto next = race(0, competition);
         putIntoSeries(*next, competition);
         valorsCursaNova(*next, test::unexpected);
-        EXPECT_EQ(rulesOf(*next).teamRule, rules.teamRule) << competition;
+        EXPECT_EQ(rulesOf(*next).teamRule == rules.teamRule, next->record().isInSeries()) << competition;
     }
 }
 

@@ -775,9 +775,16 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     click(*window_, "Command39"); // he leaves before anybody has typed his bib
     hour_.pass(67s);
     typeOn(" ");
-    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:07:000"));
-    typeOn("3\n\n");
+    const QString said = text::rideNeedsBib.with("00:01:07:000");
+    EXPECT_EQ(window_->said(), said);
+    click(*window_, "Command39"); // the next one is off before anybody has looked
+    EXPECT_EQ(window_->said(), said);
+    hour_.pass(68s);
+    press(Qt::Key_F1);
+    EXPECT_EQ(textOf("Label2(0)"), "00:00:00");
+    typeOn("3\n000107000\n");
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:07:000");
+    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:08:000"));
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
 }
 

@@ -163,7 +163,7 @@ void Desk::sayMark(int typedBib, Place place)
     else if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, place.lap);
              rider && rider->retirat == racedata::Status::withdrawn)
         window.say(text::bibHasWithdrawn.with(bib));
-    else if (isPassTooMany(race, place) && rules::endsAfterATime.holdsFor(race.timed().kind))
+    else if (rules::endsAfterATime.holdsFor(race.timed().kind) && isPassTooMany(race, place))
         window.say(text::bibRidesOn.with(bib, text::canviVoltesIKms));
     else if (isPassTooMany(race, place))
         window.say(text::bibHasPassTooMany.with(bib));

@@ -102,7 +102,7 @@ void CheckpointDialog::addButtons()
     const auto clear = [this] {
         if (!platform::confirmsLoss(this, text::estaOpcioBorraraTotaPas, text::controlDePas))
             return;
-        bibs_.clear();
+        bibs_.clear(bibs_.entries());
         display();
         box_->setFocus();
     };

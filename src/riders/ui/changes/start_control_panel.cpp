@@ -125,11 +125,13 @@ private:
             control_.annul(started_->currentRow());
     }
 
+    /// Other tables go on under a question: what was shown before it counts.
     void clear()
     {
+        const QStringList seen = control_.entries();
         if (platform::confirmsLoss(
                 this, text::compteContinuesBorrarasTotaLlistaNo, text::borratDeDorsalsControlDeSortida.trimmed()))
-            control_.clear();
+            control_.clear(seen);
     }
 
     void load()
@@ -145,9 +147,10 @@ private:
 
     void deleteAbsent()
     {
+        const QSet<int> shown = control_.idsOfAbsent();
         if (platform::confirmsLoss(
                 this, text::compteContinuesBorrarasTotsAquets, text::borratCorredorsInscritsNoHanSortit.trimmed()))
-            say(control_.deleteNotStarted());
+            say(control_.deleteNotStarted(shown));
     }
 
     StartControl control_;

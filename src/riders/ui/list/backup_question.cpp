@@ -18,7 +18,8 @@ bool agreesToRestore(QWidget* window, const RiderTable& table, const QString& ba
     };
     if (table.isRace() && table.database().hasTable(backup)) {
         add(text::copyLacks, " WHERE id NOT IN (SELECT id FROM %1)");
-        add(text::copyLacksArrival, " WHERE retirat='' AND id IN (SELECT id FROM %1 WHERE retirat<>'')");
+        add(text::copyLacksArrival,
+            " WHERE retirat IN ('','F') AND id IN (SELECT id FROM %1 WHERE retirat NOT IN ('','F'))");
     }
     return platform::confirmsLoss(window, warning, text::substitucioBaseDadesCopiaSeguretat, lines.join(u'\n'));
 }

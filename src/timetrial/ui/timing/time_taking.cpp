@@ -131,8 +131,10 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 
 std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading)
 {
-    if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
-        return [=, this] { takeReading(reading); };
+    if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3) {
+        const bool isOfNobody = trial_.track() && !timekeeper_.awaited();
+        return [=, this] { isOfNobody ? pressCaptureButton(reading) : takeReading(reading); };
+    }
 
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
@@ -219,6 +221,8 @@ QString TimeTaking::leftOut() const
     constexpr qsizetype mostRemarks = 2;
     QStringList said = remarks_.all();
     said = said.last(std::min(said.size(), mostRemarks));
+    for (const RaceTime ride : ridesOfNobody_)
+        said.append(text::rideNeedsBib.with(trial_.shown(ride)));
     for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
         if (!bibs.isEmpty())
             said.append(words->with(bibs.join(", ")));
@@ -241,6 +245,7 @@ void TimeTaking::startRide()
     panel_.timeBox()->clear(); // what still waited there is not his
     capture_->setFocus();
     Q_EMIT changed();
+    addLeftOut();
 }
 
 void TimeTaking::takeReading(std::optional<RaceTime> reading)
@@ -259,13 +264,13 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     const bool isSomebodys = timekeeper_.awaited() != nullptr;
     takeReading(reading);
     timekeeper_.cancelRide();
-    if (!isSomebodys)
+    if (!isSomebodys) {
+        ridesOfNobody_.push_back(reading.value());
         panel_.timeBox()->setTime(reading);
+        panel_.bibBox()->setFocus();
+    }
     Q_EMIT changed();
-    if (isSomebodys)
-        return;
-    panel_.bibBox()->setFocus();
-    throw Failure(text::rideNeedsBib.with(trial_.shown(reading)));
+    addLeftOut();
 }
 
 /// A refused time can be typed again. A bib in its place, or a second refusal, means that the operator has gone on
@@ -297,6 +302,7 @@ void TimeTaking::takeTyped()
     const RaceTime time = typedTime();
     take([&] {
         const Taken taken = timekeeper_.takeTyped(time);
+        std::erase(ridesOfNobody_, time);
         panel_.timeBox()->clear();
         return taken;
     });

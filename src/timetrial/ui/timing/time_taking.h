@@ -88,6 +88,7 @@ private:
     common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
     common::RefusedJustNow timeless_; ///< bibs whose time was refused
     common::RefusedJustNow remarks_; ///< on times that were given all the same
+    std::vector<RaceTime> ridesOfNobody_; ///< on the track, where each rider has the clock for himself
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 

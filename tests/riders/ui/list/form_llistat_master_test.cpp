@@ -421,7 +421,7 @@ TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
         racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
         Rider late = test::someRiders(6).back();
         afegeixCorredor(transaction, "master", late);
-        transaction.run("UPDATE master SET retirat='' WHERE dorsal=2");
+        transaction.run("UPDATE master SET retirat='F' WHERE dorsal=2");
     });
     const test::BusyOfficial official({});
     open();
