@@ -10,7 +10,7 @@ class StartControl : public racedata::NotedBibs {
 public:
     explicit StartControl(const RiderList& list);
 
-    /// False when nobody has noted anything elsewhere, for another part of the list neither.
+    /// False when other tables have noted nothing new, for this race or another one.
     bool refresh();
     QStringList notStarted() const;
     QStringList notEntered() const;

@@ -4,8 +4,8 @@ namespace riders {
 
 bool ListRace::lists(const ListedRider& rider) const
 {
-    const bool takesAll = number == 0 && categories.isEmpty();
-    return (takesAll || categories.contains(rider.categoria)) && rider.numCursa == numCursa.value_or(rider.numCursa);
+    const bool isWhole = number == 0;
+    return isWhole || (categories.contains(rider.categoria) && rider.numCursa == numCursa.value_or(rider.numCursa));
 }
 
 std::vector<ListRace> listRaces(const common::Race* event, const common::CategorySet& whole)

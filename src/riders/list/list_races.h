@@ -10,6 +10,7 @@ struct ListRace : racedata::EventRace {
     QString caption; ///< "T", "1", "C1"
     double km = 0;
 
+    /// The whole list also those of other categories, whom a filter shows.
     bool lists(const ListedRider& rider) const;
 };
 
