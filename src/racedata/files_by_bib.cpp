@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "racedata/timing/captured_bibs.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/timing/noted_bibs.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/registered_bibs.h"
 #include "racedata/track/round_files.h"
@@ -69,8 +70,8 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
         return;
     const QString folder = platform::folderOf(riders.database().path());
     if (!TrackEvents::read(folder).proves.empty()
-        || std::ranges::any_of(
-            QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts", roundsOf(table) + "*.txt"}
+        || std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts",
+                                   roundsOf(table) + "*.txt", startControlFile("?")}
                 + filesOfTeams(),
             [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
         before_ = readStarters(riders, table);
@@ -95,6 +96,8 @@ QString FilesByBib::follow(BibMoves::Missing missing)
             moveCapturedTimes(riders_, moves);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
+        if (missing != BibMoves::Missing::deleted) // else all keep their bibs
+            moveNotedStarts(riders_, moves);
         if (withLaps.empty())
             for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
                 for (const QString& file : platform::fileNames(folder, pattern))

@@ -6,9 +6,9 @@
 namespace racedata {
 
 /// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,
-/// the rounds of a track tournament, the captured times of a time trial, clubs that were swapped. Notes who carries
-/// which before the riders change, so that each of them keeps what is his under another bib. The events of a track
-/// meeting hear of new bibs here, too.
+/// the rounds of a track tournament, the captured times of a time trial, who was seen at the start, clubs that were
+/// swapped. Notes who carries which before the riders change, so that each of them keeps what is his under another bib.
+/// The events of a track meeting hear of new bibs here, too.
 ///
 /// The laps of a lap race stay with the bib that was read at the line, and so do its sprints.
 class FilesByBib {

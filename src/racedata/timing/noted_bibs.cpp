@@ -1,7 +1,11 @@
 #include "racedata/timing/noted_bibs.h"
 
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
+#include "platform/text/numbers.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace racedata {
@@ -64,6 +68,36 @@ void NotedBibs::change(const std::function<void(QStringList&)>& work)
     platform::writeLines(path_, changed);
     entries_ = changed;
     waiting_.clear();
+}
+
+int notedBib(const QString& entry)
+{
+    return int(std::clamp(platform::leadingNumber(entry), 0., 1e9));
+}
+
+QString startControlFile(const QString& race)
+{
+    return QString("control de salida %1.txtFormato_Masters.dat").arg(race);
+}
+
+void moveNotedStarts(platform::Transaction& riders, const BibMoves& moves)
+{
+    const QString folder = platform::folderOf(riders.database().path());
+    for (const QString& file : platform::fileNames(folder, startControlFile("?"))) {
+        const QString path = platform::joined(folder, file);
+        const QStringList stored = platform::readItems(path).value_or(QStringList());
+        QStringList followed;
+        for (const QString& entry : stored) {
+            const int bib = notedBib(entry);
+            const auto now = moves.bibNow(bib);
+            const bool stays = now == bib || now == 0;
+            followed.append(!now ? annulledStart : stays ? entry : QString::number(*now));
+        }
+        if (followed == stored)
+            continue;
+        platform::changeTogether(riders, {file});
+        platform::writeLines(path, followed);
+    }
 }
 
 }

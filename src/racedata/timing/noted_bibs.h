@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/entries/bib_moves.h"
 
 namespace racedata {
 
@@ -34,5 +35,14 @@ private:
     QStringList entries_;
     QStringList waiting_;
 };
+
+/// Of an entry, which may hold anything: 0 for none.
+int notedBib(const QString& entry);
+
+/// Who was seen at the start is noted for each race of an event under its number, or under "0" for all of them.
+QString startControlFile(const QString& race);
+inline const QString annulledStart = QStringLiteral(" 0");
+/// They have started under another bib, too. Whoever was deleted, or has no bib, stays noted under his last one.
+void moveNotedStarts(platform::Transaction& riders, const BibMoves& moves);
 
 }

@@ -1,28 +1,22 @@
 #include "riders/changes/start_control.h"
 
-#include "platform/text/numbers.h"
 #include "racedata/timing/lap_files.h"
 
 namespace riders {
 
 namespace {
 
-int bibOf(const QString& entry)
-{
-    return int(std::clamp(platform::leadingNumber(entry), 0., 1e9));
-}
-
 QSet<int> bibsOf(const racedata::NotedBibs& noted)
 {
     QSet<int> bibs;
     for (const QString& entry : noted.entries())
-        bibs.insert(bibOf(entry));
+        bibs.insert(racedata::notedBib(entry));
     return bibs;
 }
 
 racedata::NotedBibs notedFor(const RiderList& list, const ListRace& race)
 {
-    return {*list.table().race(), QString("control de salida %1.txtFormato_Masters.dat").arg(race.number), " 0"};
+    return {*list.table().race(), racedata::startControlFile(QString::number(race.number)), racedata::annulledStart};
 }
 
 }
@@ -95,7 +89,7 @@ QStringList StartControl::notEntered() const
     for (const ListRow& rider : list_.rows())
         entered.insert(rider->dorsal);
     QStringList bibs = entries();
-    bibs.removeIf([&](const QString& entry) { return entered.contains(bibOf(entry)); });
+    bibs.removeIf([&](const QString& entry) { return entered.contains(racedata::notedBib(entry)); });
     return bibs;
 }
 

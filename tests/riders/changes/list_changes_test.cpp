@@ -763,6 +763,32 @@ TEST_F(ListChangesTest, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)
     EXPECT_EQ(all.notStarted(), QStringList({"3", "5"}));
 }
 
+TEST_F(ListChangesTest, WhoWasNotedAtTheStartHasStartedUnderAnotherBibToo)
+{
+    const struct {
+        const char* change; ///< of riders 1 to 4; noted are 1, 2 and 9, who is not registered
+        const char* absent;
+        const char* notEntered;
+    } cases[] = {
+        {"UPDATE master SET dorsal=12 WHERE id=2", "3 4", "9"},
+        {"UPDATE master SET dorsal=5-dorsal", "1 2", "9"},
+        {"UPDATE master SET dorsal=dorsal+5", "8 9", ""}, // it was another 9
+        {"UPDATE master SET dorsal=0 WHERE id=2", "3 4", "2 9"},
+        {"DELETE FROM master WHERE id=2", "3 4", "2 9"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.change);
+        const std::shared_ptr<common::Race> race = this->race(4, QString("Cursa %1").arg(&c - cases));
+        RiderList list(race, racedata::masterOf(*race));
+        StartControl(list).add({"1", "2", "9"});
+        list.table().store([&](platform::Transaction& transaction) { transaction.run(c.change); });
+        list.refresh();
+        const StartControl control(list);
+        EXPECT_EQ(control.notStarted().join(u' '), c.absent);
+        EXPECT_EQ(control.notEntered().join(u' '), c.notEntered);
+    }
+}
+
 TEST_F(ListChangesTest, WhoHasAResultHasStartedThoughNobodyNotedHim)
 {
     const std::shared_ptr<common::Race> race = this->race(4);

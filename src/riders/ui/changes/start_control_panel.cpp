@@ -63,7 +63,10 @@ public:
             if (control_.refresh())
                 display();
         });
-        platform::on(list.table().race().get(), &common::Race::changed, this, [this] { display(); });
+        platform::on(list.table().race().get(), &common::Race::changed, this, [this] {
+            control_.refresh(); // what was noted follows the riders to other bibs
+            display();
+        });
     }
 
 protected:
