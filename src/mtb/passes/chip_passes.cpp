@@ -16,11 +16,16 @@ using common::RaceTime;
 
 namespace {
 
+RaceTime timeOf(const Sighting& sighting)
+{
+    return sighting.given.value_or(sighting.read.value_or(RaceTime()));
+}
+
 /// A chip without a rider may get one later, and each of its passes would be a lap: the first read on the mat is
 /// enough.
 bool isPassOf(const Sighting& sighting, const DadesPas& pass)
 {
-    const RaceTime time = sighting.read.value();
+    const RaceTime time = timeOf(sighting);
     return pass.Dorsal == sighting.dorsal && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom))
         && (pass.Reserva == markOf(time) || (pass.kind() == DadesPas::Kind::unknownChip && isOnMatSince(time, pass)));
 }
@@ -140,7 +145,7 @@ ChipPasses::Transferred ChipPasses::transfer(
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
         const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
-        const Sighting sighting{dorsal, time, {}, dorsal > 0 ? QString() : read.xip, true};
+        const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))
@@ -174,7 +179,7 @@ std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
 {
     const int lapInWork = race_.voltaActual();
     const auto has = [this](int lap, const auto& pass) { return std::ranges::any_of(race_.book().lap(lap), pass); };
-    const RaceTime time = sighting.read.value();
+    const RaceTime time = timeOf(sighting);
     const auto isEarlier = [&](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= time; };
     int lap = lapInWork;
     while (lap > 1 && !has(lap, isEarlier))

@@ -1,14 +1,38 @@
 #pragma once
-#include "racedata/timing/lap_files.h"
+#include "common/values/times.h"
 
-/// Riders who follow each other within two seconds get the time of the first of them, in whichever order their passes
-/// come: a chip's read can be later than a bib that was typed behind it.
 namespace mtb {
 
-/// Of whoever crosses the line at that time, beside those who have passed in the lap.
-common::RaceTime timeInPack(const racedata::LapPasses& passes, common::RaceTime crossing);
+/// Riders who follow each other within two seconds get the time of the first of them. The first pass after a gap keeps
+/// its own time without opening a pack: the next one does.
+class PackRule {
+public:
+    common::RaceTime timeFor(common::RaceTime pass)
+    {
+        // A chip's read can come late. It moves no pack, and belongs to this one if it is not older.
+        if (pass < tempsPasAnterior_.value_or(pass))
+            return std::min(pass, tempsPeloton_);
+        const common::RaceTime gap = pass - tempsPasAnterior_.value_or(pass);
+        const bool close = gap < common::RaceTime::ofSeconds(2);
+        tempsPasAnterior_ = close ? std::optional(pass) : std::nullopt;
+        if (!close || gap == common::RaceTime())
+            tempsPeloton_ = pass;
+        return tempsPeloton_;
+    }
 
-/// Those who follow this pass, which is not among them yet, get its time if they had that of a pack of their own.
-void joinPack(racedata::LapPasses& passes, const racedata::DadesPas& ahead);
+    /// A pass that was stored before, with the time that it got.
+    void resume(common::RaceTime pass, common::RaceTime stored)
+    {
+        const common::RaceTime time = timeFor(pass);
+        if (time.cutTo(1000) != stored.cutTo(1000))
+            *this = {};
+        else if (time == tempsPeloton_)
+            tempsPeloton_ = stored;
+    }
+
+private:
+    std::optional<common::RaceTime> tempsPasAnterior_;
+    common::RaceTime tempsPeloton_;
+};
 
 }

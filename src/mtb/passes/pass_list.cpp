@@ -105,11 +105,8 @@ int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after)
 
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass)
 {
-    // The rider's pack may have got another time meanwhile.
-    const bool tellsTime = pass.Dorsal == 0 || pass.Reserva.isEmpty();
     const auto isSame = [&](const DadesPas& other) {
-        return other.Dorsal == pass.Dorsal && other.Reserva == pass.Reserva
-            && (!tellsTime || other.Temps == pass.Temps);
+        return std::tie(other.Dorsal, other.Reserva, other.Temps) == std::tie(pass.Dorsal, pass.Reserva, pass.Temps);
     };
     const DadesPas* there = book.at(place);
     if (there && isSame(*there))

@@ -2,7 +2,6 @@
 
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pack_rule.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 
@@ -42,12 +41,6 @@ std::optional<RaceTime> seenAt(const DadesPas& pass)
     return time ? time : ownTimeOf(pass);
 }
 
-std::optional<RaceTime> crossedAt(const DadesPas& pass)
-{
-    const auto time = pass.time(), own = ownTimeOf(pass); // to the hundredth
-    return !own || (time && time->cutTo(10) == own) ? time : own;
-}
-
 bool cameLater(const DadesPas& pass, const DadesPas& other)
 {
     const auto time = seenAt(pass), before = seenAt(other);
@@ -82,6 +75,23 @@ QString gapText(const DadesPas& pass, const DadesPas* reference)
         return {};
     const RaceTime gap = reference ? time->cutTo(1000) - reference->time()->cutTo(1000) : RaceTime();
     return std::max(gap, RaceTime()).text().right(5);
+}
+
+PassRegistration::PassRegistration(LapRace& race)
+    : race_(race)
+{
+    connect(&race, &LapRace::raceChosen, this, &PassRegistration::resumePack);
+    resumePack();
+}
+
+/// The program may have ended, or another race been in work, while a pack was passing.
+void PassRegistration::resumePack()
+{
+    packs_ = {};
+    startOfPacks_ = race_.clock().started();
+    for (const DadesPas& pass : race_.book().lap(race_.voltaActual()))
+        if (const auto time = pass.time())
+            packs_.resume(ownTimeOf(pass).value_or(*time), *time);
 }
 
 /// From here on `read` is the time of the pass, and whoever carries the bib is known.
@@ -137,7 +147,7 @@ bool PassRegistration::isReadAgain(const Sighting& sighting, int lap, const Dade
         || (sighting.isOfMat && std::ranges::any_of(race_.book().lap(lap), isStillThere));
 }
 
-DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
+DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& packs) const
 {
     const LapOptions& options = race_.options();
     const LapPasses& passes = race_.book().lap(lap);
@@ -159,8 +169,7 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
         pass.markRepeated();
 
     if (sighting.read && !options.withoutTimes) {
-        const RaceTime time
-            = sighting.given.value_or(options.packs ? timeInPack(passes, *sighting.read) : *sighting.read);
+        const RaceTime time = sighting.given.value_or(options.packs ? packs.timeFor(*sighting.read) : *sighting.read);
         pass.Temps = time.text();
         pass.Centesimes = options.thousandths ? time.fraction() : 0;
     }
@@ -172,6 +181,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
 
 Place PassRegistration::store(int lap, const Sighting& sighting)
 {
+    const auto clockStart = race_.clock().started();
+    PackRule packs = clockStart == startOfPacks_ ? packs_ : PackRule();
     Place place;
     race_.changePasses([&](LapBook& book) {
         const int lapInWork = book.voltaActual();
@@ -180,32 +191,15 @@ Place PassRegistration::store(int lap, const Sighting& sighting)
         else
             book.readAgain(lap);
         try {
-            const DadesPas pass = passOf(sighting, lap);
-            const bool isOfPack
-                = race_.options().packs && !sighting.given && pass.time() && pass.kind() != DadesPas::Kind::repeated;
-            place = isOfPack ? addToPack(book, lap, pass) : book.append(lap, pass);
+            place = book.append(lap, passOf(sighting, lap, packs));
         } catch (const platform::Failure&) {
             if (lap > lapInWork)
                 book.setLapInWork(lapInWork);
             throw;
         }
     });
-    return place;
-}
-
-/// Ahead of those who crossed behind him, as a pack has one time and only the places tell.
-Place PassRegistration::addToPack(LapBook& book, int lap, const DadesPas& pass) const
-{
-    LapPasses passes = book.lap(lap);
-    joinPack(passes, pass);
-    const auto behind = std::ranges::find_if(passes, [&](const DadesPas& other) { return cameLater(other, pass); });
-    if (behind == passes.end())
-        return book.append(lap, pass);
-    const Place place{lap, int(behind - passes.begin()) + 1};
-    passes.insert(behind, pass);
-    std::vector<ChangedLap> changed = {{lap, std::move(passes)}};
-    markAgain(race_, changed);
-    book.rewrite(std::move(changed));
+    packs_ = packs;
+    startOfPacks_ = clockStart;
     return place;
 }
 

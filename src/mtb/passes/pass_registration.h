@@ -1,4 +1,5 @@
 #pragma once
+#include "mtb/passes/pack_rule.h"
 #include "mtb/race/lap_race.h"
 
 namespace mtb {
@@ -14,15 +15,12 @@ struct Sighting {
 };
 
 /// The one entry of all passes. A pass is on the disk when the views hear of it; after a Failure nothing has changed.
-class PassRegistration {
+class PassRegistration : public QObject {
 public:
     /// The rider has passed already in this lap, at `place`: does he begin the next one?
     using NewLapQuestion = std::function<bool(int place)>;
 
-    explicit PassRegistration(LapRace& race)
-        : race_(race)
-    {
-    }
+    explicit PassRegistration(LapRace& race);
 
     /// Into the lap in work, or into the next one if the pass opens it. While the question about an earlier pass is
     /// open nothing is taken and nothing returned: the source keeps its read and offers it again.
@@ -31,14 +29,16 @@ public:
     Place enterInto(int lap, const Sighting& sighting);
 
 private:
+    void resumePack();
     Sighting settled(Sighting sighting);
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
     bool isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const;
-    DadesPas passOf(const Sighting& sighting, int lap) const;
+    DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
     Place store(int lap, const Sighting& sighting);
-    Place addToPack(LapBook& book, int lap, const DadesPas& pass) const;
 
     LapRace& race_;
+    PackRule packs_;
+    std::optional<common::ClockStart> startOfPacks_; ///< the clock's, by which their times count
     bool asking_ = false;
 };
 
@@ -47,9 +47,6 @@ QString markOf(common::RaceTime time);
 
 /// On the race clock; of a pass for which no time was taken, when the key or the chip came.
 std::optional<common::RaceTime> seenAt(const DadesPas& pass);
-
-/// The same, but a rider's own time within a pack.
-std::optional<common::RaceTime> crossedAt(const DadesPas& pass);
 
 /// Also within a second, as far as their marks tell.
 bool cameLater(const DadesPas& pass, const DadesPas& other);

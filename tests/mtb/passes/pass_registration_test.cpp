@@ -138,19 +138,14 @@ TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
     }
 }
 
-TEST_F(Passes, APackHasTheTimeOfItsFirstRiderInWhicheverOrderItsPassesComeButAGivenTimeStays)
+TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)
 {
-    for (const char* const story : {"1@10:00:300 2@10:01:100 3@10:01:100 4@10:02:900 5@10:04:800 6@10:07 7@10:08",
-             "5@10:04:800 4@10:02:900 2@10:01:100 3@10:01:100 1@10:00:300 7@10:08 6@10:07",
-             "2@10:01:100 5@10:04:800 1@10:00:300 3@10:01:100 6@10:07 4@10:02:900 7@10:08"}) {
-        SCOPED_TRACE(story);
-        start(9, oneGroup(3));
-        set(&LapOptions::packs, true);
-        ride(story);
-        registration_->enter({8, {}, at("10:09")}, no);
-        EXPECT_EQ(passesOnDisk(1),
-            QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:00", "5 10:00", "6 10:07", "7 10:07", "8 10:09"}));
-    }
+    start(9, oneGroup(3));
+    set(&LapOptions::packs, true);
+    ride("1@10:00 2@10:01 3@10:02:900 4@10:09 5@10:10 6@10:11");
+    registration_->enter({7, {}, at("10:12")}, no);
+    EXPECT_EQ(
+        passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:09", "5 10:10", "6 10:10", "7 10:12"}));
 }
 
 TEST_F(Passes, APackGoesOnAfterTheProgramHasEnded)
@@ -162,11 +157,12 @@ TEST_F(Passes, APackGoesOnAfterTheProgramHasEnded)
     open();
     ride("5@10:04");
     EXPECT_EQ(race_->book().at({1, 5})->time(), at("10:00:124"));
-    EXPECT_EQ(race_->book().at({1, 1})->time(), at("09:30"));
+    EXPECT_EQ(race_->book().at({1, 3})->time(), at("09:30"));
     ride("6@10:07");
     open();
     ride("7@10:08 8@10:09");
-    EXPECT_EQ(race_->book().at({1, 8})->time(), at("10:07"));
+    EXPECT_EQ(race_->book().at({1, 7})->time(), at("10:08"));
+    EXPECT_EQ(race_->book().at({1, 8})->time(), at("10:08"));
 }
 
 TEST_F(Passes, ALateReadAndAClockThatIsStartedAnewKeepTheirOwnTimesBesideAPack)
@@ -178,7 +174,7 @@ TEST_F(Passes, ALateReadAndAClockThatIsStartedAnewKeepTheirOwnTimesBesideAPack)
     clock_.pass(1s);
     race_->startClock();
     ride("6@00:30");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"6 00:30", "4 09:30", "1 10:00", "2 10:00", "3 10:00", "5 10:00"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 09:30", "5 10:00", "6 00:30"}));
 }
 
 TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)

@@ -255,17 +255,12 @@ void PassPanel::omplirPassosVolta()
     const int lap = desk_.race.voltaVista();
     const bool otherLap = std::exchange(shownLap_, lap) != lap;
     const int before = rows_.rowCount();
-    const PassRow* current = rows_.at(grid_->currentRow());
-    const int row
-        = current && !grid_->isEditing() ? placeNow(desk_.race.book(), current->place, current->pass).number - 1 : -1;
     auto passes = mtb::omplirPassosVolta(desk_.race, lap);
     otherLap ? rows_.showOther(std::move(passes)) : rows_.show(std::move(passes));
     // The list follows the new passes, unless the operator is at work in it.
     if (otherLap || (rows_.rowCount() > before && !grid_->hasFocus() && !grid_->isEditing())) {
         grid_->selectionModel()->clear();
         grid_->scrollToBottom();
-    } else if (row != grid_->currentRow()) {
-        grid_->goTo(row);
     }
     desk_.selected = {lap, grid_->currentRow() + 1};
     showHead();

@@ -240,21 +240,6 @@ TEST_F(ConsoleWithChips, APassIsCorrectedWhereItStandsThoughReadsGoInAheadOfIt)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:01", "2 10:02", "4 10:07"}));
 }
 
-TEST_F(ConsoleWithChips, TheChosenPassStaysChosenWhenALateReadLeadsItsPack)
-{
-    startConnected(3, oneGroup(2));
-    click(*window_, "Check8");
-    pass("2@10:02 3@10:03");
-    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
-    selectPass(2);
-    pass("1@10:01");
-    test::waitUntil([this] { return passesOnDisk(1).size() == 3; });
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:01", "2 10:01", "3 10:01"}));
-    clerk_.answers(text::cuidadoContinuesBorrarasSeleccionat, Answer::ok);
-    test::press(Qt::Key_Delete);
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:01", "2 10:01"}));
-}
-
 TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
 {
     start(3, oneGroup(2));
