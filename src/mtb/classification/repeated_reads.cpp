@@ -174,46 +174,49 @@ bool TypedAgain::has(const DadesPas& read, const RiddenLaps& ridden) const
         && 4 * (*time - *before).thousandths() < 7 * fast;
 }
 
-LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book)
+LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace)
     : book_(book)
-    , starts_(startsOf(riders))
+    , options_(options)
+    , fastLap_(pace.fastLap())
 {
-    QHash<int, RaceTime> begin = starts_;
-    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        QHash<int, RaceTime> ends;
-        QSet<int> twice;
-        std::vector<std::pair<RaceTime, int>>& taken = taken_[listed];
-        for (const DadesPas& pass : book.lap(listed))
-            if (const auto end = seenAt(pass); end && pass.counts() && begin.contains(pass.Dorsal)) {
-                taken.emplace_back(*end - begin[pass.Dorsal], pass.Dorsal);
-                ends[pass.Dorsal] = *end;
-            } else if (pass.kind() == DadesPas::Kind::repeated) {
-                twice.insert(pass.Dorsal);
-            }
-        if (2 * twice.size() > ends.size())
-            late_.insert(listed);
-        std::ranges::sort(taken);
-        begin = ends;
+    struct Progress {
+        int legs = 0;
+        const DadesPas* last = nullptr;
+    };
+    QHash<int, Progress> byBib;
+    QHash<int, std::vector<RaceTime>> taken;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed)
+        for (const DadesPas& pass : book.lap(listed)) {
+            const auto time = seenAt(pass);
+            Progress& rider = byBib[pass.Dorsal];
+            const bool isTypedTwice = !pass.counts() && rider.last && isTooSoon(options, time, *rider.last);
+            if (!time || pass.Dorsal == 0 || isTypedTwice)
+                continue;
+            ++rider.legs;
+            if (rider.last)
+                taken[rider.legs].push_back(*time - *seenAt(*rider.last));
+            rider.last = &pass;
+        }
+    for (auto&& [leg, times] : taken.asKeyValueRange()) {
+        const auto middle = times.begin() + std::ssize(times) / 2;
+        std::ranges::nth_element(times, middle);
+        if (times.size() > 1)
+            usual_[leg] = *middle;
     }
 }
 
-bool LegTimes::isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden, int due) const
+bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const
 {
-    const int ended = int(ridden.size());
-    if (ended < listed)
-        return false; // he lacks one
     const auto isListed = [&](int lap) { return placeOfBib(book_.lap(lap), read.Dorsal) > 0; };
-    const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
-    const RaceTime last = *seenAt(*ridden.back().pass), time = *seenAt(read);
-    const auto isTooShort = [&](int lap, RaceTime taken) {
-        for (const auto& [ofOther, dorsal] : taken_.value(lap))
-            if (dorsal != read.Dorsal)
-                return 3 * taken.thousandths() < 2 * ofOther.thousandths();
-        return false;
+    const auto isLeg = [&](int leg, const DadesPas& begin, const DadesPas& end) {
+        const auto from = seenAt(begin), to = seenAt(end);
+        return from && to && 2 * (*to - *from).thousandths() >= usual_.value(leg, fastLap_).thousandths();
     };
-    return std::ranges::all_of(std::views::iota(1, std::max(due, book_.voltaActual()) + 1), isListed)
-        || (!late_.contains(listed)
-            && ((before && isTooShort(ended, last - *before)) || isTooShort(ended + 1, time - last)));
+    const DadesPas& last = *ridden.back().pass;
+    const int ended = int(ridden.size());
+    const bool wasOnHisWay = ended > 1 && !isLeg(ended, *ridden[size_t(ended - 2)].pass, last);
+    return !isTooSoon(options_, seenAt(read), last) && isLeg(ended + 1, last, read) && !wasOnHisWay
+        && !std::ranges::all_of(std::views::iota(1, std::max(due, book_.voltaActual()) + 1), isListed);
 }
 
 }

@@ -27,6 +27,8 @@ public:
     /// The first list holds all his laps, and nothing else: who has given up may be read at the mat again and again.
     bool hasRiddenAll(int dorsal, int due) const;
 
+    common::RaceTime fastLap() const { return fastLap_; }
+
 private:
     bool isLap(common::RaceTime taken) const;
     /// When the bib was read in the lists behind that one.
@@ -60,21 +62,21 @@ private:
     QHash<int, common::RaceTime> fastLaps_; ///< by group
 };
 
-/// Laps of a triathlon differ in length. Who stands twice in the list of one may have ended the next there, as its own
-/// list was opened late, or may have been typed twice: what others needed from list to list tells.
+/// Legs of a triathlon differ in length. How long most riders need for one tells whether somebody who passes again has
+/// ended it or was typed twice.
 class LegTimes {
 public:
-    LegTimes(const std::vector<Rider>& riders, const LapBook& book);
+    LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace);
 
-    /// A read with a time; `ridden` are its rider's laps until then, the last one with a time, too. Not all lists of
-    /// those due may have been opened.
-    bool isTypedTwice(const DadesPas& read, int listed, const RiddenLaps& ridden, int due) const;
+    /// `ridden` are the legs that its rider has ended until then. Who stands in the list of each has no further one;
+    /// not all lists of those due may have been opened.
+    bool isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const;
 
 private:
     const LapBook& book_;
-    QHash<int, common::RaceTime> starts_; ///< by bib
-    QSet<int> late_; ///< the lists in which most riders stand twice: the next one was opened late
-    QHash<int, std::vector<std::pair<common::RaceTime, int>>> taken_; ///< by list: times, the fastest first, and bibs
+    const LapOptions& options_;
+    const common::RaceTime fastLap_; ///< stands in for a leg that only one rider has ended
+    QHash<int, common::RaceTime> usual_; ///< by leg, from the second one on
 };
 
 }

@@ -105,7 +105,7 @@ QHash<int, RiddenLaps> riddenLaps(
     const LapPace pace(riders, book, options);
     const TypedAgain typedAgain(riders, book, timed, options);
     const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
-        ? std::optional(LegTimes(riders, book))
+        ? std::optional(LegTimes(book, options, pace))
         : std::nullopt;
     Head head(riders, timed, lastOfRace, pace);
     Finish finish(riders, timed);
@@ -113,9 +113,10 @@ QHash<int, RiddenLaps> riddenLaps(
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        return ridden != byBib.cend() && !ridden->back().isFinish
-            && pace.isFurtherLap(read, listed, *ridden->back().pass)
-            && !(legTimes && legTimes->isTypedTwice(read, listed, *ridden, finish.lapsDue(read.Dorsal)));
+        if (ridden == byBib.cend() || ridden->back().isFinish)
+            return false;
+        return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
+                        : pace.isFurtherLap(read, listed, *ridden->back().pass);
     };
     // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
     const auto rollsBackOverMat = [&](const DadesPas& read) {
@@ -126,7 +127,8 @@ QHash<int, RiddenLaps> riddenLaps(
     };
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        missedByAll += pace.lapsUnrecordedAhead(listed);
+        if (!legTimes) // legs differ too much to tell an empty list from a leg that nobody was recorded in
+            missedByAll += pace.lapsUnrecordedAhead(listed);
         QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
             const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));

@@ -611,13 +611,20 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     EXPECT_EQ(listed(), "1:2 2:1") << "3 has not ended the last leg";
     ride("3@59:00");
     EXPECT_EQ(listed(), "1:2 2:1 3:3");
+
+    // The last leg is a short one: the winner ends it while 3 is on the bicycle.
+    startTriathlon(3);
+    ride("1@08:00 2@08:30 3@09:36 | 1@24:00 2@25:20 | 1@28:30 3@28:50 2@30:00 3@34:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:34:00")));
 }
 
-TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateIsNotMissingInATriathlon)
+TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateOrTooEarlyIsNotMissingInATriathlon)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"1@10:00 2@11:00 | 1@40:00 2@41:00 1@55:00 2@56:00", "00:11:00-00:30:00-00:15:00-"},
         {"1@10:00 2@11:00 1@20:00 2@21:00 | 1@55:00 2@56:00", "00:11:00-00:10:00-00:35:00-"},
+        {"1@10:00 2@11:00 | | 1@40:00 2@41:00 1@55:00 2@56:00", "00:11:00-00:30:00-00:15:00-"},
     };
     for (const auto& [story, legs] : cases) {
         SCOPED_TRACE(story);
