@@ -64,6 +64,16 @@ double pointsIn(const RiderStanding& rider, Strand strand)
     return std::array{rider.punts, rider.puntsCat, rider.puntsVolta}[size_t(strand)];
 }
 
+const QString& placesIn(const RiderStanding& rider, Strand strand)
+{
+    return *std::array{&rider.llocs, &rider.llocsCat, &rider.llocsVolta}[size_t(strand)];
+}
+
+int lastPlaceIn(const RiderStanding& rider, Strand strand)
+{
+    return std::array{rider.ultimaClas, rider.UltimaclasCat, rider.UltimaclasVol}[size_t(strand)];
+}
+
 bool isStillIn(const RiderStanding& rider, const Standings& standings, bool provisional)
 {
     return rider.retirat != Status::withdrawn || (provisional && rider.etapaRet == int(standings.races.size()));

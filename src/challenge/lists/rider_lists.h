@@ -19,6 +19,9 @@ std::vector<Course> coursesOf(const common::RegistreCursa& lastRace);
 Strand strandOfGeneral(const common::RegistreChallenge& settings);
 /// Of the races that count.
 double pointsIn(const RiderStanding& rider, Strand strand);
+/// What breaks ties: the counters of his places, and the place in the last race.
+const QString& placesIn(const RiderStanding& rider, Strand strand);
+int lastPlaceIn(const RiderStanding& rider, Strand strand);
 
 struct Selection {
     common::CategorySet categories = {}; ///< empty: all

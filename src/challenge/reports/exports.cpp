@@ -19,15 +19,23 @@ auto own(const ListRow& row)
     return row.rider.*Member;
 }
 
+/// By what the list is ranked.
+template <auto ValueIn>
+auto inStrand(const ListRow& row)
+{
+    return ValueIn(row.rider, row.strand);
+}
+
 Csv joined(Csv columns, const Csv& more)
 {
     columns.insert(columns.end(), more.begin(), more.end());
     return columns;
 }
 
-QString status(const ListRow& row)
+/// Who need not finish every race has not arrived, but is in the standings like all others.
+QString withdrawal(const ListRow& row)
 {
-    return letterOf(row.rider.retirat);
+    return row.rider.retirat == Status::withdrawn ? letterOf(row.rider.retirat) : QString();
 }
 
 QString tieMark(const ListRow& row)
@@ -89,13 +97,13 @@ const Csv whoHeIs = {{"", &ListRow::place}, {"", own<&R::dorsal>}, {"", own<&R::
 QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<ListRow>& rows)
 {
     static const Csv rider
-        = {{"Retirat", status}, {"Copa", own<&R::copa>}, {"Exequo", tieMark}, {"Clasificación", &ListRow::place},
+        = {{"Retirat", withdrawal}, {"Copa", own<&R::copa>}, {"Exequo", tieMark}, {"Clasificación", &ListRow::place},
             {"Dorsal", own<&R::dorsal>}, {"Nombre", own<&R::nom>}, {"1er Apellido", own<&R::cognom1>},
             {"2º Apellido", own<&R::cognom2>}, {"Categoria", show::category}, {"Nación", own<&R::nacio>},
             {"Licencia", own<&R::llicencia>}, {"DNI", own<&R::DNI>}, {"codigo UCI", own<&R::llicencia>},
             {"Club", own<&R::club>}, {"Abr.Club", own<&R::abrClub>}, {"Publicidad", own<&R::publicitat>}};
-    static const Csv byPoints = joined(
-        rider, {{"Puntos", pointsOfGeneral}, {"Lugares", own<&R::llocs>}, {"UltimaClas", own<&R::ultimaClas>}});
+    static const Csv byPoints = joined(rider,
+        {{"Puntos", inStrand<pointsIn>}, {"Lugares", inStrand<placesIn>}, {"UltimaClas", inStrand<lastPlaceIn>}});
     static const Csv byTime = joined(rider,
         {{"Tiempo", own<&R::tempsTotal>}, {"Centesimas", own<&R::centesimesTotals>}, {"Diferencia", &ListRow::gap},
             {"Unidades", gapUnit}, {"Puntometro", own<&R::puntometre>}, {"UltinaClas", own<&R::ultimaClas>},

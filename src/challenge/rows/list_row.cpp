@@ -102,16 +102,12 @@ QString racePoints(const ListRow& row)
 
 QString countback(const ListRow& row)
 {
-    const std::array<QString RiderStanding::*, 3> places
-        = {&RiderStanding::llocs, &RiderStanding::llocsCat, &RiderStanding::llocsVolta};
-    return countersText(row.rider.*places[size_t(row.strand)]);
+    return countersText(placesIn(row.rider, row.strand));
 }
 
 QString lastPlace(const ListRow& row)
 {
-    const std::array<int RiderStanding::*, 3> places
-        = {&RiderStanding::ultimaClas, &RiderStanding::UltimaclasCat, &RiderStanding::UltimaclasVol};
-    return QString::number(challenge::lastPlace(row.rider.*places[size_t(row.strand)]));
+    return QString::number(challenge::lastPlace(lastPlaceIn(row.rider, row.strand)));
 }
 
 QString racesTakenPart(const ListRow& row)

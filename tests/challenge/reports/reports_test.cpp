@@ -166,6 +166,8 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
             "1.- 2 Roca,Marc SUB23 Taller Riudecols 25 - 025");
         EXPECT_EQ(lineWith(reportsAfter(cup, [](Standings&) {})[Report::ties], "Roca,Marc"),
             "1.- 2 Roca,Marc SUB23 Taller Riudecols 25 - 01 00 - 1 - 1");
+        const QString inWorkbook = lineWith(reportsAfter(cup, [](Standings&) {})[Report::spreadsheet], "Marc,Roca");
+        EXPECT_TRUE(inWorkbook.startsWith(",,,1,2,") && inWorkbook.endsWith(",25,0100,1")) << inWorkbook.toStdString();
         EXPECT_TRUE(platform::readLines(desk.exported(StandingsDesk::Export::uciResults).source)
                         ->first()
                         .contains(",Final,,25,"));
