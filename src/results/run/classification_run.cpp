@@ -209,7 +209,6 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , endsChoice_(options.everybody)
     , races_(racedata::racesToClassify(race))
     , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
-    , isTimedByLaps_(racedata::isTimedByLaps(race))
     , lapsRiddenOn_(racedata::lapsRiddenOn(race))
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
@@ -248,7 +247,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
     if (isLapConsoleOpen_)
         remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
-    else if (isTimedByLaps_)
+    else if (settings_.isTimedByLaps)
         remarks_ = remarksOnLapsToRide(work.riders.all()) + remarks_;
     if (!isLapConsoleOpen_ && !lapsCountOtherwise_)
         for (const auto& [set, ridden] : lapsRiddenOn_)

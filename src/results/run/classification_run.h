@@ -84,7 +84,6 @@ private:
     bool endsChoice_;
     std::vector<racedata::EventRace> races_;
     bool lapsCountOtherwise_; ///< than in the stored results
-    bool isTimedByLaps_;
     racedata::LapsRiddenOn lapsRiddenOn_;
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it
     std::function<void(int percent)> progress_;

@@ -112,8 +112,7 @@ void remarkOnRidersLeftOut(Work& work)
 {
     const auto isLookedAt = [&work, &field = work.shownRace().day->field](
                                 const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
-    std::set<int> onTheRoad, inNoRace;
-    bool mayHaveEnded = false;
+    std::set<int> onTheRoad, withLaps, inNoRace;
     for (const Rider& rider : work.riders.all())
         if (racedata::isRanked(rider) && !ridesInSomeRace(work, rider))
             inNoRace.insert(rider.dorsal);
@@ -121,12 +120,13 @@ void remarkOnRidersLeftOut(Work& work)
         for (const Rider& rider : race.result.notClassified)
             if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider)) {
                 onTheRoad.insert(rider.dorsal);
-                mayHaveEnded = mayHaveEnded || (rules::endsAfterATime.holdsFor(race.day->kind) && rider.voltesG > 0);
+                if (work.settings.isTimedByLaps && rider.voltesG > 0 && !race.result.riders.empty())
+                    withLaps.insert(rider.dorsal);
             }
     if (!onTheRoad.empty())
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
-    if (mayHaveEnded)
-        work.remarks.append(text::endedBeforeTheWinner.with(text::classificarTots, text::lapTiming));
+    if (!withLaps.empty())
+        work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
     if (!inNoRace.empty())
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())

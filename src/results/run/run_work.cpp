@@ -55,6 +55,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.language = printing::languageOfSheets(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
+    settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
     settings.timeLimit = setup::llegeixForaControl(race);

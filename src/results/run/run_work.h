@@ -25,6 +25,7 @@ struct RunSettings {
     platform::Language language = platform::Language::catalan; ///< of the sheets, where no title has the words
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
+    bool isTimedByLaps = false; ///< its results are those of the lap console
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
     common::CategorySet categoriesProva; ///< all of them; the record may hold only some

@@ -835,19 +835,25 @@ TEST_F(LeftLapRace, SaysThatItsRidersRodeOnWhenItEndsAfterATime)
     }
 }
 
-TEST_F(LeftLapRace, SaysHowTeamsAreRankedThatHadEndedBeforeTheWinner)
+TEST_F(LeftLapRace, SaysHowThoseAreRankedWhoRodeLapsAndDidNotArrive)
 {
-    start(3, oneGroup(3), common::RaceType::resistencia);
-    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@21:00 | 1@30:00 3@32:00");
-    const auto isTold = [&] {
-        classification_->desaTancament();
-        results::ClassificationRun day(*event_);
-        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
-        return day.remarks().contains(text::endedBeforeTheWinner.with(text::classificarTots, text::lapTiming));
-    };
-    EXPECT_TRUE(isTold());
-    set(&LapOptions::classifiesAll, true);
-    EXPECT_FALSE(isTold());
+    for (const common::RaceType type : {common::RaceType::linea, common::RaceType::resistencia}) {
+        SCOPED_TRACE(int(type));
+        start(5, oneGroup(3), type); // 5 does not start
+        ride("1@10:00 3@10:20 2@12:10 4@12:20 | 1@20:00 3@21:00 2@24:10 | 1@30:00 3@32:00");
+        const auto isTold = [&](const QString& bibs) {
+            classification_->desaTancament();
+            results::ClassificationRun day(*event_);
+            event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+            return day.remarks().contains(text::lapsWithoutFinish.with(bibs, text::classificarTots, text::lapTiming));
+        };
+        EXPECT_TRUE(isTold("2, 4"));
+        retiraCorredor(*race_, 4);
+        EXPECT_TRUE(isTold("2"));
+        set(&LapOptions::classifiesAll, true);
+        EXPECT_FALSE(isTold("2"));
+        EXPECT_EQ(listed(), "1:1 2:3 3:2");
+    }
 }
 
 TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
