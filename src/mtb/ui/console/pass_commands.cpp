@@ -174,6 +174,16 @@ void explainDoubleClicks(Desk& desk)
     platform::tell(&desk.window, lines.join("\n\n"));
 }
 
+/// Whose pass stays unregistered, though he is entered now.
+void sayIfHeRidesElsewhere(Desk& desk, int id)
+{
+    const auto entered = racedata::findRider(desk.event->database(), tables::riders, id);
+    if (!entered || entered->dorsal == 0 || desk.race.field().withId(id))
+        return;
+    if (const int otherRace = otherRaceWithBib(desk.race, entered->dorsal); otherRace > 0)
+        desk.window.say(text::bibRidesInOtherRace.with(entered->dorsal, otherRace));
+}
+
 void inscriuCorredorPas(Desk& desk, Place place)
 {
     const DadesPas& pass = *desk.race.book().at(place);
@@ -193,6 +203,7 @@ void inscriuCorredorPas(Desk& desk, Place place)
             if (const Rider* rider = desk.race.field().withId(id); rider && now && now->Dorsal == 0)
                 setBib(desk.race, place, rider->dorsal);
             desk.refresh();
+            sayIfHeRidesElsewhere(desk, id);
         });
     };
     auto* form = new riders::FormEntradaDades(

@@ -314,6 +314,16 @@ TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
     EXPECT_EQ(passesOnDisk(1).size(), 5) << "nor is one that an arrow leaves";
 }
 
+/// As bib 50 of the only category that is offered.
+static void registerRider(QWidget& form)
+{
+    for (const auto& [box, keys] : std::map<int, QString>{
+             {0, "50"}, {1, "ANNA"}, {2, "PRAT"}, {4, "10012345678"}, {5, "4567"}, {6, "ESP20060101"}, {7, "CLUB"}})
+        test::type(form, platform::indexed("Texto", box), keys);
+    test::choose(form, "ComboCategoria", test::control<platform::ChoiceBox>(form, "ComboCategoria").itemText(0));
+    test::click(form, "botoValidarDades");
+}
+
 TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
 {
     start(3, twoGroups());
@@ -321,17 +331,25 @@ TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
     ride("1@10:00 @12:30");
     selectPass(2);
     test::press(Qt::Key_Return);
-    QWidget& form = test::opened("FormEntradaDades");
-    for (const auto& [box, keys] : std::map<int, QString>{
-             {0, "50"}, {1, "ANNA"}, {2, "PRAT"}, {4, "10012345678"}, {5, "4567"}, {6, "ESP20060101"}, {7, "CLUB"}})
-        test::type(form, platform::indexed("Texto", box), keys);
-    test::choose(form, "ComboCategoria", test::control<platform::ChoiceBox>(form, "ComboCategoria").itemText(0));
-    test::click(form, "botoValidarDades");
+    registerRider(test::opened("FormEntradaDades"));
 
     test::waitUntil([&] { return listed() == "1 50"; });
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30"}));
     EXPECT_EQ(stored(50).tempsTotal, "00:10:30");
     EXPECT_EQ(focus(), "Text1");
+}
+
+TEST_F(LapConsole, WhoIsRegisteredFromHisPassIntoAnotherRaceIsSaidToRideThere)
+{
+    start(3, twoGroups(2));
+    run("INSERT INTO categorias (categoria,Edad_Final,MOUNTAIN_BIKE) VALUES ('SUB21',99,'*')");
+    ride("1@10:00 50@12:30");
+    selectPass(2);
+    test::press(Qt::Key_Return);
+    registerRider(test::opened("FormEntradaDades"));
+
+    test::waitUntil([&] { return window_->said() == text::bibRidesInOtherRace.with(50, 2); });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30 NO INSCRITO"}));
 }
 
 TEST_F(LapConsole, RidersWhoArriveWhileAPassIsRegisteredKeepTheirTimesAndItKeepsItsBib)
