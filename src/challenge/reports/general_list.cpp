@@ -29,6 +29,8 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
         return {};
     QStringList lines = {titleLine(paper, Title::classificationOfRace, list.title), printing::posaGuions(1, 64)};
     for (const ListRow& row : std::span(list.rows).first(podiumRows(list.rows))) {
+        if (!paper.isByTime() && pointsIn(row.rider, row.strand) == 0)
+            break; // the riders behind him have none either
         const auto mark = [](const ListRow& own) { return own.tied ? QStringLiteral("*") : QString(); };
         const ListColumns columns
             = {{1, 3, figures, show::place}, {1, row.tied, words, mark}, {1, 4, figures, show::bib},

@@ -102,6 +102,17 @@ TEST_F(Reports, CategoriesWithoutRidersAreNotListed)
     }
 }
 
+TEST_F(Reports, NobodyStandsOnThePodiumOfACupWithoutPoints)
+{
+    const auto lot = reportsAfter(test::smallCup(installation()), [](Standings& standings) {
+        for (RiderStanding& rider : standings.riders)
+            rider.punts = rider.dorsal == 1 ? 20 : 0;
+    });
+    const QStringList riders = lot[Report::podiums].filter(" Taller ");
+    EXPECT_FALSE(riders.isEmpty());
+    EXPECT_EQ(riders, riders.filter("Vidal,Oriol"));
+}
+
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
 {
     const test::Season season = test::smallStageRace(installation());
