@@ -62,6 +62,12 @@ QStringList formerPages(const QString& owner, const common::Folders& folders)
     return former;
 }
 
+/// Holds the name of the teams' file that the race has left.
+QString noteOfTeamFile(const ClassifiedRace& race)
+{
+    return platform::joined(race.folder, "fitxerEquips.dat");
+}
+
 /// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got
 /// another date or title would count as a race of its own.
 QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& folders)
@@ -75,10 +81,11 @@ QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& f
         return platform::exists(platform::joined(folder, common::raceFolderName(day, titleOf(name))));
     };
     const QString own = platform::nameOf(path);
+    const QString noted = platform::readLines(noteOfTeamFile(race)).value_or(QStringList()).value(0);
     QStringList former;
     for (const QString& name : platform::fileNames(folder, "Equips_?\?-?\?-?\?_*.txt")) {
         const bool wasOwn = race.record.isOneDay()
-            || ((dateOf(name) == dateOf(own) || titleOf(name) == titleOf(own)) && !isOfSomeRace(name));
+            || ((name == noted || dateOf(name) == dateOf(own) || titleOf(name) == titleOf(own)) && !isOfSomeRace(name));
         if (wasOwn && name.compare(own, Qt::CaseInsensitive) != 0)
             former.append(platform::joined(folder, name));
     }
@@ -168,6 +175,9 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
     }
     for (const QString& path : formerTeamFiles(races.back(), folders))
         set.add(ReportFile{path}, {}, races.back().race);
+    if (!races.back().record.isOneDay())
+        set.add(ReportFile{noteOfTeamFile(races.back())},
+            {platform::nameOf(fileOf(Report::puntsEquips, races.back(), folders).path)}, races.back().race);
     if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
         set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
     return set.putInPlace();

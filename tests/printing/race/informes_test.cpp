@@ -349,6 +349,12 @@ TEST_F(Informes, TheTeamFileOfAFormerTitleOrDateGoesButNotThatOfAnotherRace)
     escriureInformes({road}, folders());
     EXPECT_EQ(platform::fileNames(series, "Equips_*"),
         QStringList({"Equips_04-19-26_Ports.txt", "Equips_04-19-26_Tarda.txt", "Equips_05-03-26_Pla.txt"}));
+
+    road.record.dataCursa = "25/10/26";
+    road.record.titolCursa = "Tardor";
+    escriureInformes({road}, folders());
+    EXPECT_EQ(platform::fileNames(series, "Equips_*"),
+        QStringList({"Equips_04-19-26_Tarda.txt", "Equips_05-03-26_Pla.txt", "Equips_10-25-26_Tardor.txt"}));
 }
 
 TEST_F(Informes, HeadAndFootOfTheOfficialReportCountTheSameRiders)
