@@ -33,22 +33,21 @@ QString presetByType(const Occasion& occasion, const QString& otherwise)
 
 QString presetToSave(const Occasion& occasion, const common::Folders& folders)
 {
-    return platform::joined(folders.desempats,
-        occasion.series == Series::tour            ? stagePreset
-            : occasion.series == Series::challenge ? challengePreset
-                                                   : presetByType(occasion, usualPreset));
+    const QString usual = occasion.series == Series::challenge ? challengePreset : usualPreset;
+    return platform::joined(
+        folders.desempats, occasion.series == Series::tour ? stagePreset : presetByType(occasion, usual));
 }
 
 QString presetForNewRace(const Occasion& occasion, const common::Folders& folders)
 {
     const QString saved = presetToSave(occasion, folders);
-    return platform::exists(saved) ? saved : platform::joined(folders.desempats, presetByType(occasion, usualPreset));
+    return platform::exists(saved) ? saved : platform::joined(folders.desempats, usualPreset);
 }
 
 QString presetForChangedType(const Occasion& occasion, const common::Folders& folders)
 {
-    return platform::joined(
-        folders.desempats, presetByType(occasion, occasion.series == Series::tour ? stagePreset : usualPreset));
+    return occasion.series == Series::tour ? platform::joined(folders.desempats, presetByType(occasion, stagePreset))
+                                           : presetForNewRace(occasion, folders);
 }
 
 void desempats(common::Race& race, const QString& preset)

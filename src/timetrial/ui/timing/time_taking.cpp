@@ -98,6 +98,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
 
+    if (key->key() == Qt::Key_Escape)
+        ridesOfNobody_.clear(); // started by mistake
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work)) {
