@@ -207,7 +207,7 @@ LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace
 
 bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const
 {
-    const auto isListed = [&](int lap) { return placeOfBib(book_.lap(lap), read.Dorsal) > 0; };
+    const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
     const auto isLeg = [&](int leg, const DadesPas& begin, const DadesPas& end) {
         const auto from = seenAt(begin), to = seenAt(end);
         return from && to && 2 * (*to - *from).thousandths() >= usual_.value(leg, fastLap_).thousandths();
@@ -216,7 +216,7 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     const int ended = int(ridden.size());
     const bool wasOnHisWay = ended > 1 && !isLeg(ended, *ridden[size_t(ended - 2)].pass, last);
     return !isTooSoon(options_, seenAt(read), last) && isLeg(ended + 1, last, read) && !wasOnHisWay
-        && !std::ranges::all_of(std::views::iota(1, std::max(due, book_.voltaActual()) + 1), isListed);
+        && !std::ranges::all_of(std::views::iota(0, std::max(due, book_.voltaActual())), isListedBehind);
 }
 
 }
