@@ -149,6 +149,15 @@ void Desk::passMade(int dorsal, Place place, int lapBefore)
     soon(place.lap == lapBefore ? Due::rows : Due::classification);
 }
 
+void Desk::answerSearch(const QString& problem)
+{
+    const QString goesOn = race.clock().isRunning() ? QString(text::searchGoesOn) : QString();
+    if (problem.isEmpty())
+        window.report(goesOn);
+    else
+        window.say((problem + u'\n' + goesOn).trimmed());
+}
+
 void Desk::sayMark(int typedBib, Place place)
 {
     const DadesPas& pass = *race.book().at(place);

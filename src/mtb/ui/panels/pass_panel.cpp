@@ -314,12 +314,14 @@ void PassPanel::search()
         return;
     Q_EMIT desk_.bibSought(dorsal);
     const int place = buscaDorsalVolta(desk_.race.book().lap(shownLap_), dorsal, single ? desk_.selected.number : 0);
-    if (place > 0)
+    if (place > 0) {
+        desk_.answerSearch();
         return select({shownLap_, place});
+    }
     const bool registered = desk_.race.field().buscaCorredor(dorsal, shownLap_);
-    desk_.window.say(QString("%1 %2 %3")
-                         .arg(text::elDorsal, QString::number(dorsal),
-                             registered ? text::estaInscritPeroNoHaArribat : text::noEstaInscrit));
+    desk_.answerSearch(QString("%1 %2 %3")
+                           .arg(text::elDorsal, QString::number(dorsal),
+                               registered ? text::estaInscritPeroNoHaArribat : text::noEstaInscrit));
 }
 
 }

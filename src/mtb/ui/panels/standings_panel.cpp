@@ -298,10 +298,10 @@ void StandingsPanel::search()
     sought_->clear();
     const auto found = std::ranges::find(rows_.entries(), dorsal, &Rider::dorsal);
     grid_->selectionModel()->clear();
+    desk_.answerSearch(
+        found == rows_.entries().end() && dorsal > 0 ? text::bibIsNotInThisList.with(dorsal) : QString());
     if (found != rows_.entries().end())
         grid_->goTo(int(found - rows_.entries().begin()));
-    else if (dorsal > 0)
-        desk_.window.say(text::bibIsNotInThisList.with(dorsal));
 }
 
 void StandingsPanel::withdraw()

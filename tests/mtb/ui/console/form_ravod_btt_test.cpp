@@ -378,6 +378,19 @@ TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "5 10:10", "11 10:10"}));
 }
 
+TEST_F(LapConsole, WhoHasSoughtABibIsToldHowPassesGoOn)
+{
+    start(3, oneGroup(2));
+    ride("1@10:00");
+    for (const char* const box : {"Text2", "Text3"}) {
+        test::type(*window_, box, "1\n");
+        EXPECT_TRUE(window_->said().endsWith(text::searchGoesOn)) << box;
+    }
+    test::press(Qt::Key_Space);
+    ride("2@10:05");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
 {
     start(3, oneGroup(3));
