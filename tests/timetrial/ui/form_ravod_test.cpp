@@ -778,13 +778,23 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     const QString said = text::rideNeedsBib.with("00:01:07:000");
     EXPECT_EQ(window_->said(), said);
     click(*window_, "Command39"); // the next one is off before anybody has looked
-    EXPECT_EQ(window_->said(), said);
+    EXPECT_EQ(window_->said(), text::leftWithoutBib + u'\n' + said);
     hour_.pass(68s);
     press(Qt::Key_F1);
     EXPECT_EQ(textOf("Label2(0)"), "00:00:00");
     typeOn("3\n000107000\n");
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:07:000");
     EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:08:000"));
+
+    press(Qt::Key_Escape);
+    test::press(Qt::Key_Backspace);
+    click(*window_, "Command39");
+    EXPECT_EQ(window_->said(), QString(text::leftWithoutBib));
+    hour_.pass(2s);
+    typeOn("3\n");
+    hour_.pass(64s);
+    press(Qt::Key_F1);
+    EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:06:000");
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
 }
 

@@ -119,10 +119,10 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     return bool(work);
 }
 
-/// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box.
+/// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box once he is there.
 bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    if (!common::isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
+    if (!common::isFigure(key) || (trial_.track() && timekeeper_.dorsal() > 0) || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
     // After a slip to the Tab key. A time begins with 0, or from ten hours on, as the time of day, with 1 or 2.
     const auto reading = timekeeper_.clock().reading();
@@ -133,10 +133,8 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 
 std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading)
 {
-    if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3) {
-        const bool isOfNobody = trial_.track() && !timekeeper_.awaited();
-        return [=, this] { isOfNobody ? pressCaptureButton(reading) : takeReading(reading); };
-    }
+    if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
+        return [=, this] { pressCaptureButton(reading); };
 
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
@@ -162,6 +160,10 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
             takeReading(reading);
         };
     }
+    // Whose bib is typed behind his start has not arrived yet.
+    constexpr RaceTime shortestRide = RaceTime::ofSeconds(9);
+    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < shortestRide)
+        return [this] { posadadesCaptura(); };
     if (timekeeper_.clock().state() == State::running)
         return [=, this] { pressCaptureButton(reading); };
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
@@ -247,6 +249,8 @@ void TimeTaking::startRide()
     panel_.timeBox()->clear(); // what still waited there is not his
     capture_->setFocus();
     Q_EMIT changed();
+    if (timekeeper_.dorsal() == 0)
+        window_.say(text::leftWithoutBib);
     addLeftOut();
 }
 
