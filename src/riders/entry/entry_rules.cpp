@@ -179,7 +179,7 @@ QString withBirthInOrder(const QString& codiUCI)
 
 std::optional<QString> unreadableBirthIn(const QString& codiUCI)
 {
-    static const QRegularExpression parts("^[A-Z]{3} ?([0-9]{1,2}[-/. ][0-9].*)$");
+    static const QRegularExpression parts("^[A-Z]{3} ?([0-9]{1,2}[-/. ][0-9].*|(?!(19|20)[0-9]{2}$)[0-9]{1,7})$");
     const auto match = parts.match(codiUCI);
     return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }

@@ -290,10 +290,13 @@ QStringList SprintPanel::bibs() const
     return bibs;
 }
 
-/// Behind a bib too many the others were typed a place late. Those that have moved up into this sprint wait no longer.
+/// Behind a bib too many the others were typed a place late. Those that have moved up into this sprint wait no longer,
+/// nor does a single one that was typed again at once and then took the place of a refused one.
 QStringList SprintPanel::bibsForNext() const
 {
     const QStringList now = bibs();
+    if (next_.size() == 1 && now.contains(next_.front()) && !bibsBeforeNext_.contains(next_.front()))
+        return {};
     const qsizetype moved = bibsBeforeNext_.isEmpty() ? 0 : now.size() - 1 - now.lastIndexOf(bibsBeforeNext_.last());
     const bool haveMoved
         = moved > 0 && moved < now.size() && moved <= next_.size() && now.last(moved) == next_.first(moved);

@@ -79,7 +79,7 @@ TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
     const std::shared_ptr<common::Race> event = race(12);
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
-    typeOn("3\n1\n1\n2\n3\n4\n1\n");
+    typeOn("4\n1\n1\n2\n3\n4\n1\n");
     type(window, "Text1(1)", "2\n");
     type(window, "Text1(2)", "3\n");
     type(window, "Text1(3)", "4\n\n");
@@ -91,6 +91,11 @@ TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
     type(window, "Text1(1)", "9\n\n\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[1], (Sprint{10, 9, 11, 12}));
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "9") << "he has won the next sprint as well";
+
+    type(window, "Text1(0)", "5\n6\n7\n77\n8\n");
+    type(window, "Text1(3)", "8\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[2], (Sprint{5, 6, 7, 8}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "") << "he was only typed again at once";
 }
 
 TEST_F(FormSprintsTest, BibsOfAGroupStayUntilTheyHaveTheirLapAndARefusedOneStaysNamed)

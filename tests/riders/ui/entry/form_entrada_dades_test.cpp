@@ -145,12 +145,12 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
 TEST_F(FormEntradaDadesTest, ABirthDateThatReplacesTheWholeCodeGetsItsNationBack)
 {
     const std::pair<const char*, const char*> cases[] = {{"23/03/1996", "ESP19960323"}, {"19960323", "ESP19960323"},
-        {"23/03/96", "ESP23/03/96"}, {"19961323X", "19961323X"}};
+        {"23/03/96", "ESP23/03/96"}, {"19961323X", "19961323X"}, {"ESP230396", "ESP230396"}, {"ESP1996", "ESP1996"}};
     for (const auto& [typed, code] : cases) {
         const auto form = open({0, 4});
         test::type(*form, "Texto(6)", QString(typed) + "\n");
         EXPECT_EQ(test::control<QLineEdit>(*form, "Texto(6)").text(), code);
-        const bool isRefused = QString(code).contains(u'/');
+        const bool isRefused = QString(code).contains(u'/') || QString(code) == "ESP230396";
         EXPECT_EQ(test::find(*form, "Texto(6)")->hasFocus(), isRefused) << code;
     }
 }
