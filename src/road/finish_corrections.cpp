@@ -18,6 +18,17 @@ QString notEntered(int dorsal)
     return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + text::noEstaEntrat.trimmed();
 }
 
+/// What he loses with his arrival and nobody types again with it.
+QString givenByHand(const FinishEntry::Row& rider)
+{
+    QStringList given;
+    for (const auto& [caption, time] :
+        {std::pair(text::penalitzacio, rider->penalTemps), std::pair(text::bonificacio, rider->bonifManual)})
+        if (!time.trimmed().isEmpty())
+            given.append(caption.trimmed() + u' ' + time.trimmed());
+    return given.isEmpty() ? QString() : "\n\n" + text::deletedWithArrival.with(given.join(", "));
+}
+
 /// Others who were tied with this rider stay so, unless he stands between them now: then it says who is not.
 QString partedBy(int id, const racedata::Arrivals& before, const racedata::Arrivals& after)
 {
@@ -219,7 +230,7 @@ void FinishEntry::remove(const Row& rider)
 {
     const auto& where = showsWithdrawn_ ? text::seraBorratDelsRetirats : text::seraBorratDeArribada;
     const QString question = text::elCorredor.trimmed() + "  " + rider->cognom1 + u',' + rider->nom + u' '
-        + text::ambDorsal.trimmed() + QString(" %1 ").arg(rider->dorsal) + where.trimmed();
+        + text::ambDorsal.trimmed() + QString(" %1 ").arg(rider->dorsal) + where.trimmed() + givenByHand(rider);
     if (!official_.agrees({where, question, showsWithdrawn_ ? text::borraDorsalRetirat : text::borraDorsalEntrat}))
         return backToList();
     const int row = currentRow();

@@ -345,6 +345,7 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
     agrees_ = false;
     choose(6);
     EXPECT_EQ(list(), "2* 6*");
+    EXPECT_TRUE(asked_.last().endsWith(text::deletedWithArrival.with("Penalització 00:00:20")));
     entry_->goToDorsal();
     EXPECT_EQ(entry_->mode(), EntryMode::finishes);
 }

@@ -143,7 +143,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
     return lines << "";
 }
 
-void writeStartClockFiles(const Trial& trial, const QString& drive)
+void writeStartClockFiles(const Trial& trial, const QString& drive, std::optional<RaceTime> zeroOfClock)
 {
     const DadesCRI data = DadesCRI::read(trial);
     std::vector<common::RegistreSortidaCRI> riders;
@@ -169,8 +169,8 @@ void writeStartClockFiles(const Trial& trial, const QString& drive)
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
     common::writeStartHour(platform::joined(drive, common::startHourName),
-        {data.horaPrimeraSortida.value_or(RaceTime()) + zero - data.firstStart(), intervals.interval,
-            intervals.lastRiders, intervals.lastInterval});
+        {zeroOfClock.value_or(data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart()) + zero,
+            intervals.interval, intervals.lastRiders, intervals.lastInterval});
     platform::writeLines(platform::joined(trial.race().installation().folders().impresio, "salida-CRI.txt"),
         llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
 }

@@ -124,6 +124,8 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     EXPECT_EQ(riders[1].dorsal, 1);
     EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
+    writeStartClockFiles(*trial_, "C:", at("10:12:07"));
+    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("10:12:07")) << "the race clock was started late";
     const auto sheet = platform::readLines(platform::joined(installation().folders().impresio, "salida-CRI.txt"));
     EXPECT_TRUE(sheet->filter("  10:00:00").isEmpty()) << "the first rider starts no longer";
     EXPECT_EQ(sheet->filter("  10:01:00").size(), 1);

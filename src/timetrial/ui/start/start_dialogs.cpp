@@ -351,7 +351,7 @@ public:
 
 class StartClockFiles : public TrialDialog {
 public:
-    StartClockFiles(Trial& trial, const Reply<QString>& written, QWidget* opener)
+    StartClockFiles(Trial& trial, const TrialClock& clock, const Reply<QString>& written, QWidget* opener)
         : TrialDialog("Frame12", text::gravacioDeFitxers, trial, opener)
     {
         addAdvice(text::opcioDesaFitxersUtilitzarPrograma);
@@ -359,8 +359,9 @@ public:
         drive->setMinimumWidth(120);
         drive->setText(trial.race().installation().folders().unitat);
         addLeave("cancel", text::cancel);
-        addAccept("Command200", text::continuar, [&trial, drive, written] {
-            writeStartClockFiles(trial, drive->text());
+        addAccept("Command200", text::continuar, [&trial, &clock, drive, written] {
+            const auto& started = clock.started();
+            writeStartClockFiles(trial, drive->text(), started ? std::optional(started->zeroHour()) : std::nullopt);
             written(drive->text());
         });
     }
@@ -398,9 +399,9 @@ void openTeamOptions(QWidget* opener, Trial& trial)
     Window::open(new TeamOptions(trial, opener));
 }
 
-void openStartClockFiles(QWidget* opener, Trial& trial, Reply<QString> written)
+void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, Reply<QString> written)
 {
-    Window::open(new StartClockFiles(trial, written, opener));
+    Window::open(new StartClockFiles(trial, clock, written, opener));
 }
 
 QWidget* leftOverTick(const Trial& trial, int index, QWidget* window)

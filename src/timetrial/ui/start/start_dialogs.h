@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/ui/commands/handlers.h"
+#include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
 
 /// The small side windows in which the starts of a trial are set and changed.
@@ -22,7 +23,7 @@ void openSecondSeries(QWidget* opener, Trial& trial, platform::Reply<> entered);
 /// What of a team's time its riders take into the general.
 void openTeamOptions(QWidget* opener, Trial& trial);
 /// Asks for the drive that is carried to the start clock.
-void openStartClockFiles(QWidget* opener, Trial& trial, platform::Reply<QString> written);
+void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, platform::Reply<QString> written);
 
 /// "Desaparellats primers en sortir", which stores itself; only for trials in groups.
 QWidget* leftOverTick(const Trial& trial, int index, QWidget* window);

@@ -106,6 +106,10 @@ void ArrivalPanel::display()
     }
     setTitle(nameOfPoint(trial_.puntControl()));
 
+    // A time would be nobody's.
+    if (dorsal == 0 && time_->text().isEmpty() && window()->focusWidget() == time_)
+        bib_->setFocus();
+
     const Row starter = timekeeper_.awaited();
     if (dorsal == 0)
         waiting_->setText(text::enEsperaTempsSenseDorsal);
