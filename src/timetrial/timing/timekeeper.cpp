@@ -374,23 +374,28 @@ Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
     return {.isFinish = false};
 }
 
+std::vector<Starter*> Timekeeper::leavingWith(Starters& starters, int dorsal) const
+{
+    std::vector<Starter*> leaving = trial_.carrying(starters, dorsal);
+    const int serie = trial_.serieActual();
+    const int group = serie == 0 ? trial_.groupSize() : 0;
+    if (group == 0 || leaving.empty())
+        return leaving;
+    const auto list = racedata::startListOf(starters, serie);
+    const int own = int(std::ranges::find(list, leaving.front()) - list.begin());
+    for (int place = std::max(own - group + 1, 0); place <= own + group && place < int(list.size()); ++place)
+        if (place != own && list[size_t(place)]->start(serie) == list[size_t(own)]->start(serie))
+            leaving.push_back(list[size_t(place)]);
+    return leaving;
+}
+
 QString Timekeeper::takeStart(int dorsal, RaceTime start)
 {
     QStringList remarks;
     const int serie = trial_.serieActual();
-    const int group = serie == 0 ? trial_.groupSize() : 0;
     remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
-        std::vector<Starter*> leaving = trial_.carrying(starters, dorsal);
-        if (group > 0 && !leaving.empty()) {
-            // His group: the neighbours in the list who were to start with him.
-            const auto list = racedata::startListOf(starters, serie);
-            const int own = int(std::find(list.begin(), list.end(), leaving.front()) - list.begin());
-            for (int place = std::max(own - group + 1, 0); place <= own + group && place < int(list.size()); ++place)
-                if (list[size_t(place)]->start(serie) == list[size_t(own)]->start(serie))
-                    leaving.push_back(list[size_t(place)]);
-        }
         std::vector<Starter*> started;
-        for (Starter* starter : leaving) {
+        for (Starter* starter : leavingWith(starters, dorsal)) {
             const auto arrival = starter->time({serie}) ? starter->arrival({serie}) : std::nullopt;
             const bool hadArrived = arrival && *arrival < start;
             if (hadArrived && starter->hasStarted(serie)) {

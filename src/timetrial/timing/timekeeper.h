@@ -104,6 +104,8 @@ private:
     /// What the list tells of him without this time, and nobody has to remember.
     racedata::FormerArrival listedWithout(RaceTime time, const Starter& starter) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
+    /// Who carries the bib, and of a group also his neighbours in the list who were to start with him.
+    std::vector<Starter*> leavingWith(Starters& starters, int dorsal) const;
     /// His time follows, should he have arrived already. Gives what the operator must know.
     QString takeStart(int dorsal, RaceTime start);
     /// If the list has the time, any other arrival stays. Gives the same.

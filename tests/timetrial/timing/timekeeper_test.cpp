@@ -312,13 +312,15 @@ TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
 
 TEST_F(Timing, AnArrivalThatWasGivenByMistakeDoesNotHideTheStart)
 {
-    makeRace(2);
-    begin();
-    finish(1, "00:01:10"); // he still waits at the start
-    EXPECT_EQ(line(" 0001 C0  00:01:20.0000 00").remark, text::arrivalWasLost.with(1, "00:01:10:00"));
-    EXPECT_EQ(storedOf(1, "temps,retirat"), "|A");
-    finish(1, "00:11:20");
-    EXPECT_EQ(storedOf(1, "temps,retirat"), "00:10:00|");
+    for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeGrups}) {
+        makeRace(2, type, [](auto& record) { record.corredorsPerSortida = 2; });
+        begin();
+        finish(1, "00:01:10"); // he still waits at the start
+        EXPECT_EQ(line(" 0001 C0  00:01:20.0000 00").remark, text::arrivalWasLost.with(1, "00:01:10:00"));
+        EXPECT_EQ(storedOf(1, "temps,retirat"), "|A");
+        finish(1, "00:11:20");
+        EXPECT_EQ(storedOf(1, "temps,retirat"), "00:10:00|");
+    }
 }
 
 TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
