@@ -43,9 +43,11 @@ void closeGapOf(const std::vector<Entrant*>& finishers, const Entrant& rider)
         join(finishers, before, after);
 }
 
-/// Marked neighbours with one number have crossed together.
-void numeraArribades(const std::vector<Entrant*>& finishers)
+/// Marked neighbours with one number have crossed together. Who has his place from the rounds of a tournament has no
+/// number, and gets none: it would part him from those he is tied with.
+void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = nullptr)
 {
+    std::erase_if(finishers, [&](const Entrant* each) { return each->arribada == 0 && each != newcomer; });
     const auto together = [&](size_t before, size_t after) {
         const Entrant& a = *finishers[before];
         const Entrant& b = *finishers[after];
@@ -70,7 +72,7 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
     finishers.insert(finishers.begin() + (std::clamp(position.value_or(last), 1, last) - 1), &rider);
     rider.retirat = Status::arrived;
     rider.exequoArr.clear();
-    numeraArribades(finishers);
+    numeraArribades(finishers, &rider);
 }
 
 void commutaExequoArribada(Entrants& entrants, Entrant& rider)

@@ -272,6 +272,15 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
         "and is taken away", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
 }
 
+TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
+{
+    open({"Keirin_1"});
+    run("UPDATE Keirin_1 SET retirat='',arribada=0,VictoriesVelo=iif(dorsal=1,'09',iif(dorsal=2,'08','05'))");
+    book_->read();
+    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2");
+}
+
 TEST_F(Results, ADeadHeatThatIsTakenBackLeavesTheOrderInWhichTheyWereEntered)
 {
     open({"Scratch_1"});
