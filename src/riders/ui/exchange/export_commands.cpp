@@ -74,6 +74,13 @@ void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
         std::move(done));
 }
 
+/// Each race of an event has sheets of its own.
+QString nameOfSheet(const ListDesk& desk, const QString& caption)
+{
+    const int race = desk.list.race().number;
+    return listingName(caption) + (race > 0 ? " - " + text::raceOfEvent.with(race) : QString());
+}
+
 }
 
 QString textCopyName(const ListDesk& desk)
@@ -149,7 +156,8 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
     const auto which = RiderListing(entry.index);
     // The print menu misspells it.
     const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
-    const QString name = listingName(isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
+    const QString name
+        = nameOfSheet(desk, isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
     const auto make = [which, output, name, folders = desk.installation.folders()](const ListedRiders& list) {
         const printing::Listing listing = listingOf(which, list, output, name, folders);
         const QStringList narrow = isRegistrationList(which) ? narrowList(list) : QStringList();
@@ -163,9 +171,9 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
-    const auto make = [which = Printout(entry.index), name = listingName(entry.caption)](
+    const auto make = [which = Printout(entry.index), name = nameOfSheet(desk, entry.caption)](
                           const ListedRiders& list) { return sheetOf(which, list, name); };
-    compose(desk, listingName(entry.caption), make, [desk](const SheetListing& sheet) {
+    compose(desk, nameOfSheet(desk, entry.caption), make, [desk](const SheetListing& sheet) {
         if (sheet.listing.lines.isEmpty())
             return desk.window->say(text::nothingToList);
         platform::Window::open(

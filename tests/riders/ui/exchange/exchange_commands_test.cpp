@@ -240,6 +240,17 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
     EXPECT_FALSE(racedata::EventRace::of(*race_, 2).categories.contains("ELITE"));
 }
 
+TEST_F(ExchangeCommandsTest, EachRaceOfAnEventHasItsOwnSheets)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    FormLlistatMaster window(race_, {});
+    test::show(window);
+    test::click(window, "Command1(2)");
+    test::command(window, "SupMenuacces(1)");
+    const QWidget* detail = test::find(test::opened("FormImpresion"), "bandDetail");
+    EXPECT_TRUE(detail->property("text").toString().contains(text::raceOfEvent.with(2)));
+}
+
 TEST_F(ExchangeCommandsTest, ASplitTriathlonKeepsItsLegs)
 {
     race_->changeRecord([this](common::RegistreCursa& record) {
