@@ -125,6 +125,19 @@ QStringList storeWithReports(common::Series& series, const Standings& standings,
     }
 }
 
+/// Taken out of an earlier stage after the later ones: in those they still count for their teams, and for the places of
+/// the others.
+QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
+{
+    QStringList bibs;
+    for (const RiderStanding& rider : riders)
+        if (rider.retirat == racedata::Status::withdrawn && rider.etapaRet > 0
+            && std::any_of(rider.results.begin() + rider.etapaRet, rider.results.end(),
+                [](const RiderResult& result) { return result.outcome == Outcome::classified; }))
+            bibs.append(QString::number(rider.dorsal));
+    return bibs;
+}
+
 }
 
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
@@ -161,6 +174,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
     if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
         rows->remarks.append(text::nobodyIsMarked);
+    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); !bibs.isEmpty())
+        rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

@@ -178,7 +178,9 @@ TEST_F(Computing, ByTimeAddsPenaltiesTakesOffBonusesAndKeepsThousandthsApart)
         with(timed(1, 4, "00:59:30"), [](Rider& r) { r.penalTemps = "00:00:10", r.centesimesTotals = 500; }),
         timed(5, 5, "00:10:00"), timed(6, 6, "00:10:00")});
 
-    const Standings standings = standingsOf(tour);
+    const Computed result = computed(tour);
+    const Standings& standings = result.standings;
+    EXPECT_EQ(result.remarks, QStringList(text::ridersRodeOnAfterLeaving.with(5)));
 
     // All four have 1:59:30. Without thousandths and with five place points each, the last stage decides.
     EXPECT_EQ(general(standings), (QList{44, 3, 2, 1}));
