@@ -99,12 +99,10 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     return result;
 }
 
-/// Each race numbers its own arrivals. To break ties between riders of several the places among all of them count:
-/// those of their finish, where penalties and bonuses change nothing.
-std::map<int, int> jointPlaces(const Work& work)
+/// Ties are broken by the places of the finish, where penalties and bonuses change nothing. The order in which riders
+/// were entered says less: some are typed late, with their times, and each race of an event numbers its own.
+std::map<int, int> placesAtTheFinish(const Work& work)
 {
-    if (work.races.size() == 1)
-        return {};
     std::vector<Rider> everybody = work.riders.those(racedata::isRanked);
     for (Rider& rider : everybody)
         if (!rules::startsApart.holdsFor(raceOf(work, rider).day->kind))
@@ -216,7 +214,7 @@ void calculaClassificacionsEspecials(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     constexpr int last = std::numeric_limits<int>::max(); // who is on the road comes behind those who have arrived
-    const std::map<int, int> places = jointPlaces(work);
+    const std::map<int, int> places = placesAtTheFinish(work);
     for (const SpecialRules& rules : specialRules) {
         if (!isHeld(work.settings, rules.kind))
             continue;

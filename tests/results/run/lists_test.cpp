@@ -216,6 +216,10 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
         record.codiPassos = "01";
     });
     const auto passes = racedata::passesOf(race->record(), Special::metesVolants);
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 2)
+            rider.arribada = 99;
+    });
     racedata::PassOrder{"Meta volante de :  Vallverd", {{"5", 3}, {"2", 2}, {"4", 1}, {"", 1}}}.write(
         race->file(passes[0].fileName()));
     racedata::PassOrder{"Meta volant de :  Montclar", {{"2", 3}, {"5", 2}, {"3", 1}}}.write(
@@ -226,7 +230,7 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
     for (const Rider& rider : result.byPoints[0].riders)
         list.append(
             QString("%1%2 b%3 %4").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal).arg(rider.puntsMV));
-    // 2 and 5 have the same points and one first place each: the finish decides.
+    // 2 and 5 have the same points and one first place each: the finish decides, though 2 was typed last.
     EXPECT_EQ(list, QStringList({"1 b2 5", "2 b5 5", "3 b3 1", "4 b4 1"}));
     ASSERT_EQ(result.passes.size(), 2u);
     EXPECT_EQ(result.passes[0].title.trimmed(), "Meta volant de :  Vallverd") << "whoever entered it";

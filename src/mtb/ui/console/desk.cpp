@@ -14,6 +14,7 @@
 #include "road/texts.h"
 
 #include <QElapsedTimer>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QTimer>
@@ -228,9 +229,16 @@ void Desk::openNextLap()
 
 bool Desk::asksForNewLap(int place)
 {
-    return confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
+    // A chip asks it at any moment: what was being corrected or sought then goes on under it, and is no rider.
+    const auto* box = qobject_cast<const QLineEdit*>(window.focusWidget());
+    const bool interrupts = box && box != bibBox && !isTypingBibs_;
+    const QScopedValueRollback interrupting(isInterrupting_, interrupts);
+    const bool agreed = confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
         QString("%1 %2 %3")
             .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
+    if (interrupts)
+        window.say(text::typingWasInterrupted);
+    return agreed;
 }
 
 bool Desk::confirmsWhileTyping(
@@ -238,7 +246,7 @@ bool Desk::confirmsWhileTyping(
 {
     // What is typed on under it is no bib when another window had the keys.
     const QWidget* front = platform::windowInFront();
-    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || !front || front == &window);
+    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || (!isInterrupting_ && (!front || front == &window)));
     QString elsewhere;
     const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)

@@ -24,6 +24,7 @@ public:
     LapRace race;
     PassRegistration registration;
     TypedBibs typed;
+    const QWidget* bibBox = nullptr; ///< in which passes are typed
     Classification classification;
 
     /// The pass that is selected in the list; its number is 0 while none is.
@@ -93,6 +94,7 @@ private:
 
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
+    bool isInterrupting_ = false; ///< the question; somebody was typing something else
     Due due_ = Due::nothing;
     QTimer* later_;
     QElapsedTimer sinceDue_; ///< the first of the passes that they wait for

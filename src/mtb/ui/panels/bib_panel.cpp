@@ -15,6 +15,7 @@ BibPanel::BibPanel(Desk& desk)
     , desk_(desk)
     , box_(platform::as("big", platform::withTip(text::entradaDorsalEscActualitzaClassificacio, new BibBox("Text1"))))
 {
+    desk_.bibBox = box_;
     box_->setFixedWidth(130);
     box_->setContextMenuPolicy(Qt::CustomContextMenu);
     auto* row = new QHBoxLayout(this);

@@ -211,6 +211,29 @@ TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheO
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
 }
 
+TEST_F(ConsoleWithChips, WhatIsTypedIntoACellWhenALeaderAsksForTheNextLapIsNoPass)
+{
+    struct : platform::Operator {
+        Answer answer(QWidget*, const platform::Question&) override
+        {
+            test::typeOn("3\n");
+            return Answer::ok;
+        }
+    } official;
+    startConnected(5, oneGroup(3));
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    selectPass(2);
+    grid("MSFlexGrid1").editCell(1, 1);
+    platform::seat(&official);
+    pass("1@20:00");
+    test::waitUntil([this] { return passesOnDisk(2).size() == 1; });
+    platform::seat(&clerk_);
+    EXPECT_EQ(window_->said(), QString(text::typingWasInterrupted));
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(ConsoleWithChips, APassIsCorrectedWhereItStandsThoughReadsGoInAheadOfIt)
 {
     startConnected(5, oneGroup(2));
