@@ -31,12 +31,6 @@ bool hasArrivedUntimed(const Starter& starter, racedata::TimingPoint at)
 
 }
 
-QString exchangeFile(const Trial& trial)
-{
-    return trial.race().file(
-        trial.puntControl() == 0 ? QString("final.dat") : QString("intermedio%1.dat").arg(trial.puntControl()));
-}
-
 QStringList timeLines(const Trial& trial)
 {
     const racedata::TimingPoint at = trial.at();

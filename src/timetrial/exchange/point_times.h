@@ -5,8 +5,6 @@
 /// The times of the timing point in work, on their way from one computer to another in a text file.
 namespace timetrial {
 
-/// "final.dat", "intermedio1.dat"
-QString exchangeFile(const Trial& trial);
 /// A line for each starter, in start order.
 QStringList timeLines(const Trial& trial);
 
