@@ -1,6 +1,7 @@
 #pragma once
 #include "challenge/standings/race_result.h"
 #include "common/series/registre_challenge.h"
+#include "racedata/ranking/countback.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 
@@ -52,17 +53,14 @@ inline constexpr int noPlace = 9999;
 /// Places beyond it break no ties.
 inline constexpr int lastCountedPlace = 124;
 
-/// Two digits for each of the first `places`: how often `placeOf(result)` is that place.
+/// The countback of the first `places`: how often `placeOf(result)` is each of them.
 template <class Result, class PlaceOf>
 QString countersOf(const std::vector<Result>& results, int places, PlaceOf placeOf)
 {
-    QString counters(2 * places, u'0');
+    QString counters = racedata::noPlaces(places);
     for (const Result& result : results)
-        if (const int place = placeOf(result); place > 0 && place <= std::min(places, lastCountedPlace)) {
-            const int count = std::min(QStringView(counters).mid(2 * place - 2, 2).toInt() + 1, 99);
-            counters[2 * place - 2] = QChar(u'0' + count / 10);
-            counters[2 * place - 1] = QChar(u'0' + count % 10);
-        }
+        if (const int place = placeOf(result); place <= lastCountedPlace)
+            racedata::countPlace(counters, place);
     return counters;
 }
 

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/tables/former_files.h"
+#include "racedata/ranking/countback.h"
 
 #include <QHash>
 
@@ -15,21 +16,6 @@ namespace {
 
 const QString clearedFile = "Borrados_Pista.dat"; ///< the groups whose points were cleared by hand, a line each
 constexpr int countedPlaces = 50;
-const QString noPlaces(2 * countedPlaces, u'0');
-
-int timesPlaced(const QString& places, int place)
-{
-    return places.size() < 2 * place ? 0 : QStringView(places).mid(2 * place - 2, 2).toInt();
-}
-
-void countPlace(QString& places, int place, int times = 1)
-{
-    if (place < 1 || place > countedPlaces || times == 0)
-        return;
-    const int count = std::min(99, timesPlaced(places, place) + times);
-    places[2 * place - 2] = QChar(u'0' + count / 10);
-    places[2 * place - 1] = QChar(u'0' + count % 10);
-}
 
 /// `change(riders, transaction)` keeps the order of the riders.
 template <class Change>
@@ -78,7 +64,7 @@ void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tal
     for (const Entrant* entrant : placed)
         if (Standing* rider = riders.value(entrant->DNI.toUpper())) {
             rider->retirat = racedata::Status::arrived;
-            countPlace(rider->*tally.places, entrant->clasificacio);
+            racedata::countPlace(rider->*tally.places, entrant->clasificacio);
         }
 }
 
@@ -90,7 +76,7 @@ void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, c
     QHash<QString, Standing*> byIdentity;
     for (Standing& rider : riders) {
         rider.*tally.points = 0;
-        rider.*tally.places = noPlaces;
+        rider.*tally.places = racedata::noPlaces(countedPlaces);
         byIdentity.insert(rider.DNI.toUpper(), &rider);
     }
     for (const TrackEvent& event : meeting.events())
@@ -164,11 +150,12 @@ GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
         }
         for (Standing& rider : riders) {
             rider.puntsChallenge = 0;
-            rider.llocsChallenge = noPlaces;
+            rider.llocsChallenge = racedata::noPlaces(countedPlaces);
             for (const Group& group : groups()) {
                 rider.puntsChallenge += rider.*group.points;
                 for (int place = 1; place <= countedPlaces; ++place)
-                    countPlace(rider.llocsChallenge, place, timesPlaced(rider.*group.places, place));
+                    racedata::countPlace(
+                        rider.llocsChallenge, place, racedata::timesPlaced(rider.*group.places, place));
             }
         }
         total.ranked = rank(riders, generalTotal(), scorers);
