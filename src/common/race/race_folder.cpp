@@ -8,8 +8,6 @@
 #include <QLocale>
 #include <QStringList>
 
-#include <algorithm>
-
 namespace common {
 
 QString raceFolderName(QDate date, const QString& title)
@@ -33,13 +31,19 @@ QStringList raceFolderNames(const QString& seriesFolder)
     return names;
 }
 
+QStringList earlierRaces(const QString& raceFolder)
+{
+    const QString series = platform::folderOf(raceFolder), own = platform::nameOf(raceFolder);
+    QStringList folders;
+    for (const QString& name : raceFolderNames(series))
+        if (name.compare(own, Qt::CaseInsensitive) < 0)
+            folders.prepend(platform::joined(series, name));
+    return folders;
+}
+
 int numberInSeries(const QString& raceFolder)
 {
-    const QString own = platform::nameOf(raceFolder);
-    const QStringList names = raceFolderNames(platform::folderOf(raceFolder));
-    return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
-        return other.compare(own, Qt::CaseInsensitive) < 0;
-    }));
+    return 1 + int(earlierRaces(raceFolder).size());
 }
 
 void noteFolderAround(const QString& raceFolder, const QString& around)

@@ -14,7 +14,9 @@ QString titleOfRaceFolder(const QString& name);
 /// The folders of a series' races, in alphabetical order. One that holds nothing of a race is passed over.
 QStringList raceFolderNames(const QString& seriesFolder);
 
-/// The number of a race in its stage race or challenge, from 1: its place among the races there.
+/// The folders of the races before this one in its stage race or challenge, the nearest first.
+QStringList earlierRaces(const QString& raceFolder);
+/// Its number there, from 1.
 int numberInSeries(const QString& raceFolder);
 
 /// Each race keeps the path of the folder around it; one that has not noted it yet needs none.

@@ -18,11 +18,10 @@ bool saysWhatCounts(const RegistreCursa& record)
 
 void takeRacesThatCount(RegistreCursa& record, const QString& raceFolder)
 {
-    const QString series = platform::folderOf(raceFolder);
-    const QStringList names = raceFolderNames(series);
-    for (int before = numberInSeries(raceFolder) - 1; before > 0 && !saysWhatCounts(record); --before) {
-        const auto bytes
-            = platform::readBytes(platform::joined(platform::joined(series, names[before - 1]), files::raceRecord));
+    for (const QString& folder : earlierRaces(raceFolder)) {
+        if (saysWhatCounts(record))
+            return;
+        const auto bytes = platform::readBytes(platform::joined(folder, files::raceRecord));
         if (!bytes || bytes->size() < RegistreCursa::length)
             continue;
         const auto earlier = RegistreCursa::read(*bytes);

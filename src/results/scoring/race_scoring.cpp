@@ -32,15 +32,13 @@ QString storedTitle(const QString& title, ByHand mode, const common::Race& race,
 /// Of this race, else of the nearest one before it that has some, so that a choice holds until somebody changes it.
 setup::CategorySelection groupScalesFor(const common::Race& race)
 {
-    auto chosen = setup::readSelection(race.file(groupScalesName));
-    if (!chosen && race.record().isChallenge()) {
-        const QString series = platform::folderOf(race.folder());
-        const QStringList names = common::raceFolderNames(series);
-        for (int before = common::numberInSeries(race.folder()) - 1; before > 0 && !chosen; --before)
-            chosen
-                = setup::readSelection(platform::joined(platform::joined(series, names[before - 1]), groupScalesName));
-    }
-    return chosen.value_or(setup::CategorySelection());
+    QStringList folders = {race.folder()};
+    if (race.record().isChallenge())
+        folders += common::earlierRaces(race.folder());
+    for (const QString& folder : folders)
+        if (const auto chosen = setup::readSelection(platform::joined(folder, groupScalesName)))
+            return *chosen;
+    return {};
 }
 
 ByHand byHand(int stored)

@@ -1,5 +1,6 @@
 #include "timetrial/ui/start/start_order_dialog.h"
 
+#include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -30,11 +31,8 @@ namespace {
 /// The standings leave the orders for the next race in the folder of the race before it.
 QString folderOfOrders(const common::Race& race)
 {
-    const QString series = race.folderAround();
-    QStringList races = platform::folderNames(series);
-    races.resize(std::max(races.indexOf(platform::nameOf(race.folder())), qsizetype(0)));
-    for (auto name = races.rbegin(); name != races.rend(); ++name)
-        if (const QString folder = platform::joined(series, *name); !platform::fileNames(folder, "*.cri").isEmpty())
+    for (const QString& folder : common::earlierRaces(race.folder()))
+        if (!platform::fileNames(folder, "*.cri").isEmpty())
             return folder;
     return race.folder();
 }
