@@ -13,11 +13,6 @@ namespace road {
 
 namespace {
 
-QString notEntered(int dorsal)
-{
-    return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + text::noEstaEntrat.trimmed();
-}
-
 /// What he loses with his arrival and nobody types again with it.
 QString givenByHand(const FinishEntry::Row& rider)
 {
@@ -214,7 +209,7 @@ void FinishEntry::correctInstead(int dorsal)
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
-    refuse(dorsal, notEntered(dorsal));
+    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
 }
 
 void FinishEntry::begin(const Correction& correction)
@@ -284,7 +279,7 @@ void FinishEntry::search(const QString& dorsal)
     if (const int row = rowOf(*wanted); row >= 0)
         select(row);
     else
-        problem_ = notEntered(*wanted);
+        problem_ = aboutBib(*wanted, text::noEstaEntrat);
 }
 
 void FinishEntry::copy()
@@ -304,7 +299,7 @@ void FinishEntry::paste(Copied afterwards)
         return backToList();
     const Row moved = arrivals().find(copied_->id);
     if (!moved || !moved->hasArrived()) {
-        problem_ = notEntered(copied_->dorsal);
+        problem_ = aboutBib(copied_->dorsal, text::noEstaEntrat);
         copied_.reset();
         return;
     }

@@ -119,11 +119,6 @@ void esborraCorredor(platform::Transaction& transaction, const QString& table, c
         rider);
 }
 
-void esborraPunts(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories)
-{
-    reinicia(transaction, table, pointsRace, Condition::categories(categories));
-}
-
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
     reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());

@@ -31,8 +31,6 @@ void esborraTemps(platform::Transaction& transaction, const QString& table, cons
 void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table);
 /// One rider's whole result, his withdrawal too.
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider);
-/// What a points race has brought.
-void esborraPunts(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories = {});
 /// After riders have come in from another race or from a backup.
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules = {});
 
