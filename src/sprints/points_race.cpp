@@ -10,6 +10,7 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
+#include "setup/ties/tie_breaks.h"
 #include "sprints/kind_rules.h"
 #include "sprints/texts.h"
 
@@ -118,9 +119,8 @@ void PointsRace::readRules()
     } else if (hasFixedTieBreak()) {
         scoring_.rules.codiDesempat = PointsRules::TieBreak::firstAndSecondPlaces;
     } else {
-        const QStringList lines = platform::readLines(race_->file(files::tieBreaks)).value_or(QStringList());
-        const int option = platform::parseWhole(lines.value(0)).value_or(1);
-        scoring_.rules.codiDesempat = PointsRules::TieBreak(option == 2 || option == 3 ? option : 1);
+        const auto stored = setup::TieBreaks::read(setup::tieBreakFile(race_->folder()));
+        scoring_.rules.codiDesempat = PointsRules::TieBreak(std::max(stored ? stored->opcioGeneral : 1, 1));
     }
 }
 

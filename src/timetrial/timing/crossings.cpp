@@ -8,6 +8,8 @@ namespace timetrial {
 
 namespace {
 
+constexpr RaceTime aMinute = RaceTime::ofSeconds(60);
+
 /// Of the race in which he rides, whichever is in work; 0 when nobody has typed them.
 double kilometresOf(const Trial& trial, const Starter& starter)
 {
@@ -21,6 +23,15 @@ double kilometresOf(const Trial& trial, const Starter& starter)
     while (number > 1 && !rides(number))
         --number;
     return racedata::kmOfRace(record, race.kind(), number);
+}
+
+/// In km/h, from a standing start: whoever was faster has not ridden the course.
+double fastestRide(const Trial& trial, RaceTime sinceStart)
+{
+    // Of a long course some may ride only half.
+    if (trial.isDownhill() || sinceStart >= RaceTime::ofSeconds(5 * 60))
+        return 100;
+    return sinceStart < aMinute ? 60 : 75;
 }
 
 std::optional<RaceTime> arrivalAmong(
@@ -44,12 +55,9 @@ Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::Timing
         return Crossing::finish;
     const double km = kilometresOf(trial, starter);
     const double speed = sinceStart.speedOver(km); // 0 without kilometres, and at the start
-    const bool isWithinAMinute = sinceStart < RaceTime::ofSeconds(60);
-    // In km/h, from a standing start. Of a long course some may ride only half.
-    const bool mayBeFast = trial.isDownhill() || sinceStart >= RaceTime::ofSeconds(5 * 60);
-    if (speed > 0 && speed < (mayBeFast ? 100 : isWithinAMinute ? 60 : 75))
+    if (speed > 0 && speed < fastestRide(trial, sinceStart))
         return Crossing::finish;
-    if (isWithinAMinute)
+    if (sinceStart < aMinute)
         return km > 0 || sinceStart < RaceTime::ofSeconds(10) ? Crossing::departure : Crossing::unclear;
     return km > 0 && !trial.isDownhill() ? Crossing::tooEarly : Crossing::finish; // a downhill starts elsewhere
 }
