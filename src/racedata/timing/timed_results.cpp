@@ -84,10 +84,14 @@ void posaSeries(platform::Transaction& transaction)
         + ",serie2=" + run("temps2", "centesimes2") + ",millorserie=" + run("tempsTotal", "centesimesTotals"));
 }
 
+TeamTime teamTimeOf(const common::RegistreCursa& record)
+{
+    return TeamTime(std::clamp(record.modeTempsEquipCRE, 0, 2));
+}
+
 void renumeraArribades(Starters& riders, const common::RegistreCursa& record)
 {
-    constexpr int timeStaysWithTheTeam = 2;
-    const bool onlyForTheTeam = record.modeTempsEquipCRE == timeStaysWithTheTeam;
+    const bool onlyForTheTeam = teamTimeOf(record) == TeamTime::onlyForTheTeam;
     std::vector<Starter*> timed;
     for (Starter& rider : riders)
         if (!rider.temps.isEmpty() || (onlyForTheTeam && rider.retirat == Status::arrived))

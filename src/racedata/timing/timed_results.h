@@ -45,8 +45,11 @@ std::array<int, intermediatePoints> comptaPasosIntermedis(const Starters& starte
 /// "12:34,007" for both runs and the total: `serie1`, `serie2`, `millorserie` of the registration list.
 void posaSeries(platform::Transaction& transaction);
 
-/// After a team time trial: numbers the riders in the order of their times. The settings of the race say what of a
-/// team's time its riders take into the general classification.
+/// What the riders of a team that was timed take into the general classification, numbered as in the race's record.
+enum class TeamTime { withLongestDelay, ownTimes, onlyForTheTeam };
+TeamTime teamTimeOf(const common::RegistreCursa& record);
+
+/// After a team time trial: numbers the riders in the order of their times.
 void renumeraArribades(Starters& riders, const common::RegistreCursa& record);
 
 }

@@ -12,14 +12,11 @@ namespace road {
 
 using common::RaceTime;
 using racedata::Starter;
+using racedata::TeamTime;
+using racedata::teamTimeOf;
 
 namespace {
 constexpr int hundredths = 10;
-
-TeamArrival::Mode modeOf(const common::RegistreCursa& record)
-{
-    return TeamArrival::Mode(std::clamp(record.modeTempsEquipCRE, 0, 2));
-}
 
 bool ridesFor(const Starter& rider, const QString& club)
 {
@@ -52,7 +49,7 @@ RaceTime counted(RaceTime own, RaceTime team, std::optional<RaceTime> longestDel
 /// In the mode that has one.
 std::optional<RaceTime> delayCounted(const common::RegistreCursa& record)
 {
-    return modeOf(record) == TeamArrival::Mode::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
+    return teamTimeOf(record) == TeamTime::withLongestDelay ? std::optional(longestDelayOf(record)) : std::nullopt;
 }
 
 /// What a rider who was dropped has ridden himself. He keeps it as his arrival while another time counts for him.
@@ -83,11 +80,6 @@ TeamArrival::TeamArrival(std::shared_ptr<common::Race> race, QString club, RaceT
     , teamTime_(teamTime.cutTo(hundredths))
 {
     carregaCorredors();
-}
-
-TeamArrival::Mode TeamArrival::mode() const
-{
-    return modeOf(race_->record());
 }
 
 void TeamArrival::carregaCorredors()
@@ -211,7 +203,7 @@ QStringList giveTeamTime(
         if (!ridesFor(rider, team.club) || (stored && !formerTime))
             continue;
         rider.retirat = racedata::Status::arrived;
-        if (modeOf(record) == TeamArrival::Mode::onlyForTheTeam)
+        if (teamTimeOf(record) == TeamTime::onlyForTheTeam)
             continue;
         RaceTime time = teamTime;
         rider.setArrival({}, {});

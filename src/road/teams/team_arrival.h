@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "racedata/timing/starter.h"
+#include "racedata/timing/timed_results.h"
 
 namespace road {
 
@@ -12,12 +13,11 @@ public:
         racedata::Starter rider;
         std::optional<common::RaceTime> time; ///< to the hundredth
     };
-    /// As the race's record numbers them.
-    enum class Mode { withLongestDelay, ownTimes, onlyForTheTeam };
+    using Mode = racedata::TeamTime;
 
     TeamArrival(std::shared_ptr<common::Race> race, QString club, common::RaceTime teamTime);
 
-    Mode mode() const;
+    Mode mode() const { return racedata::teamTimeOf(race_->record()); }
     int longestDelay() const { return race_->record().retardMaximCRE; } ///< minutes
     /// Who has not withdrawn, by the stored order and by bib.
     const std::vector<Member>& members() const { return members_; }

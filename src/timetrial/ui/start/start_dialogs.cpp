@@ -321,11 +321,13 @@ public:
         auto* fractions = addRow(text::centesimasALaGeneralIndividual,
             new Options(
                 "Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
-        mode->choose(std::clamp(record.modeTempsEquipCRE, 0, 2));
+        mode->choose(int(racedata::teamTimeOf(record)));
         factor->choose(record.tempsEquipPerTres == 1);
         factor->setEnabled(!record.isOneDay());
         fractions->choose(record.senseCentesimesGeneral == 1);
-        mode->changed = [mode, delay] { delay->setEnabled(mode->chosen() == 0); };
+        const auto hasLongestDelay
+            = [mode] { return racedata::TeamTime(mode->chosen()) == racedata::TeamTime::withLongestDelay; };
+        mode->changed = [=] { delay->setEnabled(hasLongestDelay()); };
         mode->changed();
         const auto showDelay = [mode, delay] {
             mode->setCaption(
@@ -335,12 +337,12 @@ public:
         showDelay();
 
         addLeave("cancel", text::cancel);
-        addAccept("Command30", text::continuar, [&trial, mode, delay, factor, fractions] {
+        addAccept("Command30", text::continuar, [=, &trial] {
             if (delay->isEnabled() && !delay->problem().isEmpty())
                 throw platform::Failure(delay->problem());
             trial.race().changeRecord([&](common::RegistreCursa& changed) {
                 changed.modeTempsEquipCRE = mode->chosen();
-                changed.retardMaximCRE = mode->chosen() == 0 ? delay->whole() : 0;
+                changed.retardMaximCRE = hasLongestDelay() ? delay->whole() : 0;
                 changed.tempsEquipPerTres = factor->chosen();
                 changed.senseCentesimesGeneral = fractions->chosen();
             });
