@@ -120,7 +120,8 @@ void PointsRace::readRules()
         scoring_.rules.codiDesempat = PointsRules::TieBreak::firstAndSecondPlaces;
     } else {
         const auto stored = setup::TieBreaks::read(setup::tieBreakFile(race_->folder()));
-        scoring_.rules.codiDesempat = PointsRules::TieBreak(std::max(stored ? stored->opcioGeneral : 1, 1));
+        const int option = stored ? stored->opcioGeneral : 1;
+        scoring_.rules.codiDesempat = PointsRules::TieBreak(option == 2 || option == 3 ? option : 1);
     }
 }
 

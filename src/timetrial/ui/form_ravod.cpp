@@ -167,11 +167,15 @@ void FormRavod::sayWhatStartsLack()
     const std::vector<Row> list = trial_.startList();
     const auto hasStart = [this](const Row& starter) { return starter->start(trial_.serieActual()).has_value(); };
     takeBack(text::startListIsEmpty);
+    takeBack(text::startListIsFilledByHand);
     takeBack(text::startTimesAreMissing);
     if (!said().isEmpty() || trial_.starters().empty())
         return;
-    if (list.empty() && std::ranges::none_of(trial_.starters(), &Starter::hasResult))
+    const auto& all = trial_.starters();
+    if (list.empty() && std::ranges::none_of(all, &Starter::hasResult))
         say(text::startListIsEmpty);
+    else if (list.empty() && !std::ranges::all_of(all, &Starter::hasResult))
+        say(text::startListIsFilledByHand);
     else if (!list.empty() && !trial_.track() && std::ranges::none_of(list, hasStart))
         say(text::startTimesAreMissing);
 }

@@ -2,6 +2,7 @@
 
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
+#include "results/texts.h"
 #include "sprints/scoring.h"
 #include "track/texts.h"
 
@@ -146,6 +147,12 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     if (discipline == Name::scratch && !finishers.empty() && std::ranges::all_of(finishers, hasLostLaps))
         return text::everybodyHasLostLaps.with(event.titol);
+    QStringList alone;
+    for (const Entrant* finisher : finishers)
+        if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
+            alone.append(QString::number(finisher->dorsal));
+    if (!alone.isEmpty())
+        return event.titol + ": " + text::tiedWithNobody.with(alone.join(", "));
     QStringList left;
     if (discipline == Name::elimination && !finishers.empty())
         for (const Entrant& each : entrants)

@@ -21,8 +21,8 @@ void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const 
     const racedata::Sprints& sprints);
 
 /// What keeps a result from being right though it looks complete, in words: nobody has arrived behind the sprints,
-/// somebody is left in an elimination, whose winner is entered last, or the laps of a scratch are those that were
-/// ridden.
+/// somebody is left in an elimination, whose winner is entered last, the laps of a scratch are those that were ridden,
+/// or a dead heat is marked at one rider only.
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.

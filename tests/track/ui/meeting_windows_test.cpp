@@ -1,5 +1,6 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "support/desk/clerk.h"
@@ -149,6 +150,11 @@ TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
     typeOn("1\n001000\n40\n2\n\n39\n");
     click(window, "Command5(1)");
     EXPECT_EQ(window.said(), text::everybodyHasLostLaps.with("Scratch_1"));
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE Scratch_1 SET voltes=0,exequoArr=iif(dorsal=2,'*','')");
+    });
+    click(window, "Command5(2)");
+    EXPECT_EQ(window.said(), "Scratch_1: " + text::tiedWithNobody.with(2));
 }
 
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
