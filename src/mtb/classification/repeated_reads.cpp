@@ -143,7 +143,7 @@ TypedAgain::TypedAgain(
     for (const Rider& rider : riders)
         groupOf_[rider.dorsal] = timed.groupOf(rider);
     QHash<int, std::vector<RaceTime>> ofGroup;
-    QHash<int, int> ridersOf;
+    QHash<int, std::vector<RaceTime>> firstLaps; ///< by group, one of each rider
     QHash<int, RaceTime> last;
     for (int listed = 1; listed <= book.voltaActual(); ++listed)
         for (const DadesPas& pass : book.lap(listed))
@@ -152,13 +152,18 @@ TypedAgain::TypedAgain(
                 if (last.contains(pass.Dorsal))
                     ofGroup[group].push_back(*time - last[pass.Dorsal]);
                 else
-                    ++ridersOf[group];
+                    firstLaps[group].push_back(*time - starts_[pass.Dorsal]);
                 last[pass.Dorsal] = *time;
             }
-    for (const auto& [group, laps] : ofGroup.asKeyValueRange()) {
+    for (const auto& [group, further] : ofGroup.asKeyValueRange()) {
+        const std::vector<RaceTime>& first = firstLaps[group];
+        // Once a bib that was typed twice has opened the last list, the others' last laps are repeated passes there.
+        std::vector<RaceTime> laps = further;
+        if (2 * laps.size() < first.size())
+            std::ranges::copy(first, std::back_inserter(laps));
         const RaceTime fast = fastOf(laps), half(fast.thousandths() / 2);
         // Where most riders have such a short one, it is the course that has it.
-        if (2 * std::ranges::count_if(laps, [&](RaceTime lap) { return lap < half; }) <= ridersOf[group])
+        if (2 * std::ranges::count_if(laps, [&](RaceTime lap) { return lap < half; }) <= std::ssize(first))
             fastLaps_[group] = fast;
     }
 }

@@ -1,6 +1,7 @@
 #include "mtb/passes/chip_passes.h"
 
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
 
 #include <QScopeGuard>
@@ -30,45 +31,6 @@ bool isPassOf(const Sighting& sighting, const DadesPas& pass)
         && (pass.Reserva == markOf(time) || (pass.kind() == DadesPas::Kind::unknownChip && isOnMatSince(time, pass)));
 }
 
-/// Of the riders who start together, tells the reads at the start from those of a first lap.
-class Starters {
-public:
-    Starters(RaceTime start, RaceTime shortestLap)
-        : start_(start)
-        , shortestLap_(shortestLap)
-        , allAreOff_(start + std::max(RaceTime::ofSeconds(30), RaceTime(shortestLap.thousandths() / 2)))
-    {
-    }
-
-    /// The next read. True while its rider is only starting.
-    bool add(int dorsal, RaceTime time)
-    {
-        if (riding_.contains(dorsal))
-            return false;
-        const bool othersStart = last_ && time - *last_ < RaceTime::ofSeconds(10);
-        const bool isOnTime = time < allAreOff_;
-        const auto before = seen_.constFind(dorsal);
-        const bool isNew = before == seen_.constEnd();
-        const bool starts = isNew
-            ? isOnTime || othersStart
-            : time - *before < longestOnMat || (isOnTime && (othersStart || time - *before < shortestLap_));
-        if (!starts)
-            riding_.insert(dorsal);
-        else if (isNew && (othersStart || time - start_ < longestOnMat))
-            last_ = time;
-        seen_[dorsal] = time;
-        return starts;
-    }
-
-private:
-    RaceTime start_;
-    RaceTime shortestLap_;
-    RaceTime allAreOff_; ///< unless a long field comes on without a gap
-    std::optional<RaceTime> last_; ///< when somebody of it came for the first time
-    QHash<int, RaceTime> seen_; ///< by bib
-    QSet<int> riding_;
-};
-
 }
 
 ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
@@ -86,6 +48,7 @@ ChipPasses::Taken ChipPasses::take(
     const QString table = capture::tableOfReads(line, race_.timed().number());
     const RaceTime lastPass = latestPass();
     const LapPasses corrected = race_.timed().files.corrected().read();
+    StartReads atStart(race_);
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
@@ -100,7 +63,7 @@ ChipPasses::Taken ChipPasses::take(
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + chip, time};
         const auto shown = time ? time : read.time;
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
-        const bool isBeforeFirstLap = !time || isAtStart(dorsal, *time, rows);
+        const bool isBeforeFirstLap = !time || atStart.take(dorsal, *time);
         const Sighting sighting{dorsal, time, {}, chip, true};
         const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
         const auto isOfferedAgain
@@ -141,6 +104,7 @@ ChipPasses::Transferred ChipPasses::transfer(
         ++transferred.count;
         made(dorsal, place);
     };
+    StartReads atStart(race_);
     Seen previous;
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
@@ -150,7 +114,7 @@ ChipPasses::Transferred ChipPasses::transfer(
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))
             continue;
-        if (isAtStart(dorsal, *time))
+        if (atStart.take(dorsal, *time))
             ++transferred.beforeStart;
         else
             enterByTime(sighting, ask, counting);
@@ -191,32 +155,6 @@ std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
         if (has(since, isLater))
             return lap;
     return {};
-}
-
-RaceTime ChipPasses::startOf(int dorsal) const
-{
-    const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
-    return rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
-}
-
-bool ChipPasses::isAtStart(int dorsal, RaceTime time, std::span<const StoredRead> burst) const
-{
-    const RaceTime shortestLap = race_.options().tempsMinimVolta;
-    const RaceTime longestStart = std::max(RaceTime::ofSeconds(180), shortestLap);
-    const RaceTime start = startOf(dorsal);
-    if (time - start < longestOnMat || time - start >= longestStart)
-        return time - start < longestOnMat;
-
-    std::vector<StoredRead> reads = capture::readsBetween(
-        race_.race().database(), capture::tableOfReads(CourseLine::finish, race_.timed().number()), start, time);
-    std::ranges::copy(burst, std::back_inserter(reads));
-    std::ranges::stable_sort(reads, {}, &StoredRead::temps);
-    Starters starters(start, shortestLap);
-    for (const StoredRead& read : reads)
-        if (const auto at = RaceTime::parse(read.temps);
-            at && at < time && read.dorsal > 0 && startOf(read.dorsal) == start)
-            starters.add(read.dorsal, *at);
-    return starters.add(dorsal, time);
 }
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)

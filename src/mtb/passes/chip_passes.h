@@ -45,9 +45,6 @@ private:
     };
     common::RaceTime latestPass() const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
-    /// Riders roll over the mat as they start, too. `burst` are the reads of the finish that are not stored yet.
-    bool isAtStart(int dorsal, common::RaceTime time, std::span<const capture::StoredRead> burst = {}) const;
-    common::RaceTime startOf(int dorsal) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// Where its time puts it, whatever lap is in work by now.

@@ -502,6 +502,14 @@ TEST_F(LapClassification, ABibThatIsTypedAgainWithinSecondsHasRiddenNoLapThoughI
     ride("1@00:55 2@01:04 3@01:09 2@01:12 4@01:18 1@01:52 2@02:09 3@02:12 4@02:20 1@02:51 2@03:15 3@03:20 4@03:25");
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
     EXPECT_EQ(std::pair(stored(1).voltes, stored(2).tempsTotal), std::pair(0, QString("00:03:15")));
+
+    // The list of the last lap is open before anybody else has ridden his first.
+    start(4, oneGroup(2));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    ride("1@10:00 1@10:12 2@10:13 3@10:14 4@10:16 2@20:00 1@20:10 3@20:20 4@20:30");
+    EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
+    EXPECT_EQ(std::pair(stored(4).voltes, stored(1).tempsTotal), std::pair(0, QString("00:20:10")));
 }
 
 TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)

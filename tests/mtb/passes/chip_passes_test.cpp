@@ -79,16 +79,23 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
 
 TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreShort)
 {
-    const std::pair<const char*, QStringList> cases[] = {
-        {"T1@10:00:02 T2@10:00:11 T3@10:00:20 T4@10:00:29 T5@10:00:38 T5@10:00:41 T1@10:01:10 T5@10:01:50",
+    using common::RaceCategory;
+    const std::tuple<RaceCategory, const char*, QStringList> cases[] = {
+        {RaceCategory::mountainBike,
+            "T1@10:00:02 T2@10:00:11 T3@10:00:20 T4@10:00:29 T5@10:00:38 T5@10:00:41 T1@10:01:10 T5@10:01:50",
             {"1 01:10", "5 01:50"}},
-        {"T1@10:00:02 T2@10:00:03 T2@10:00:06 T3@10:00:22 T1@10:00:34 T2@10:00:35", {"1 00:34", "2 00:35"}},
-        {"T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
+        {RaceCategory::mountainBike, "T1@10:00:02 T2@10:00:03 T2@10:00:06 T3@10:00:22 T1@10:00:34 T2@10:00:35",
+            {"1 00:34", "2 00:35"}},
+        {RaceCategory::kidsCup, "T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
+        // 1 has fallen.
+        {RaceCategory::mountainBike, "T1@10:00:02 T2@10:00:03 T3@10:00:04 T1@10:00:26 T2@10:04:10", {"2 04:10"}},
     };
-    for (const auto& [story, passes] : cases) {
+    for (const auto& [category, story, passes] : cases) {
         SCOPED_TRACE(story);
         clock_.setHour(QTime(10, 0));
         startWithChips(5);
+        event_->changeRecord(
+            [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(category); });
         set(&LapOptions::tempsMinimVolta, common::RaceTime());
         take(QString(story).section(u' ', 0, 2));
         take(QString(story).section(u' ', 3));

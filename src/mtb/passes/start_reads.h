@@ -1,0 +1,59 @@
+#pragma once
+#include "mtb/race/lap_race.h"
+
+#include <map>
+
+namespace mtb {
+
+/// Tells the reads of riders who roll over the mat as they start from those of a first lap. They are told one by one;
+/// those of earlier bursts are read from the race once.
+class StartReads {
+public:
+    explicit StartReads(const LapRace& race)
+        : race_(race)
+    {
+    }
+
+    /// The next read. True while its rider is only starting.
+    bool take(int dorsal, common::RaceTime time);
+
+private:
+    struct Read {
+        common::RaceTime time;
+        int dorsal;
+    };
+
+    /// What the reads of those who start together say so far.
+    class Starters {
+    public:
+        Starters(common::RaceTime start, common::RaceTime shortestLap);
+
+        /// Of a read behind those that were added.
+        bool isStarting(int dorsal, common::RaceTime time) const;
+        void add(const Read& read);
+
+    private:
+        bool othersStart(common::RaceTime time) const;
+
+        common::RaceTime start_;
+        common::RaceTime shortestLap_;
+        common::RaceTime allAreOff_; ///< unless a long field comes on without a gap
+        std::optional<common::RaceTime> last_; ///< when somebody of it came for the first time
+        QHash<int, common::RaceTime> seen_; ///< by bib
+        QSet<int> riding_;
+    };
+    struct Start {
+        Starters starters;
+        std::vector<Read> reads; ///< in the order of their times
+        size_t told = 0; ///< so many of them `starters` knows
+        common::RaceTime until = {}; ///< they are earlier than this
+    };
+
+    common::RaceTime startOf(int dorsal) const;
+    std::vector<Read> stored(common::RaceTime start, common::RaceTime until) const;
+
+    const LapRace& race_;
+    std::map<common::RaceTime, Start> byStart_;
+};
+
+}
