@@ -4,6 +4,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
+#include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -423,7 +424,7 @@ TEST_F(Updating, ATimeTrialThatNobodyClassifiedIsNamed)
     EXPECT_TRUE(remarks[0].contains("Cursa 1"));
 
     classifyAgain(*tour.race(1));
-    EXPECT_EQ(add(tour, 2), QStringList());
+    EXPECT_EQ(add(tour, 2), QStringList(text::ridersRodeOnAfterLeaving.with("2"))) << "he was too late there";
 }
 
 TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
