@@ -277,7 +277,7 @@ void FinishEntry::search(const QString& dorsal)
     if (!wanted)
         return;
     if (const int row = rowOf(*wanted); row >= 0)
-        select(row);
+        asksForValues() ? choose(row) : select(row);
     else
         problem_ = aboutBib(*wanted, text::noEstaEntrat);
 }

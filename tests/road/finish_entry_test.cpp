@@ -360,6 +360,9 @@ TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
     entry_->awaitDorsal();
     keys("4 00:00:20");
     EXPECT_EQ(rider(4)->penalTemps, "00:00:20") << "typed over the list";
+    entry_->search("6");
+    keys("00:00:30");
+    EXPECT_EQ(rider(6)->penalTemps, "00:00:30") << "sought by his bib";
 
     choose(6);
     keys("9");

@@ -5,6 +5,7 @@
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
 #include "racedata/masters/ranking_points.h"
+#include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_files.h"
 #include "riders/texts.h"
@@ -132,10 +133,19 @@ BulkChange deleteRace(int number)
 
 }
 
-QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal)
+QString whatStaysWithBibs(const RiderTable& list)
 {
-    const auto bibs = list.isRace() ? racedata::bibsWithLaps(list.race()->folder()) : std::set<int>();
-    return (dorsal ? bibs.contains(*dorsal) : !bibs.empty()) ? QString(text::lapsStayWithBibs) : QString();
+    const bool hasLaps = list.isRace() && !racedata::bibsWithLaps(list.race()->folder()).empty();
+    return hasLaps ? QString(text::lapsStayWithBibs) : QString();
+}
+
+QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before)
+{
+    if (!list.isRace())
+        return {};
+    if (racedata::bibsWithLaps(list.race()->folder()).contains(before.dorsal))
+        return text::lapsStayWithBibs;
+    return before.dorsal > 0 && racedata::isRanked(before) ? QString(text::arrivalGoesWithRider) : QString();
 }
 
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,

@@ -39,8 +39,10 @@ extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFr
 extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
 }
 
-/// What was entered for a bib, or for any, and stays with it, whoever carries it later: a warning, or nothing.
-QString whatStaysWithBibs(const RiderTable& list, std::optional<int> dorsal = {});
+/// What was entered for bibs and stays with them, whoever carries them later: a warning, or nothing.
+QString whatStaysWithBibs(const RiderTable& list);
+/// The same of one rider who gets another bib, and what goes with him.
+QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before);
 /// Of a rider with laps who goes over to another race of the event.
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,
     const racedata::Rider& after);

@@ -269,9 +269,9 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkLeg());
     if (table_.isRace() && typed.nTransponder != stored_.nTransponder)
         add(problem(comprovaTransponderRepetit(table_.database(), table_.name(), typed)));
-    if (const QString laps = whatStaysWithBibs(table_, stored_.dorsal);
-        !laps.isEmpty() && typed.dorsal != stored_.dorsal)
-        add(EntryProblem{"dorsal", laps, false});
+    if (const QString results = whatFollowsNewBib(table_, stored_);
+        !results.isEmpty() && typed.dorsal != stored_.dorsal)
+        add(EntryProblem{"dorsal", results, false});
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);
         !laps.isEmpty())
         add(EntryProblem{"categoria", laps, false});

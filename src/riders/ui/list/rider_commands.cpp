@@ -143,7 +143,7 @@ void askForBib(const ListDesk& desk, int id, const std::function<QString(const p
         if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
             const bool isChanged = desk.list.stored(id).dorsal != rider.dorsal;
-            const QString laps = isChanged ? whatStaysWithBibs(desk.table(), rider.dorsal) : QString();
+            const QString laps = isChanged ? whatFollowsNewBib(desk.table(), rider) : QString();
             if (const QString told = QString(answer.remark + u'\n' + laps).trimmed(); !told.isEmpty())
                 desk.window->say(told);
             return;

@@ -415,6 +415,21 @@ TEST_F(RiderListWindowTest, TheQuestionBeforeADeletionNamesWhoHasArrived)
     EXPECT_TRUE(question[1].contains("Iván"));
 }
 
+TEST_F(RiderListWindowTest, WhoGetsAnotherBibAfterTheFinishIsToldToTakeHisArrivalAlong)
+{
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal=1"); });
+    test::Clerk clerk;
+    open();
+    for (const auto& [row, isTold] : {std::pair(1, false), {0, true}}) {
+        grid().selectRow(row);
+        clerk.enters(text::canviarElDorsalAlCorredor, QString::number(70 + row));
+        test::click(*window_, "Toolbar1(10)");
+        EXPECT_EQ(window_->said().contains(text::arrivalGoesWithRider), isTold) << row;
+        test::click(*window_, "Toolbar1(10)");
+    }
+}
+
 TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
