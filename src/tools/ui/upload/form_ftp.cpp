@@ -231,11 +231,13 @@ void FormFTP::uploadPages()
         connectServer(false);
     if (client_.isUploading()) // a slow server is not handed more than it takes
         return;
-    const QStringList pages = andGeneral(joined(folders_.impresio, files::livePage));
-    QStringList written;
-    std::ranges::copy_if(pages, std::back_inserter(written), exists);
-    // Most races write only one of them. When there is none, that must be told.
-    upload(written.isEmpty() ? pages : written);
+    const QString page = joined(folders_.impresio, files::livePage);
+    const QString general = joined(folders_.impresio, files::liveGeneralPage);
+    // Most races write only one of them, a time trial the general one. When there is none, that must be told.
+    if (exists(page) == exists(general))
+        upload(andGeneral(page));
+    else
+        upload({exists(page) ? page : general});
 }
 
 QStringList FormFTP::andGeneral(const QString& path) const

@@ -105,9 +105,11 @@ TEST_F(Upload, AutomaticModeNamesWhatFailsAndGoesOnWhenTheServerIsBack)
         << "the general page, which did go up, hides it";
 
     click(*window_, "Command1(0)");
-    tick({});
-    EXPECT_FALSE(find(*window_, "status")->property("failed").toBool()) << "a time trial writes the general page alone";
-    EXPECT_TRUE(shown("status").startsWith("GeneralWEB.htm"));
+    for (const char* general : {"ticked", "not ticked"}) {
+        tick({});
+        EXPECT_TRUE(shown("status").startsWith("GeneralWEB.htm")) << "all that a time trial writes; " << general;
+        click(*window_, "withGeneral");
+    }
     platform::removeFile("C:\\Brunvel\\impresion\\GeneralWEB.htm");
     const QString failure = text::ftpNotUploaded.with("ClasificacioWEB.htm") + '\n';
     tick({});
@@ -131,6 +133,12 @@ TEST_F(Upload, AutomaticModeNamesWhatFailsAndGoesOnWhenTheServerIsBack)
     tick("lap 4");
     EXPECT_EQ(livePage(), "lap 4");
     EXPECT_FALSE(find(*window_, "status")->property("failed").toBool());
+
+    platform::writeBytes("C:\\Brunvel\\impresion\\GeneralWEB.htm", "not wanted");
+    click(*window_, "withGeneral");
+    tick("lap 5");
+    EXPECT_EQ(livePage(), "lap 5");
+    EXPECT_EQ(platform::readBytes(server_.file("web/GeneralWEB.htm")), "general");
 
     click(*window_, "Command1(1)");
     EXPECT_FALSE(window_->findChild<QTimer*>("Timer1")->isActive());
