@@ -162,8 +162,10 @@ std::optional<QString> birthIn(const QString& codiUCI)
 
 QString withNation(const QString& codiUCI, const QString& nation)
 {
-    static const QRegularExpression birth(
-        "^([0-9]{1,2}[-/. ][0-9]{1,2}[-/. ][0-9]{2,4}|(19|20)[0-9]{2}(0[1-9]|1[0-2])(0[1-9]|[12][0-9]|3[01]))$");
+    const QString separated = "[0-9]{1,2}[-/. ][0-9]{1,2}[-/. ][0-9]{2,4}";
+    const QString day = "(0[1-9]|[12][0-9]|3[01])", month = "(0[1-9]|1[0-2])", year = "(19|20)[0-9]{2}";
+    static const QRegularExpression birth(QRegularExpression::anchoredPattern(
+        QStringList{separated, year, year + month + day, day + month + year, day + month + "[0-9]{2}"}.join(u'|')));
     const QString text = codiUCI.trimmed();
     return birth.match(text).hasMatch() ? nation + text : codiUCI;
 }

@@ -52,7 +52,7 @@ void completeIdentifiers(Rider& rider);
 std::optional<QString> nationIn(const QString& codiUCI);
 /// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
 std::optional<QString> birthIn(const QString& codiUCI);
-/// A birth date without a nation, however it is written, gets this one.
+/// A birth date without a nation, however it is written, or a year gets this one.
 QString withNation(const QString& codiUCI, const QString& nation);
 /// "ESP21/05/1998", with the date as the identity card has it, becomes "ESP19980521".
 QString withBirthInOrder(const QString& codiUCI);

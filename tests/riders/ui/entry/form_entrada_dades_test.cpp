@@ -144,14 +144,28 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
 
 TEST_F(FormEntradaDadesTest, ABirthDateThatReplacesTheWholeCodeGetsItsNationBack)
 {
-    const std::pair<const char*, const char*> cases[] = {{"23/03/1996", "ESP19960323"}, {"19960323", "ESP19960323"},
-        {"23/03/96", "ESP23/03/96"}, {"19961323X", "19961323X"}, {"ESP230396", "ESP230396"}, {"ESP1996", "ESP1996"}};
-    for (const auto& [typed, code] : cases) {
+    const struct {
+        const char* typed;
+        const char* code;
+        bool isRefused;
+    } cases[] = {
+        {"23/03/1996", "ESP19960323", false},
+        {"19960323", "ESP19960323", false},
+        {"1996", "ESP1996", false},
+        {"ESP1996", "ESP1996", false},
+        {"23/03/96", "ESP23/03/96", true},
+        {"23031996", "ESP23031996", true},
+        {"230396", "ESP230396", true},
+        {"ESP230396", "ESP230396", true},
+        {"19961323X", "19961323X", false}, // identity numbers
+        {"23131996", "23131996", false},
+        {"233196", "233196", false},
+    };
+    for (const auto& c : cases) {
         const auto form = open({0, 4});
-        test::type(*form, "Texto(6)", QString(typed) + "\n");
-        EXPECT_EQ(test::control<QLineEdit>(*form, "Texto(6)").text(), code);
-        const bool isRefused = QString(code).contains(u'/') || QString(code) == "ESP230396";
-        EXPECT_EQ(test::find(*form, "Texto(6)")->hasFocus(), isRefused) << code;
+        test::type(*form, "Texto(6)", QString(c.typed) + "\n");
+        EXPECT_EQ(test::control<QLineEdit>(*form, "Texto(6)").text(), c.code);
+        EXPECT_EQ(test::find(*form, "Texto(6)")->hasFocus(), c.isRefused) << c.typed;
     }
 }
 
