@@ -2,6 +2,8 @@
 
 #include "platform/text/numbers.h"
 
+#include <QHash>
+
 #include <unordered_set>
 
 namespace racedata {
@@ -18,15 +20,35 @@ int canviaCategoria(platform::Transaction& transaction, const QString& table, co
     return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
 }
 
+bool isWomens(const QString& category)
+{
+    return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
+}
+
+QString womensCategoryBeside(const QString& category)
+{
+    static const QHash<QString, QString> womens = {{"PRBEN", "FPRBE"}, {"BENJA", "FBENJ"}, {"PRINC", "FPRIN"},
+        {"ALEVI", "FALEV"}, {"INFAN", "FINFA"}, {"BENJ1", "FBEN1"}, {"BENJ2", "FBEN2"}, {"PROM1", "FPRO1"},
+        {"PROM2", "FPRO2"}, {"PRIN1", "FPRI1"}, {"PRIN2", "FPRI2"}, {"ALE-1", "FAL-1"}, {"ALE-2", "FAL-2"},
+        {"INF-1", "FIN-1"}, {"INF-2", "FIN-2"}, {"CADET", "F-CAD"}, {"JUNIO", "F-JUN"}, {"SUB21", "F-S23"},
+        {"SUB23", "F-S23"}, {"ELITE", "F-ELI"}, {"MA-30", "F-M30"}, {"MA-40", "F-M40"}, {"MA-50", "F-M50"},
+        {"MA-60", "F-M60"}, {"CLTUR", "FCLTU"}, {"O-MAS", "O-FEM"}, {"HOMES", "DONES"}};
+    return womens.value(category);
+}
+
 int canviaCategoriaPerAnys(
     platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeGroup& group)
 {
     const std::unordered_set<int> shown(ids.begin(), ids.end());
     int changed = 0;
-    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"codiUCI"}))) {
+    for (const Rider& rider :
+        readRows<Rider>(transaction, table, columnsNamed<Rider>({"codiUCI", "categoria", "sexe"}))) {
         const auto born = anyNaixement(rider.codiUCI);
-        if (shown.contains(rider.id) && born && *born >= group.firstYear && *born <= group.lastYear)
-            changed += posaCamp(transaction, table, "categoria", group.category, Condition::rider(rider.id));
+        if (!shown.contains(rider.id) || !born || *born < group.firstYear || *born > group.lastYear)
+            continue;
+        const bool isWoman = rider.sexe == "F" || isWomens(rider.categoria);
+        const QString& category = isWoman && !group.womensCategory.isEmpty() ? group.womensCategory : group.category;
+        changed += posaCamp(transaction, table, "categoria", category, Condition::rider(rider.id));
     }
     return changed;
 }

@@ -11,11 +11,17 @@ std::optional<int> anyNaixement(const QString& codiUCI);
 /// Every rider of a category, or without one, gets another one; the number of riders.
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
 
+/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
+bool isWomens(const QString& category);
+/// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.
+QString womensCategoryBeside(const QString& category);
+
 /// Those who were born in these years get the category.
 struct AgeGroup {
     QString category;
     int firstYear;
     int lastYear;
+    QString womensCategory = {}; ///< empty: women get the same one
 };
 /// `ids` are the riders that the list shows; the others keep their category. The number of riders.
 int canviaCategoriaPerAnys(

@@ -9,11 +9,27 @@
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
+#include "setup/categories/offered_categories.h"
 
 namespace riders {
 
 using platform::Transaction;
+using racedata::Category;
 using racedata::Rider;
+
+namespace {
+
+/// As far as it is offered where the other one was picked.
+QString womensCategoryBeside(const Category& picked, const setup::OfferedCategories& offered)
+{
+    const auto has = [](const std::vector<Category>& categories, const QString& code) {
+        return std::ranges::find(categories, code, &Category::categoria) != categories.end();
+    };
+    const QString womens = racedata::womensCategoryBeside(picked.categoria);
+    return has(has(offered.open, picked.categoria) ? offered.open : offered.all, womens) ? womens : QString();
+}
+
+}
 
 int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders)
 {
@@ -48,6 +64,13 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
             platform::removeTogether(transaction, files);
     });
     return changed;
+}
+
+racedata::AgeGroup bornFor(const RiderTable& table, const Category& category)
+{
+    const int year = QDate::currentDate().year();
+    return {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial,
+        womensCategoryBeside(category, setup::offeredCategories(table.database(), {}))};
 }
 
 void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets)

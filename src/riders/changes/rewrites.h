@@ -1,5 +1,7 @@
 #pragma once
 #include "common/office/installation.h"
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/categories/category_table.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/list/rider_list.h"
@@ -13,6 +15,9 @@ namespace riders {
 enum class TeamSwap { nation, federation, restore };
 /// The number of riders; a Failure when there is nothing to restore.
 int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders);
+
+/// Who gets a category by its ages of this year. Women get the women's one of that age, where the race has one.
+racedata::AgeGroup bornFor(const RiderTable& table, const racedata::Category& category);
 
 /// For the riders shown, in their order.
 void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets);

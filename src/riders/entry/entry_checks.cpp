@@ -17,6 +17,7 @@ namespace riders {
 
 using racedata::Field;
 using racedata::Finding;
+using racedata::isWomens;
 
 namespace {
 

@@ -8,6 +8,8 @@
 
 namespace riders {
 
+using racedata::isWomens;
+
 namespace {
 
 constexpr qsizetype lengthOfNation = 3;
@@ -70,11 +72,6 @@ void takeHolder(Rider& rider, const Rider& holder)
 bool isLeg(const QString& copa)
 {
     return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
-}
-
-bool isWomens(const QString& category)
-{
-    return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
 }
 
 void chooseCategory(Rider& rider, const QString& category)

@@ -23,8 +23,6 @@ void takeHolder(Rider& rider, const Rider& holder);
 /// `copa` holds a leg of a relay, "a" to "d".
 bool isLeg(const QString& copa);
 
-/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
-bool isWomens(const QString& category);
 /// A category that is chosen anew also decides the sex.
 void chooseCategory(Rider& rider, const QString& category);
 bool isOfAge(const racedata::Category& category, int age);

@@ -943,6 +943,31 @@ TEST_F(ListChangesTest, ARaceOpenToMoreCategoriesThanOneRaceHoldsIsSplitByThoseO
     EXPECT_EQ(split.parts[1].categories.codes(), (QStringList{"SUB23", "SUB21"}));
 }
 
+TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
+{
+    const std::shared_ptr<common::Race> event = race(4);
+    const RiderTable list = RiderList(event, racedata::masterOf(*event)).table();
+    const auto categories = racedata::categoriesOpenTo(list.database(), {});
+    const QString year = QString::number(QDate::currentDate().year() - 15);
+    // The race is open to men of 19 and more, so cadets are picked among all others.
+    for (const auto& [picked, given] : {std::pair("CADET", "CADET F-CAD F-CAD ELITE"),
+             {"F-CAD", "F-CAD F-CAD F-CAD ELITE"}, {"SUB23", "SUB23 SUB23 SUB23 ELITE"}}) {
+        auto category = *std::ranges::find(categories, picked, &racedata::Category::categoria);
+        category.Edad_Inicial = category.Edad_Final = 15;
+        list.store([&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET categoria='ELITE',sexe='M',codiUCI='ESP" + year + "0131'");
+            transaction.run("UPDATE master SET sexe='F' WHERE dorsal=2");
+            transaction.run("UPDATE master SET categoria='F-ELI' WHERE dorsal=3");
+            transaction.run("UPDATE master SET codiUCI='ESP19900131',sexe='F' WHERE dorsal=4");
+            racedata::canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4}, bornFor(list, category));
+        });
+        QStringList now;
+        for (const Rider& rider : ridersOf(*event))
+            now.append(rider.categoria);
+        EXPECT_EQ(now.join(u' '), given) << picked;
+    }
+}
+
 TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
 {
     // The second and fourth time are of the same rider, who was corrected since. 99 is not registered.

@@ -1,6 +1,5 @@
 #include "riders/ui/changes/change_commands.h"
 
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -38,19 +37,20 @@ void store(const ListDesk& desk, const std::function<int(Transaction&, const QSt
 void canviaCategoriaCodiUCI(const ListDesk& desk)
 {
     const auto picked = [desk](const Category& category) {
-        const int year = QDate::currentDate().year();
-        const auto born = [&](int age) { return QString("%1 (%2)").arg(year - age).arg(age); };
-        const QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria,
-            text::totsCorredorsNeixutsEntreAny.trimmed(), born(category.Edad_Final), text::iElAny.trimmed(),
-            born(category.Edad_Inicial), text::segonsElSeuCodiUci.trimmed()};
+        const racedata::AgeGroup group = bornFor(desk.table(), category);
+        const auto born = [](int year, int age) { return QString("%1 (%2)").arg(year).arg(age); };
+        QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria,
+            text::totsCorredorsNeixutsEntreAny.trimmed(), born(group.firstYear, category.Edad_Final),
+            text::iElAny.trimmed(), born(group.lastYear, category.Edad_Inicial), text::segonsElSeuCodiUci.trimmed()};
+        if (!group.womensCategory.isEmpty())
+            question.last() += u'\n' + text::womenGetCategory.with(group.womensCategory);
         std::vector<int> ids;
         for (const ListRow& rider : desk.list.rows())
             ids.push_back(rider->id);
         if (platform::confirms(
                 desk.window, text::estaOpcioPosaraLaCategoria, text::cambiDeCategoria, question.join(u' ')))
             store(desk, [&](Transaction& transaction, const QString& table) {
-                return racedata::canviaCategoriaPerAnys(transaction, table, ids,
-                    {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
+                return racedata::canviaCategoriaPerAnys(transaction, table, ids, group);
             });
     };
     setup::pickCategory(desk.window, desk.table().database(),
