@@ -436,14 +436,17 @@ TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
         racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
         Rider late = test::someRiders(6).back();
         afegeixCorredor(transaction, "master", late);
-        transaction.run("UPDATE master SET retirat='F' WHERE dorsal=2");
+        transaction.run("UPDATE master SET id=id+100 WHERE dorsal>2"); // deleted and entered again
+        transaction.run("UPDATE master SET retirat='F' WHERE dorsal IN (2,4)");
     });
     const test::BusyOfficial official({});
     open();
     choose("actualM3(2)");
     const QStringList question = official.asked().value(0).split("\n\n");
     EXPECT_EQ(question.value(1), text::copyLacks.trimmed() + "\n6 - Puig Vidal, Jan");
-    EXPECT_TRUE(question.value(2).startsWith(text::copyLacksArrival.trimmed() + "\n2 - "));
+    const QStringList arrived = question.value(2).split(u'\n');
+    EXPECT_EQ(arrived.value(0), text::copyLacksArrival.trimmed());
+    EXPECT_TRUE(arrived.value(1).startsWith("2 - ") && arrived.value(2).startsWith("4 - "));
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 
