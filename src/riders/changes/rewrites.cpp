@@ -6,10 +6,10 @@
 #include "platform/tables/former_files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
-#include "setup/categories/offered_categories.h"
 
 namespace riders {
 
@@ -19,14 +19,17 @@ using racedata::Rider;
 
 namespace {
 
-/// As far as it is offered where the other one was picked.
-QString womensCategoryBeside(const Category& picked, const setup::OfferedCategories& offered)
+/// "F-M30" for "MA-30", or "F-ELI" where women have no categories by age.
+QString womensCategoryFor(const RiderList& list, const Category& mens)
 {
-    const auto has = [](const std::vector<Category>& categories, const QString& code) {
-        return std::ranges::find(categories, code, &Category::categoria) != categories.end();
-    };
-    const QString womens = racedata::womensCategoryBeside(picked.categoria);
-    return has(has(offered.open, picked.categoria) ? offered.open : offered.all, womens) ? womens : QString();
+    const QString beside = racedata::womensCategoryBeside(mens.categoria);
+    if (beside.isEmpty() || list.admits(beside) || !list.admits(mens.categoria))
+        return beside;
+    for (const Category& each : racedata::categoriesOpenTo(list.table().database(), {}))
+        if (list.admits(each.categoria) && racedata::isWomens(each.categoria) && isOfAge(each, mens.Edad_Inicial)
+            && isOfAge(each, mens.Edad_Final))
+            return each.categoria;
+    return {};
 }
 
 }
@@ -66,11 +69,11 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
     return changed;
 }
 
-racedata::AgeGroup bornFor(const RiderTable& table, const Category& category)
+racedata::AgeGroup bornFor(const RiderList& list, const Category& category)
 {
     const int year = QDate::currentDate().year();
     return {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial,
-        womensCategoryBeside(category, setup::offeredCategories(table.database(), {}))};
+        womensCategoryFor(list, category)};
 }
 
 void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets)

@@ -16,8 +16,9 @@ enum class TeamSwap { nation, federation, restore };
 /// The number of riders; a Failure when there is nothing to restore.
 int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders);
 
-/// Who gets a category by its ages of this year. Women get the women's one of that age, where the race has one.
-racedata::AgeGroup bornFor(const RiderTable& table, const racedata::Category& category);
+/// Who gets a category by its ages of this year. Women get the women's one of that age, where the race
+/// has one.
+racedata::AgeGroup bornFor(const RiderList& list, const racedata::Category& category);
 
 /// For the riders shown, in their order.
 void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets);

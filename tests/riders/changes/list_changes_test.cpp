@@ -945,26 +945,45 @@ TEST_F(ListChangesTest, ARaceOpenToMoreCategoriesThanOneRaceHoldsIsSplitByThoseO
 
 TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
 {
+    const struct {
+        const char* open; ///< to the race, beside the men's
+        const char* picked;
+        const char* given; ///< to a man, a woman among the men, one in a women's category, and a woman of unknown age
+    } cases[] = {
+        {"", "ELITE", "ELITE ELITE ELITE SUB23"},
+        {"F-ELI", "ELITE", "ELITE F-ELI F-ELI SUB23"},
+        {"F-ELI", "SENIO", "SENIO SENIO SENIO SUB23"}, // everybody's
+        {"MA-30 F-ELI", "MA-30", "MA-30 F-ELI F-ELI SUB23"},
+        {"MA-30 F-ELI F-M30", "MA-30", "MA-30 F-M30 F-M30 SUB23"},
+        {"", "MA-30", "MA-30 F-M30 F-M30 SUB23"}, // picked among those of other races
+        {"F-ELI", "F-M30", "F-M30 F-M30 F-M30 SUB23"},
+    };
     const std::shared_ptr<common::Race> event = race(4);
-    const RiderTable list = RiderList(event, racedata::masterOf(*event)).table();
-    const auto categories = racedata::categoriesOpenTo(list.database(), {});
-    const QString year = QString::number(QDate::currentDate().year() - 15);
-    // The race is open to men of 19 and more, so cadets are picked among all others.
-    for (const auto& [picked, given] : {std::pair("CADET", "CADET F-CAD F-CAD ELITE"),
-             {"F-CAD", "F-CAD F-CAD F-CAD ELITE"}, {"SUB23", "SUB23 SUB23 SUB23 ELITE"}}) {
-        auto category = *std::ranges::find(categories, picked, &racedata::Category::categoria);
-        category.Edad_Inicial = category.Edad_Final = 15;
-        list.store([&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET categoria='ELITE',sexe='M',codiUCI='ESP" + year + "0131'");
+    const auto masters = racedata::masterOf(*event);
+    RiderList list(event, masters);
+    const QString born = "ESP" + QString::number(QDate::currentDate().year() - 35) + "0131";
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1, %2").arg(c.open, c.picked).toStdString());
+        list.table().store([&](platform::Transaction& transaction) {
+            transaction.run(
+                "UPDATE categorias SET ELITES_SUB23='' WHERE categoria LIKE 'F-%' OR categoria LIKE 'MA-%'");
+            for (const QString& code : QString(c.open).split(u' '))
+                transaction.run("UPDATE categorias SET ELITES_SUB23='*' WHERE categoria=?", {code});
+            transaction.run("UPDATE master SET categoria='SUB23',sexe='M',codiUCI=?", {born});
             transaction.run("UPDATE master SET sexe='F' WHERE dorsal=2");
-            transaction.run("UPDATE master SET categoria='F-ELI' WHERE dorsal=3");
-            transaction.run("UPDATE master SET codiUCI='ESP19900131',sexe='F' WHERE dorsal=4");
-            racedata::canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4}, bornFor(list, category));
+            transaction.run("UPDATE master SET categoria='F-S23' WHERE dorsal=3");
+            transaction.run("UPDATE master SET codiUCI='ESP',sexe='F' WHERE dorsal=4");
         });
-        QStringList now;
+        list.refreshSetting(masters);
+        const auto categories = racedata::categoriesOpenTo(event->database(), {});
+        const auto picked = std::ranges::find(categories, c.picked, &racedata::Category::categoria);
+        list.table().store([&](platform::Transaction& transaction) {
+            racedata::canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4}, bornFor(list, *picked));
+        });
+        QStringList given;
         for (const Rider& rider : ridersOf(*event))
-            now.append(rider.categoria);
-        EXPECT_EQ(now.join(u' '), given) << picked;
+            given.append(rider.categoria);
+        EXPECT_EQ(given.join(u' '), c.given);
     }
 }
 

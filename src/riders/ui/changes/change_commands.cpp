@@ -37,7 +37,7 @@ void store(const ListDesk& desk, const std::function<int(Transaction&, const QSt
 void canviaCategoriaCodiUCI(const ListDesk& desk)
 {
     const auto picked = [desk](const Category& category) {
-        const racedata::AgeGroup group = bornFor(desk.table(), category);
+        const racedata::AgeGroup group = bornFor(desk.list, category);
         const auto born = [](int year, int age) { return QString("%1 (%2)").arg(year).arg(age); };
         QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria,
             text::totsCorredorsNeixutsEntreAny.trimmed(), born(group.firstYear, category.Edad_Final),
