@@ -130,7 +130,7 @@ void toNextLap(Desk& desk)
 
 void deleteAllUnregistered(Desk& desk)
 {
-    const int lap = desk.race.voltaVista();
+    const int lap = desk.selected.lap;
     LapPasses unregistered = desk.race.book().lap(lap);
     std::erase_if(unregistered, [](const DadesPas& pass) { return pass.kind() != Kind::unregistered; });
     desk.correct(

@@ -211,15 +211,15 @@ void takeWholeRace(LinkDesk& link)
 
 void insereixCorredorRemot(LinkDesk& link)
 {
-    const DadesPas pass = *link.desk.race.book().at(link.desk.selected);
+    const Place place = link.desk.selected; // under the question a chip may begin the next lap
+    const DadesPas pass = *link.desk.race.book().at(place);
     const auto typed = platform::askForText(&link.desk.window,
-        {text::confirmaLlocOrdinadorRemotOnSinsertara, QString::number(link.desk.selected.number),
+        {text::confirmaLlocOrdinadorRemotOnSinsertara, QString::number(place.number),
             text::insercioDeDorsalOrdinadorRemot});
     const int number = typed.value_or(QString()).trimmed().toInt();
     if (number > 0)
-        link.correctThere(
-            [lap = link.desk.race.voltaVista(), number, pass, withoutTime = link.desk.race.options().withoutTimes](
-                const OtherComputer& other) { other.insert(lap, number, pass, withoutTime); });
+        link.correctThere([lap = place.lap, number, pass, withoutTime = link.desk.race.options().withoutTimes](
+                              const OtherComputer& other) { other.insert(lap, number, pass, withoutTime); });
 }
 
 void esborraEntradaRemota(LinkDesk& link)

@@ -13,10 +13,12 @@
 #include "screens/texts.h"
 #include "setup/texts.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QHeaderView>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 namespace mtb {
 
@@ -89,11 +91,18 @@ PassPanel::PassPanel(Desk& desk)
                 grid_->currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     });
     on(grid_, &platform::Grid::chosen, this, [this] { desk_.window.attempt([this] { openRiderOfPass(desk_); }); });
-    on(grid_, &platform::Grid::editingEnded, this, [this] { editNext(); });
+    on(grid_, &platform::Grid::editingEnded, this, [this] {
+        editNext();
+        // Not at once: a double click on another cell has to meet the row that was seen.
+        QTimer::singleShot(QApplication::doubleClickInterval(), this, [this] {
+            if (shownLap_ != lapToShow())
+                omplirPassosVolta();
+        });
+    });
     on(&desk, &Desk::passChosen, this, [this](Place place) { select(place); });
     on(&desk, &Desk::placeOpened, this, [this](Place place) {
         select(place);
-        editsOnePlace_ = grid_->editCell(place.number - 1, bibColumn);
+        editsOnePlace_ = place.lap == shownLap_ && grid_->editCell(place.number - 1, bibColumn);
     });
     on(&desk.race, &LapRace::raceChosen, this, [this] { shownLap_ = 0; });
     on(&desk.race, &LapRace::settingsChanged, this, [this] { layOutColumns(); });
@@ -250,9 +259,16 @@ bool PassPanel::takesKey(QObject* watched, int key)
     return true;
 }
 
-void PassPanel::omplirPassosVolta()
+/// A lap that a chip begins waits until the cell is closed in which a pass of the last one is being corrected.
+int PassPanel::lapToShow() const
 {
     const int lap = desk_.race.voltaVista();
+    return shownLap_ > 0 && shownLap_ < lap && grid_->isEditing() ? shownLap_ : lap;
+}
+
+void PassPanel::omplirPassosVolta()
+{
+    const int lap = lapToShow();
     const bool otherLap = std::exchange(shownLap_, lap) != lap;
     const int before = rows_.rowCount();
     auto passes = mtb::omplirPassosVolta(desk_.race, lap);
@@ -279,15 +295,18 @@ void PassPanel::showHead()
     laps_->setEnabled(race.voltaActual() > 1);
     passed_->setValue(passosInscrits(race.book().lap(shownLap_)));
     registered_->setValue(int(race.field().riders().size()));
-    if (grid_->property("past").toBool() != race.showsEarlierLap()) {
-        platform::setState(heading_, "past", race.showsEarlierLap());
-        platform::setState(grid_, "past", race.showsEarlierLap());
-        platform::setState(grid_->horizontalHeader(), "past", race.showsEarlierLap());
+    const bool isPast = shownLap_ < race.voltaActual();
+    if (grid_->property("past").toBool() != isPast) {
+        platform::setState(heading_, "past", isPast);
+        platform::setState(grid_, "past", isPast);
+        platform::setState(grid_->horizontalHeader(), "past", isPast);
     }
 }
 
 void PassPanel::viewLap(int lap)
 {
+    if (lap != shownLap_)
+        shownLap_ = 0; // also when a cell of it is open
     desk_.race.viewLap(lap);
     desk_.window.say(desk_.race.showsEarlierLap() ? text::earlierLapIsShown.with(lap) : QString());
     if (!desk_.classification.view().isRanking())

@@ -34,6 +34,7 @@ private:
     bool takesKey(QObject* watched, int key);
 
     void layOutColumns();
+    int lapToShow() const;
     void omplirPassosVolta();
     void showHead();
     void viewLap(int lap);

@@ -234,6 +234,22 @@ TEST_F(ConsoleWithChips, WhatIsTypedIntoACellWhenALeaderAsksForTheNextLapIsNoPas
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
 }
 
+TEST_F(ConsoleWithChips, APassIsCorrectedInItsLapThoughAChipBeginsTheNextOne)
+{
+    startConnected(5, oneGroup(3));
+    click(*window_, "Check1");
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    selectPass(2);
+    grid("MSFlexGrid1").editCell(1, 1);
+    pass("1@20:00");
+    test::waitUntil([this] { return passesOnDisk(2).size() == 1; });
+    test::typeOn("3\n4\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05"}));
+    EXPECT_EQ(passesOnDisk(2).size(), 2);
+    test::waitUntil([this] { return grid("MSFlexGrid1").model()->index(0, 6).data() == "00:20:00"; });
+}
+
 TEST_F(ConsoleWithChips, APassIsCorrectedWhereItStandsThoughReadsGoInAheadOfIt)
 {
     startConnected(5, oneGroup(2));
