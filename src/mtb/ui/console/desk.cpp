@@ -15,6 +15,7 @@
 
 #include <QElapsedTimer>
 #include <QLineEdit>
+#include <QPointer>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QTimer>
@@ -230,7 +231,7 @@ void Desk::openNextLap()
 bool Desk::asksForNewLap(int place)
 {
     // A chip asks it at any moment: what was being corrected or sought then goes on under it, and is no rider.
-    const auto* box = qobject_cast<const QLineEdit*>(window.focusWidget());
+    const QPointer<QLineEdit> box = qobject_cast<QLineEdit*>(window.focusWidget());
     const bool interrupts = box && box != bibBox && !isTypingBibs_;
     const QScopedValueRollback interrupting(isInterrupting_, interrupts);
     const bool agreed = confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
@@ -238,6 +239,8 @@ bool Desk::asksForNewLap(int place)
             .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
     if (interrupts)
         window.say(text::typingWasInterrupted);
+    if (interrupts && box)
+        box->selectAll(); // it is typed anew
     return agreed;
 }
 
@@ -246,7 +249,8 @@ bool Desk::confirmsWhileTyping(
 {
     // What is typed on under it is no bib when another window had the keys.
     const QWidget* front = platform::windowInFront();
-    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || (!isInterrupting_ && (!front || front == &window)));
+    const QScopedValueRollback typing(
+        isTypingBibs_, isTypingBibs_ || (!isInterrupting_ && (!front || front == &window)));
     QString elsewhere;
     const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)

@@ -225,6 +225,7 @@ TEST_F(ConsoleWithChips, WhatIsTypedIntoACellWhenALeaderAsksForTheNextLapIsNoPas
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
     selectPass(2);
     grid("MSFlexGrid1").editCell(1, 1);
+    test::typeOn("4");
     platform::seat(&official);
     pass("1@20:00");
     test::waitUntil([this] { return passesOnDisk(2).size() == 1; });
@@ -232,6 +233,8 @@ TEST_F(ConsoleWithChips, WhatIsTypedIntoACellWhenALeaderAsksForTheNextLapIsNoPas
     EXPECT_EQ(window_->said(), QString(text::typingWasInterrupted));
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+    test::typeOn("3\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05"}));
 }
 
 TEST_F(ConsoleWithChips, APassIsCorrectedInItsLapThoughAChipBeginsTheNextOne)
