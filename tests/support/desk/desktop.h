@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/operator/documents.h"
 
+#include <QRect>
 #include <QUrl>
 
 namespace test {
@@ -21,6 +22,7 @@ public:
     QList<platform::Mail> mails;
     QStringList programs = {}; ///< those that can be started by name
     bool hasMailProgram = true; ///< one that takes attachments
+    QList<QRect> furtherMonitors;
 
     bool open(const QUrl& what) override
     {
@@ -47,6 +49,7 @@ public:
         return hasMailProgram;
     }
     QString printer() override { return {}; }
+    QList<QRect> monitors() override { return platform::Desktop::monitors() + furtherMonitors; }
 
 private:
     platform::Desktop* before_;

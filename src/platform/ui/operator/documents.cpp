@@ -14,6 +14,7 @@
 #include <QPointer>
 #include <QPrinterInfo>
 #include <QProcess>
+#include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QUrl>
@@ -154,6 +155,14 @@ QString Desktop::printer()
 {
     const QString usual = QPrinterInfo::defaultPrinterName();
     return usual.isEmpty() ? QPrinterInfo::availablePrinterNames().value(0) : usual;
+}
+
+QList<QRect> Desktop::monitors()
+{
+    QList<QRect> places;
+    for (const QScreen* screen : QGuiApplication::screens())
+        places.append(screen->geometry());
+    return places;
 }
 
 void openDocument(const QString& path, const QString& program)

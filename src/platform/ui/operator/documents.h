@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/machine/mail.h"
 
+class QRect;
 class QUrl;
 
 /// Files, pages and mails go to the computer's own programs. Whatever cannot be handed over
@@ -19,7 +20,7 @@ void writeMail(const Mail& mail);
 /// The same for one message of several: false when it has opened without its attachment, which the operator must add.
 bool openMail(const Mail& mail);
 
-/// The computer's own programs and printers, as far as this system calls them. False when there is none.
+/// The computer's own programs, printers and monitors, as far as this system calls them. False when there is none.
 class Desktop {
 public:
     virtual ~Desktop() = default;
@@ -33,6 +34,8 @@ public:
     virtual bool write(const Mail& mail);
     /// The name of the usual printer; empty when none is installed.
     virtual QString printer();
+    /// Their places beside each other.
+    virtual QList<QRect> monitors();
 };
 
 /// The real one unless a test has put its own in its place.

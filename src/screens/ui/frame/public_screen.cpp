@@ -1,6 +1,7 @@
 #include "screens/ui/frame/public_screen.h"
 
 #include "platform/ui/boxes/enter_key.h"
+#include "platform/ui/operator/documents.h"
 #include "platform/ui/windows/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
@@ -27,12 +28,13 @@ constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
 
-const QScreen* secondMonitor(const QWidget& opener)
+/// One that repeats the opener's does not count.
+std::optional<QRect> secondMonitor(const QWidget& opener)
 {
-    for (const QScreen* screen : QGuiApplication::screens())
-        if (screen != opener.screen())
-            return screen;
-    return nullptr;
+    for (const QRect& monitor : theDesktop().monitors())
+        if (!monitor.intersects(opener.screen()->geometry()))
+            return monitor;
+    return {};
 }
 
 /// Whether a window there would hide where the opener's keys go, how many of its controls, and any of it. Lists can be
@@ -66,7 +68,7 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
 {
     const auto isOther = [&](const QObject* child) {
         const auto* other = dynamic_cast<const PublicScreen*>(child);
-        return other && other != &screen && other->isVisible();
+        return other && other != &screen && other->isVisible() && !other->isFullScreen();
     };
     const int steps = int(std::ranges::count_if(opener.children(), isOther)) % mostSteps;
     placeBesideOpener(screen);
@@ -128,25 +130,47 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     placeStrip();
     stripFrame_->installEventFilter(this);
     named(every(100ms, [this] { tick(); }), "screenTimer");
+    // One that is there again before the next tick has lost the screen too.
+    on(qApp, &QGuiApplication::screenRemoved, this, [this] { monitors_.clear(); });
 }
 
 void PublicScreen::present(PublicScreen* screen, Size size)
 {
-    const QWidget& opener = screen->parentWidget() ? *screen->parentWidget()->window() : *screen;
-    const QScreen* second = secondMonitor(opener);
-    if (second || size == Size::whole) {
-        screen->setGeometry((second ? second : opener.screen())->geometry());
-        screen->setWindowState(Qt::WindowFullScreen);
-    } else {
-        screen->ensurePolished();
-        if (!screen->testAttribute(Qt::WA_Resized))
-            screen->resize(QSize(16, 9) * ((opener.width() / 2 - edgeOfOpener) / 16));
-        placeAmongOthers(*screen, opener);
-    }
+    screen->size_ = size;
+    screen->takePlace();
     if (size == Size::whole && screen->parentWidget())
         return screen->takeOpenersPlace();
     openBeside(screen, Beside::screen);
     screen->bringToFront();
+}
+
+QWidget& PublicScreen::opener()
+{
+    return parentWidget() ? *parentWidget()->window() : *this;
+}
+
+void PublicScreen::takePlace()
+{
+    monitors_ = theDesktop().monitors();
+    const std::optional<QRect> second = secondMonitor(opener());
+    const bool filledMonitor = std::exchange(fillsMonitor_, second || size_ == Size::whole);
+    setWindowState(windowState() & ~Qt::WindowFullScreen); // or it would not leave its monitor
+    if (fillsMonitor_) {
+        setGeometry(second.value_or(opener().screen()->geometry()));
+        setWindowState(windowState() | Qt::WindowFullScreen);
+    } else {
+        ensurePolished();
+        if (filledMonitor || !testAttribute(Qt::WA_Resized))
+            resize(QSize(16, 9) * ((opener().width() / 2 - edgeOfOpener) / 16));
+        placeAmongOthers(*this, opener());
+    }
+}
+
+/// When the cable of the second one goes, the desktop puts the screen over the opener, and leaves it there.
+void PublicScreen::followMonitors()
+{
+    if (isVisible() && monitors_ != theDesktop().monitors() && (fillsMonitor_ || secondMonitor(opener())))
+        takePlace();
 }
 
 /// Nobody sees what keys would do in a window behind the screen.
@@ -174,6 +198,9 @@ void PublicScreen::hideEvent(QHideEvent* event)
 void PublicScreen::bringToFront()
 {
     setWindowState(windowState() & ~Qt::WindowMinimized);
+    const bool isOnSecond = isFullScreen() && screen() != opener().screen();
+    if (!isOnSecond && secondMonitor(opener()))
+        takePlace();
     raise(); // the opener keeps the keys
 }
 
@@ -321,6 +348,7 @@ bool PublicScreen::isOperatorChoosing() const
 
 void PublicScreen::tick()
 {
+    followMonitors();
     if (isOperatorChoosing()) {
         showStripFor(stripStays);
         restartPage();

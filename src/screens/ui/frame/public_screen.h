@@ -24,10 +24,11 @@ public:
         beside, ///< half as wide as the opener, where there is no second monitor; or as large as it has been made
         whole, ///< the whole monitor: this computer does nothing else. The opener is hidden until the screen closes
     };
-    /// Shows it, filling the second monitor where there is one. On a single one it leaves the left half of its opener
+    /// Shows it, filling the second monitor while there is one. On a single one it leaves the left half of its opener
     /// and the row of buttons free, and an edge of each screen that is open already.
     static void present(PublicScreen* screen, Size size = Size::beside);
-    /// A click into the opener may have covered it, and on the second monitor another screen.
+    /// A click into the opener may have covered it, and on the second monitor another screen. It never covers the
+    /// opener while there is a second monitor.
     void bringToFront();
 
     /// At the left of the head: the race, or what the screen shows.
@@ -81,6 +82,9 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    QWidget& opener();
+    void takePlace();
+    void followMonitors();
     void takeOpenersPlace();
     void placeStrip();
     void showStripFor(std::chrono::milliseconds time);
@@ -99,6 +103,9 @@ private:
     QWidget* message_;
     const QWidget* keptFree_ = nullptr;
     std::vector<QWidget*> boxes_;
+    Size size_ = Size::beside;
+    bool fillsMonitor_ = false;
+    QList<QRect> monitors_; ///< when it took its place
     bool isToGrow_ = true;
     bool isInOpenersPlace_ = false;
     bool isForSpectators_ = false;

@@ -1,6 +1,7 @@
 #include "screens/ui/frame/public_screen.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
+#include "support/desk/desktop.h"
 #include "support/desk/hands.h"
 #include "support/set_clock.h"
 
@@ -149,6 +150,23 @@ TEST_F(PublicScreenTest, HidesAnyControlsRatherThanTheBoxThatHasTheKeys)
     large->resize(700, 520);
     PublicScreen::present(large);
     EXPECT_FALSE(large->frameGeometry().intersects({bibs.mapToGlobal(QPoint()), bibs.size()}));
+}
+
+TEST_F(PublicScreenTest, FillsTheSecondMonitorWheneverItIsThereAndNeverTheOpeners)
+{
+    const QRect desk = opener.screen()->geometry();
+    const QList<QRect> second = {desk.translated(desk.width(), 0)}, none, mirrored = {desk};
+    opener.setGeometry(0, 0, 1280, 720);
+    test::Desktop computer;
+    for (const auto& monitors : {second, none, second, mirrored, second}) {
+        computer.furtherMonitors = monitors;
+        screen->tick();
+        EXPECT_EQ(screen->isFullScreen(), monitors == second);
+        EXPECT_TRUE(screen->isFullScreen() || screen->width() <= opener.width() / 2);
+    }
+    screen->showNormal(); // as some desktops do
+    screen->bringToFront();
+    EXPECT_TRUE(screen->isFullScreen());
 }
 
 TEST_F(PublicScreenTest, ForSpectatorsItIsNeverNarrowerThanItsStrip)
