@@ -174,7 +174,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
     if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
         rows->remarks.append(text::nobodyIsMarked);
-    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); !bibs.isEmpty())
+    const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
+    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }

@@ -159,7 +159,7 @@ TypedAgain::TypedAgain(
         const std::vector<RaceTime>& first = firstLaps[group];
         // Once a bib that was typed twice has opened the last list, the others' last laps are repeated passes there.
         std::vector<RaceTime> laps = further;
-        if (2 * laps.size() < first.size())
+        if (2 * laps.size() < first.size() && 4 * fastOf(further).thousandths() < fastOf(first).thousandths())
             std::ranges::copy(first, std::back_inserter(laps));
         const RaceTime fast = fastOf(laps), half(fast.thousandths() / 2);
         // Where most riders have such a short one, it is the course that has it.

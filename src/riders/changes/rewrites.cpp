@@ -25,11 +25,14 @@ QString womensCategoryFor(const RiderList& list, const Category& mens)
     const QString beside = racedata::womensCategoryBeside(mens.categoria);
     if (beside.isEmpty() || list.admits(beside) || !list.admits(mens.categoria))
         return beside;
-    for (const Category& each : racedata::categoriesOpenTo(list.table().database(), {}))
-        if (list.admits(each.categoria) && racedata::isWomens(each.categoria) && isOfAge(each, mens.Edad_Inicial)
-            && isOfAge(each, mens.Edad_Final))
-            return each.categoria;
-    return {};
+    std::vector<Category> open = racedata::categoriesOpenTo(list.table().database(), {});
+    std::erase_if(open, [&](const Category& each) {
+        return !list.admits(each.categoria) || !racedata::isWomens(each.categoria) || !isOfAge(each, mens.Edad_Inicial)
+            || !isOfAge(each, mens.Edad_Final);
+    });
+    const auto closest = std::ranges::min_element(
+        open, {}, [](const Category& each) { return each.Edad_Final - each.Edad_Inicial; }); // "F-MAS" before "F-ELI"
+    return closest == open.end() ? QString() : closest->categoria;
 }
 
 }

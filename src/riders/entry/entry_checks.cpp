@@ -188,7 +188,8 @@ std::optional<EntryProblem> RiderEntry::checkLeg() const
 
 std::optional<EntryProblem> RiderEntry::checkBirth() const
 {
-    if (typed.codiUCI == basis_.codiUCI)
+    // Where the code is missing another number stands in for it, as "AAB123456" of a passport.
+    if (typed.codiUCI == basis_.codiUCI || typed.codiUCI == typed.DNI || typed.codiUCI == typed.llicencia)
         return {};
     if (const auto unreadable = unreadableBirthIn(typed.codiUCI))
         return EntryProblem{"codiUCI", text::noSuchBirthDate.with(*unreadable)};

@@ -360,6 +360,8 @@ void FormRavod::leave()
     awaitDorsal(0);
     if (isBack && mayTransfer())
         attempt([this] { screens_.update(); });
+    if (trial_.track())
+        taking_.addLeftOut(); // a ride that still needs its bib
 }
 
 void FormRavod::leaveFor(Job job)

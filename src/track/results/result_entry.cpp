@@ -14,6 +14,7 @@ namespace track {
 namespace {
 
 constexpr int mostLapsOrPoints = 9999;
+constexpr qsizetype longestBib = 4;
 
 QString timeTextOf(const Entrant& rider)
 {
@@ -97,8 +98,14 @@ void ResultEntry::enter(const QString& typed)
 {
     if (box_ == ResultPart::bib)
         return entraDorsal(typed);
-    if (row_ == 0)
-        return goOn();
+    if (row_ == 0) {
+        // Behind a refused bib the right one may come at once. A time is longer.
+        const QString figures = QString(typed).remove(u':');
+        if (box_ != ResultPart::time || figures.isEmpty() || figures.startsWith(u'0') || figures.size() > longestBib)
+            return goOn();
+        rest();
+        return entraDorsal(figures);
+    }
     try {
         box_ == ResultPart::time ? entraTemps(typed) : entraNombre(typed);
     } catch (const platform::Failure& failure) {

@@ -86,6 +86,15 @@ Team team(const QString& club, int place, const QString& time, double points = 0
     return made;
 }
 
+TEST_F(Computing, InACupWhoeverGaveUpOneRaceMayRideTheNext)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    cup.addRace({scored(1, 1, 9), unplaced(2, Status::withdrawn)});
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5)});
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+}
+
 TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
 {
     const auto unlicensed = [](Rider rider, const QString& surname, const QString& codiUCI = {}) {

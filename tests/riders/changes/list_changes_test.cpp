@@ -955,6 +955,7 @@ TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
         {"F-ELI", "SENIO", "SENIO SENIO SENIO SUB23"}, // everybody's
         {"MA-30 F-ELI", "MA-30", "MA-30 F-ELI F-ELI SUB23"},
         {"MA-30 F-ELI F-M30", "MA-30", "MA-30 F-M30 F-M30 SUB23"},
+        {"MA-30 F-ELI F-MAS", "MA-30", "MA-30 F-MAS F-MAS SUB23"},
         {"", "MA-30", "MA-30 F-M30 F-M30 SUB23"}, // picked among those of other races
         {"F-ELI", "F-M30", "F-M30 F-M30 F-M30 SUB23"},
     };

@@ -462,6 +462,19 @@ TEST_F(TimeTrialWindow, WhoIsTypedBehindTheLastBoxOfACorrectionGetsHisTime)
     EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
 }
 
+TEST_F(TimeTrialWindow, BehindAWrongBibWithItsTimeTheNextKeysAreABib)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    for (const char* const bib : {"77", "2"}) {
+        typeOn(bib);
+        press(Qt::Key_Tab);
+        typeOn("00190000\n");
+        EXPECT_EQ(window_->said().contains("77 (00:19:00:00)"), QLatin1String(bib) == "77");
+    }
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:19:00:000");
+}
+
 TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
 {
     showRunning(4);
@@ -790,9 +803,9 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     test::press(Qt::Key_Backspace);
     click(*window_, "Command39");
     EXPECT_EQ(window_->said(), QString(text::leftWithoutBib));
-    hour_.pass(2s);
+    hour_.pass(12s);
     typeOn("3\n");
-    hour_.pass(64s);
+    hour_.pass(54s);
     press(Qt::Key_F1);
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:06:000");
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);

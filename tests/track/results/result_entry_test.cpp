@@ -272,6 +272,13 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
         "and is taken away", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
 }
 
+TEST_F(Results, TheRightBibBehindARefusedOneIsTheNextFinisher)
+{
+    open({"Scratch_1"});
+    type("1,00:10:00,0,77,4,00:10:01,0,88,00:10:02,0,5,00:10:03,0");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 4 00:10:01, 5 00:10:03");
+}
+
 TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
 {
     open({"Keirin_1"});

@@ -418,6 +418,8 @@ void FormEntradaDades::store(std::function<void()> then)
     say({});
     sheets_->leave();
     followNextBib();
+    if (const auto birth = entry_.isNew() ? entry_.checkBirth() : std::nullopt) // before it stands in for other numbers
+        return refuse(*birth);
     // Enter in the box for the UCI code has done it already.
     if (const auto twin = entry_.isNew() ? entry_.completeIdentifiers() : std::nullopt)
         return refuse(*twin);

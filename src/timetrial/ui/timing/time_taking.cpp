@@ -31,6 +31,14 @@ bool belongsTo(const QWidget* control, const QWidget& window)
     return control;
 }
 
+/// Nobody rides faster than 80 km/h, flying start or not.
+RaceTime shortestRide(const TrackEvent& event)
+{
+    const QString distance = event.distance();
+    const int metres = distance == "Kilometro" ? 1000 : distance.section(u' ', 0, 0).toInt();
+    return RaceTime::ofSeconds(std::max(metres, 200) * 36 / 800);
+}
+
 }
 
 TimeTaking::TimeTaking(
@@ -98,8 +106,12 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
 
-    if (key->key() == Qt::Key_Escape)
-        ridesOfNobody_.clear(); // started by mistake
+    // Started by mistake. A bib that was typed wrong goes alone.
+    if (key->key() == Qt::Key_Escape && control->window() == &window_ && timekeeper_.dorsal() == 0
+        && !std::exchange(ridesOfNobody_, {}).empty()) {
+        window_.say({});
+        addLeftOut();
+    }
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work)) {
@@ -122,7 +134,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 /// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box once he is there.
 bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    if (!common::isFigure(key) || (trial_.track() && timekeeper_.dorsal() > 0) || focus != window_.focusWidget() || focus == panel_.bibBox())
+    if (!common::isFigure(key) || (trial_.track() && timekeeper_.dorsal() > 0) || focus != window_.focusWidget()
+        || focus == panel_.bibBox())
         return false;
     // After a slip to the Tab key. A time begins with 0, or from ten hours on, as the time of day, with 1 or 2.
     const auto reading = timekeeper_.clock().reading();
@@ -161,8 +174,7 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         };
     }
     // Whose bib is typed behind his start has not arrived yet.
-    constexpr RaceTime shortestRide = RaceTime::ofSeconds(9);
-    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < shortestRide)
+    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < shortestRide(*trial_.track()))
         return [this] { posadadesCaptura(); };
     if (timekeeper_.clock().state() == State::running)
         return [=, this] { pressCaptureButton(reading); };
@@ -306,6 +318,14 @@ RaceTime TimeTaking::typedTime()
 void TimeTaking::takeTyped()
 {
     const RaceTime time = typedTime();
+    // The next keys are the right bib, or the next rider.
+    if (const int dorsal = timekeeper_.dorsal(); dorsal > 0 && !timekeeper_.awaited()) {
+        panel_.timeBox()->clear();
+        timekeeper_.awaitDorsal(0);
+        panel_.bibBox()->setFocus();
+        Q_EMIT changed();
+        throw Failure(text::bibNotInStartOrder.with(QString("%1 (%2)").arg(dorsal).arg(trial_.shown(time))));
+    }
     take([&] {
         const Taken taken = timekeeper_.takeTyped(time);
         std::erase(ridesOfNobody_, time);

@@ -142,6 +142,20 @@ TEST_F(FormEntradaDadesTest, TheUciCodeThatIsTypedSaysTheNationUnlessAnotherWasC
     }
 }
 
+TEST_F(FormEntradaDadesTest, ANumberThatStandsInForTheUciCodeIsNoBirthDate)
+{
+    for (int dorsal = 40; const char* const number : {"AAB123456", "CAT12345", "X1234567B"}) {
+        const auto form = open({0, ++dorsal});
+        auto& category = test::control<platform::ChoiceBox>(*form, "ComboCategoria");
+        test::choose(*form, "ComboCategoria", category.itemText(0));
+        for (const char* box : {"Texto(1)", "Texto(7)", "Texto(4)"})
+            test::type(*form, box, QString::number(dorsal));
+        test::type(*form, "Texto(5)", number);
+        test::control<QPushButton>(*form, "botoValidarDades").click();
+        EXPECT_EQ(riders().back().DNI, number);
+    }
+}
+
 TEST_F(FormEntradaDadesTest, ABirthDateThatReplacesTheWholeCodeGetsItsNationBack)
 {
     const struct {
