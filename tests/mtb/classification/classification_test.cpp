@@ -510,6 +510,13 @@ TEST_F(LapClassification, ABibThatIsTypedAgainWithinSecondsHasRiddenNoLapThoughI
     ride("1@10:00 1@10:12 2@10:13 3@10:14 4@10:16 2@20:00 1@20:10 3@20:20 4@20:30");
     EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
     EXPECT_EQ(std::pair(stored(4).voltes, stored(1).tempsTotal), std::pair(0, QString("00:20:10")));
+
+    // Behind a long first lap the leader's second one is none of those.
+    start(4, oneGroup(3));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    ride("1@10:00 2@10:05 3@10:10 4@10:15 4@14:00");
+    EXPECT_EQ(listed(), "1:4 2:1 3:2 4:3");
 }
 
 TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)

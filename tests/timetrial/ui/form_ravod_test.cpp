@@ -799,6 +799,9 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:07:000");
     EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:08:000"));
 
+    typeOn("4");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:01:08:000")) << "only the wrong bib goes";
     press(Qt::Key_Escape);
     test::press(Qt::Key_Backspace);
     click(*window_, "Command39");
