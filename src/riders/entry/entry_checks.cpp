@@ -191,7 +191,9 @@ std::optional<EntryProblem> RiderEntry::checkBirth() const
     // Where the code is missing another number stands in for it, as "AAB123456" of a passport.
     if (typed.codiUCI == basis_.codiUCI || typed.codiUCI == typed.DNI || typed.codiUCI == typed.llicencia)
         return {};
-    if (const auto unreadable = unreadableBirthIn(typed.codiUCI))
+    const auto unreadable = unreadableBirthIn(typed.codiUCI);
+    // Figures alone are a date only behind a nation: the number may have been put right since.
+    if (unreadable && (offer_.hasNation(typed.codiUCI.left(3)) || !platform::parseWhole(*unreadable)))
         return EntryProblem{"codiUCI", text::noSuchBirthDate.with(*unreadable)};
     const auto birth = birthIn(typed.codiUCI);
     const bool onlyYear = birth && birth->endsWith("0000");

@@ -45,10 +45,16 @@ void closeGapOf(const std::vector<Entrant*>& finishers, const Entrant& rider)
 }
 
 /// Marked neighbours with one number have crossed together. Who has his place from the rounds of a tournament has no
-/// number, and gets none: it would part him from those he is tied with.
+/// number, and gets none: it would part him from those he is tied with. Behind somebody who is put in front of them
+/// they share one.
 void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = nullptr)
 {
-    std::erase_if(finishers, [&](const Entrant* each) { return each->arribada == 0 && each != newcomer; });
+    const auto isOfRounds = [&](const Entrant* each) { return each->arribada == 0 && each != newcomer; };
+    finishers.erase(finishers.begin(), std::ranges::find_if_not(finishers, isOfRounds));
+    if (std::ranges::count_if(finishers, isOfRounds) > 1)
+        for (Entrant* each : finishers)
+            if (isOfRounds(each))
+                each->exequoArr = "*";
     const auto together = [&](size_t before, size_t after) {
         const Entrant& a = *finishers[before];
         const Entrant& b = *finishers[after];

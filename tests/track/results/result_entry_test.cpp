@@ -286,6 +286,8 @@ TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
     book_->read();
     book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2");
+    book_->change(5, [](Entrants& all, Entrant& rider) { posaArribada(all, rider, 2); });
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 5 2, 3 3, 4 3") << "put in front of them";
 }
 
 TEST_F(Results, ADeadHeatThatIsTakenBackLeavesTheOrderInWhichTheyWereEntered)
