@@ -473,6 +473,14 @@ TEST_F(TimeTrialWindow, BehindAWrongBibWithItsTimeTheNextKeysAreABib)
         EXPECT_EQ(window_->said().contains("77 (00:19:00:00)"), QLatin1String(bib) == "77");
     }
     EXPECT_EQ(storedOf(2, "tempsArribada"), "00:19:00:000");
+
+    typeOn("2");
+    press(Qt::Key_Tab);
+    typeOn("0019100\n"); // a figure is missing
+    typeOn("1");
+    press(Qt::Key_Tab);
+    typeOn("00195000\n");
+    EXPECT_EQ(storedOf(1, "tempsArribada"), "00:19:50:000");
 }
 
 TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)

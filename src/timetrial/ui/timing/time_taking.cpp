@@ -149,6 +149,11 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
         return [=, this] { pressCaptureButton(reading); };
 
+    // Behind a refused time the next rider may be typed there, and Tab leads on to his time.
+    if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == panel_.timeBox()
+        && bibInTimeBox() > 0)
+        return [this] { goOnWith(bibInTimeBox()); };
+
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
         return {};
@@ -301,18 +306,25 @@ RaceTime TimeTaking::typedTime()
     } catch (const Failure&) {
         const int dorsal = timekeeper_.dorsal();
         const int next = bibInTimeBox();
+        begunBib_.clear();
         panel_.timeBox()->selectAll();
         if (dorsal == 0 || (next == 0 && dorsal != refusedBefore)) {
             refusedDorsal_ = dorsal;
             throw;
         }
-        panel_.timeBox()->clear();
-        timekeeper_.awaitDorsal(next);
-        Q_EMIT changed();
         timeless_.add(QString::number(dorsal));
-        buscaDorsalSortida();
+        goOnWith(next);
         throw Failure(leftOut());
     }
+}
+
+/// 0 for whoever comes next.
+void TimeTaking::goOnWith(int dorsal)
+{
+    panel_.timeBox()->clear();
+    timekeeper_.awaitDorsal(dorsal);
+    Q_EMIT changed();
+    buscaDorsalSortida();
 }
 
 void TimeTaking::takeTyped()

@@ -67,6 +67,7 @@ private:
     void pressCaptureButton(std::optional<RaceTime> reading);
     RaceTime typedTime();
     void takeTyped();
+    void goOnWith(int dorsal);
     void buscaDorsalSortida();
     /// The riders who were left out or lost another time just now, and why; empty when there are none.
     QString leftOut() const;
