@@ -293,8 +293,11 @@ void FinishEntry::paste(Copied afterwards)
     const Row target = current();
     if (!copied_ || !target || target->id == copied_->id)
         return;
+    // He goes in front of the target, who moves up where he leaves a gap ahead.
+    const Row now = arrivals().find(copied_->id);
+    const bool leavesGap = now && now->hasArrived() && now->arribada < target->arribada;
     const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(copied_->dorsal)
-        + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(target->arribada);
+        + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(target->arribada - leavesGap);
     if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
         return backToList();
     const Row moved = arrivals().find(copied_->id);

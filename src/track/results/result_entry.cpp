@@ -103,7 +103,7 @@ void ResultEntry::enter(const QString& typed)
         const QString figures = QString(typed).remove(u':');
         if (box_ != ResultPart::time || figures.isEmpty() || figures.startsWith(u'0') || figures.size() > longestBib)
             return goOn();
-        rest();
+        box_ = ResultPart::bib; // and where the refused one was to be put
         return entraDorsal(figures);
     }
     try {

@@ -195,7 +195,7 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
     if (!isExpected)
         ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
     QString behind = isExpected && wasTyped ? takeBibBehind() : QString();
-    bool takesNext = false;
+    bool takesNext = false, isCancelled = false;
     QString proposed, refused; // the first one; while he is asked again
     riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
         if (takesNext)
@@ -212,12 +212,15 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
         // Nobody has looked at the one that is proposed instead: it would be that of the next rider.
         if (!refused.isEmpty())
             refusedBibs_[step.rider] = refused;
+        isCancelled = typed.isEmpty();
         takesNext = refused.isEmpty();
         return takesNext ? question.preset : QString();
     });
     const racedata::Rider rider = desk_.list.stored(step.rider);
     if (takesNext && rider.dorsal > 0 && QString::number(rider.dorsal) != proposed)
         otherBibs_.append(text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
+    else if (isCancelled && rider.dorsal > 0)
+        otherBibs_.append(text::enteredAllTheSame.with(common::shownName(rider), rider.dorsal));
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

@@ -152,7 +152,11 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     // Behind a refused time the next rider may be typed there, and Tab leads on to his time.
     if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == panel_.timeBox()
         && bibInTimeBox() > 0)
-        return [this] { goOnWith(bibInTimeBox()); };
+        return [this] {
+            if (const int refused = std::exchange(refusedDorsal_, 0))
+                timeless_.add(QString::number(refused));
+            goOnWith(bibInTimeBox());
+        };
 
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
@@ -192,7 +196,8 @@ int TimeTaking::bibInTimeBox() const
 {
     constexpr qsizetype longestBib = 4;
     const QString figures = panel_.timeBox()->text().remove(u':');
-    return figures.startsWith(u'0') || figures.size() > longestBib ? 0 : (begunBib_ + figures).toInt();
+    const bool isBib = !figures.isEmpty() && !figures.startsWith(u'0') && figures.size() <= longestBib;
+    return isBib ? (begunBib_ + figures).toInt() : 0;
 }
 
 void TimeTaking::posadadesCaptura()
