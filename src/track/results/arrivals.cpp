@@ -53,7 +53,7 @@ void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = 
     finishers.erase(finishers.begin(), std::ranges::find_if_not(finishers, isOfRounds));
     if (std::ranges::count_if(finishers, isOfRounds) > 1)
         for (Entrant* each : finishers)
-            if (isOfRounds(each))
+            if (isOfRounds(each) && !each->VictoriesVelo.isEmpty()) // where times decide they are not tied
                 each->exequoArr = "*";
     const auto together = [&](size_t before, size_t after) {
         const Entrant& a = *finishers[before];

@@ -483,6 +483,18 @@ TEST_F(TimeTrialWindow, BehindAWrongBibWithItsTimeTheNextKeysAreABib)
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:19:50:000");
 }
 
+TEST_F(TimeTrialWindow, ATabTooManyLeavesTheBibThatWasTyped)
+{
+    showRunning(4);
+    hour_.pass(20min);
+    typeOn("2");
+    press(Qt::Key_Tab);
+    typeOn("00190000\n3");
+    press(Qt::Key_Tab);
+    press(Qt::Key_Tab);
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "Text3").text(), "3");
+}
+
 TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
 {
     showRunning(4);
