@@ -72,8 +72,11 @@ TimedRace LapRace::prepare(int number)
         });
         prepared = TimedRace::of(race_, read.setup, number);
     }
+    LapSetup given = read.setup;
+    if (!racedata::hasLapSetup(race_))
+        given.start = racedata::StartType::individual; // riders keep the starts that the list has given them
     store(Change::riders, [&](platform::Transaction& transaction) {
-        racedata::applyLapSetup(transaction, read.setup, prepared.repeatedCategories, numberOfFirstGroup(race_));
+        racedata::applyLapSetup(transaction, given, prepared.repeatedCategories, numberOfFirstGroup(race_));
     });
     complaint_ = read.complaint;
     foreignVersion_ = race_.database().foreignVersion();
@@ -106,7 +109,7 @@ void LapRace::reopen()
 
 void LapRace::gravasortida(const LapSetup& setup)
 {
-    if (rules::withLapGroups.holdsFor(race_.kind()) || platform::exists(racedata::ownLapSetup(race_)))
+    if (racedata::hasLapSetup(race_))
         racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
     else // what else the record holds of them stays: the groups can be legs, or races of a kids' event
         race_.changeRecord([&](common::RegistreCursa& record) {

@@ -230,6 +230,11 @@ QString standardLapSetup(const common::Folders& folders)
     return platform::joined(folders.btt, "BTT Estandard.txt");
 }
 
+bool hasLapSetup(const common::Race& race)
+{
+    return rules::withLapGroups.holdsFor(race.kind()) || platform::exists(ownLapSetup(race));
+}
+
 QString presetLapSetup(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();

@@ -60,6 +60,8 @@ struct LapSetup {
 QString ownLapSetup(const common::Race& race);
 QString ownLapSetup(const QString& raceFolder);
 QString standardLapSetup(const common::Folders& folders);
+/// Whether the starts of its groups are set up. In other races nobody but the rider list holds who starts later.
+bool hasLapSetup(const common::Race& race);
 /// The preset of the race's type.
 QString presetLapSetup(const common::Race& race);
 

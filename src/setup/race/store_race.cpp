@@ -13,6 +13,7 @@
 #include "printing/print_language.h"
 #include "printing/race/race_header.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/conditions.h"
 #include "racedata/ranking/arrivals_by_race.h"
 #include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"
@@ -100,11 +101,17 @@ void joinGroups(RegistreCursa& record)
     record.premisPerDos.clear();
 }
 
-void removeLapSetup(const common::Race& race)
+/// The starts of its groups go with it.
+void removeLapSetup(common::Race& race)
 {
-    const QString setup = racedata::ownLapSetup(race);
-    if (platform::exists(setup))
-        platform::removeFile(setup);
+    const QString path = racedata::ownLapSetup(race);
+    if (!platform::exists(path))
+        return;
+    if (racedata::readLapSetup(path).value_or(racedata::LapSetup()).start != racedata::StartType::individual)
+        race.store(common::Change::riders, [](platform::Transaction& transaction) {
+            racedata::posaCamp(transaction, tables::riders, "difTemps", QString("0:00:00"));
+        });
+    platform::removeFile(path);
 }
 
 /// A race without a choice of categories to classify gets the one kept for its kind.

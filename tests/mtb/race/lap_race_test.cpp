@@ -78,6 +78,31 @@ TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
     EXPECT_EQ(race_->timed().setup.groups.size(), 1u) << "everybody can be timed, if in one race";
 }
 
+TEST_F(LapRaces, WhereNoSetUpHoldsStartsRidersKeepThoseThatTheyWereGiven)
+{
+    const struct {
+        common::RaceCategory category;
+        const char* start;
+        const char* time;
+    } cases[] = {{common::RaceCategory::triatlo, "0:01:30", "00:08:30"},
+        {common::RaceCategory::elitesSub23, "0:01:30", "00:08:30"},
+        {common::RaceCategory::mountainBike, "0:00:00", "00:10:00"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.start);
+        event_ = race(2, installation().word(c.category));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(c.category);
+            record.grup(1) = {.km = 5, .voltes = 1};
+        });
+        run("UPDATE master SET difTemps='0:01:30' WHERE dorsal=2");
+        open();
+        ride("1@09:00 2@10:00");
+        listed();
+        EXPECT_EQ(stored(2).difTemps, c.start);
+        EXPECT_EQ(stored(2).tempsTotal, c.time);
+    }
+}
+
 TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
 {
     start(6, twoGroups(2));

@@ -188,14 +188,16 @@ TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChang
     race->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET arribada=1,retirat='',temps='01:0'||(5-id)||':00'");
     });
-    ridesIn({{{"ELITE"}, {"SUB21"}}, {{"SUB23"}}});
+    ridesIn({{{"ELITE"}, {"SUB21"}}, {{"SUB23", 2}}});
     EXPECT_EQ(arrivals(), (std::vector{2, 1, 1}));
+    EXPECT_EQ(ridersOf(*race)[1].difTemps, "0:02:00");
 
     RaceEntries entries = RaceEntries::of(*race);
     entries.record.tipusEscenari = "Carretera";
     entries.settle(*race);
     desaDadesCursa(*race, entries);
     EXPECT_EQ(arrivals(), (std::vector{3, 2, 1})) << "one race from start to finish";
+    EXPECT_EQ(ridersOf(*race)[1].difTemps, "0:00:00") << "nor do groups start apart";
 }
 
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
