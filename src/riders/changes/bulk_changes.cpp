@@ -1,5 +1,6 @@
 #include "riders/changes/bulk_changes.h"
 
+#include "mtb/texts.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
@@ -8,6 +9,7 @@
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_files.h"
+#include "racedata/timing/lap_setup.h"
 #include "riders/texts.h"
 
 #include <algorithm>
@@ -155,6 +157,16 @@ QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules
     return changesRace && racedata::bibsWithLaps(list.race()->folder()).contains(after.dorsal)
         ? text::lapsOfOtherRace.with(after.dorsal, text::lapTiming)
         : QString();
+}
+
+QString whatCountsOfOwnStarts(const RiderTable& list)
+{
+    if (!list.isRace() || !racedata::hasLapSetup(*list.race()))
+        return {};
+    const auto setup = racedata::readLapSetup(racedata::ownLapSetup(*list.race())).value_or(racedata::LapSetup());
+    return setup.start == racedata::StartType::individual
+        ? QString()
+        : text::groupsHaveStarts.with(text::tipusDeSortida.trimmed(), text::startOneByOne);
 }
 
 QString BibNumbering::question(int position, int first) const

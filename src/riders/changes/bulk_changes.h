@@ -47,6 +47,9 @@ QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before)
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,
     const racedata::Rider& after);
 
+/// Of riders who get starts of their own in a race whose groups have theirs.
+QString whatCountsOfOwnStarts(const RiderTable& list);
+
 /// A way to number the listed riders anew, in the order in which they stand.
 struct BibNumbering {
     racedata::Numbering numbering;

@@ -279,6 +279,9 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);
         !laps.isEmpty())
         add(EntryProblem{"categoria", laps, false});
+    if (typed.difTemps != stored_.difTemps && common::RaceTime::storedOrZero(typed.difTemps) > common::RaceTime())
+        if (const QString starts = whatCountsOfOwnStarts(table_); !starts.isEmpty())
+            add(EntryProblem{"difTemps", starts, false});
     if (!isNew() || !table_.isRace())
         return all;
     add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));

@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/timing/lap_setup.h"
 #include "support/office.h"
 
 namespace riders {
@@ -398,6 +399,24 @@ TEST_F(RiderEntryTest, AStartDelayIsAWholeTimeOrNone)
         entry.typed.difTemps = delay;
         EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, refused) << delay;
     }
+}
+
+TEST_F(RiderEntryTest, WhereGroupsHaveStartsHisOwnCountsOnlyIfTheSetUpSaysSo)
+{
+    const auto told = [this] {
+        RiderEntry entry = this->entry({.id = id(0)});
+        entry.typed.difTemps = "0:00:45";
+        return warnedOf(entry);
+    };
+    EXPECT_EQ(told(), "");
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
+    });
+    EXPECT_EQ(told(), "difTemps");
+    racedata::LapSetup setup = racedata::LapSetup::ofWholeRace(*race_);
+    setup.start = racedata::StartType::individual;
+    platform::writeLines(racedata::ownLapSetup(*race_), setup.lines());
+    EXPECT_EQ(told(), "");
 }
 
 TEST_F(RiderEntryTest, HisOwnNumbersAreNeverRepeated)

@@ -2,6 +2,7 @@
 
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/changes/start_offsets_panel.h"
@@ -106,6 +107,7 @@ void setStartOffsets(const ListDesk& desk)
                 else
                     copiaDifTempsSortida(desk.table());
                 desk.changed();
+                desk.window->say(whatCountsOfOwnStarts(desk.table()));
             });
 }
 

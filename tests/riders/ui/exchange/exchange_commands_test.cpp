@@ -223,8 +223,15 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
     test::click(panel, "Command14(0)");
     EXPECT_EQ(ridersOf(*race_, "ORDER BY difTemps").back().difTemps, "0:02:00");
     test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame6"); });
+    EXPECT_EQ(window_->said(), "");
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
     choose("menuTempsSortida");
-    EXPECT_TRUE(test::control<QAbstractButton>(test::opened("Frame6"), "Option5(1)").isChecked());
+    QWidget& again = test::opened("Frame6");
+    EXPECT_TRUE(test::control<QAbstractButton>(again, "Option5(1)").isChecked());
+    test::click(again, "Command14(0)");
+    EXPECT_EQ(window_->said(), text::groupsHaveStarts.with("Tipus de sortida", "Individual"));
 }
 
 TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
