@@ -48,7 +48,7 @@ public:
     static racedata::Columns<Rider> columns()
     {
         auto columns = racedata::KnownRider::columns();
-        for (const char* column : {"retirat", "etapaRet"})
+        for (const char* column : {"retirat", "etapaRet", "IRM"})
             columns.push_back(racedata::findColumn<Rider>(column));
         return columns;
     }
@@ -59,7 +59,8 @@ private:
     std::vector<int> stages_;
 };
 
-/// `etapaRet` tells a withdrawal that was handed on from one that happened after the stages counted.
+/// `etapaRet` tells a withdrawal that was handed on from one that happened after the stages counted. Whoever has not
+/// started by the stage's own list stays out of it.
 void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int stagesCounted)
 {
     const auto columns = Leavings::columns();
@@ -67,8 +68,8 @@ void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int s
     const QHash<int, int> stages = left.stagesOf(riders);
     for (const Rider& before : riders) {
         const auto leftIn = stages.constFind(before.id);
-        const bool wasHandedOn
-            = before.retirat == Status::withdrawn && before.etapaRet > 0 && before.etapaRet <= stagesCounted;
+        const bool wasHandedOn = before.retirat == Status::withdrawn && before.etapaRet > 0
+            && before.etapaRet <= stagesCounted && before.IRM != u"DNS";
         if (leftIn == stages.cend() || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
             continue;
         Rider after = before;
@@ -80,7 +81,7 @@ void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int s
 
 }
 
-QStringList traspassaInscritsEtapes(const common::Series& series, const Standings& standings)
+QStringList traspassaInscritsEtapes(const common::Series& series, const Standings& standings, int stages)
 {
     const auto counted = int(standings.races.size());
     const QStringList names = series.raceNames();
@@ -92,7 +93,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
 
     const Leavings left(standings, last);
     QStringList problems;
-    for (const QString& name : names.mid(counted)) {
+    for (const QString& name : names.mid(counted, stages)) {
         try {
             common::Race stage(series.installation(), series.file(name));
             QString emptied;

@@ -155,14 +155,25 @@ std::optional<Updated> calculaUltimaCursa(
     if (counted == Counted::allClassified && !later.ofOtherDays.empty())
         last = later.ofOtherDays.back();
     const QString lastName = platform::nameOf(series.raceFolder(last));
-    withRace(series, lastName, [&](common::Race& race) { takePlaceInSeries(race, series); });
+    bool isStageRace = false;
+    withRace(series, lastName, [&](common::Race& race) {
+        takePlaceInSeries(race, series);
+        isStageRace = race.record().isStageRace();
+    });
+    QStringList remarks;
+    if (isStageRace && last > chosen) {
+        // Those behind it count too. Whoever is out there only because he was out in this one may be back by now.
+        const auto upToChosen = calculaChallenge(series, {chosen, false, goOn});
+        if (!upToChosen)
+            return {};
+        remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
+    }
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);
     platform::removeFile(markOfRecalculation(series.folder()));
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
-    QStringList remarks;
     if (leavesOutLater) {
         QStringList names;
         for (const int number : later.ofOtherDays)

@@ -85,9 +85,12 @@ void esborraResultats(platform::Transaction& transaction, const QString& table, 
         reinicia(transaction, table, {"temps", "exequo", "centesimes", "puntometro", "tempsArribada"});
         return;
     }
-    reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());
-    if (!rules.pista)
-        reinicia(transaction, table, {"etapaRet", "puntometro"});
+    const Condition riding = rules.voltes ? notWithdrawn : Condition();
+    reinicia(transaction, table, {"retirat"}, riding);
+    if (!rules.pista) {
+        reinicia(transaction, table, {"etapaRet"}, riding);
+        reinicia(transaction, table, {"puntometro"});
+    }
     reinicia(transaction, table, {"arribada", "temps", "tempsArribada", "exequo", "exequoArr", "voltes", "centesimes"});
 }
 

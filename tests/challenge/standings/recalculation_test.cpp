@@ -348,6 +348,31 @@ TEST_F(Updating, WhoHasLeftAStageRaceDoesNotStartAgainUnlessTheJuryTakesHimBack)
     EXPECT_EQ(statusesOf(tour, 3), "ARAA") << "who is still on the road has not left";
 }
 
+TEST_F(Updating, WhoIsTakenBackIsFreeInTheNextStageOfTheSameDayToo)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const auto waiting = [](int bib) { return unplaced(bib, Status::notArrived); };
+    tour.addRace({timed(1, 1, "01:00:00"), waiting(2), waiting(3), timed(4, 2, "01:00:00")});
+    const QString second
+        = tour.addRace({timed(1, 1, "00:10:00"), waiting(2), waiting(3), unplaced(4, Status::withdrawn)});
+    platform::move(second, joined(tour.folder(), "26-04-01 Tarda"));
+    tour.addRace({waiting(1), waiting(2), waiting(3), waiting(4)});
+    add(tour, 1);
+    ASSERT_EQ(statusesOf(tour, 2), "-RRR");
+    change(tour, 2, "UPDATE master SET arribada=1 WHERE dorsal=1");
+    change(tour, 2, "UPDATE master SET IRM='DNS' WHERE dorsal=3");
+    results::noteClassifiedFinish(*tour.race(2));
+
+    change(tour, 1, "UPDATE master SET retirat='', clasificacio=3, tempsTotal='01:30:00' WHERE dorsal IN (2,3)");
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "-ARR") << "what was said of 3 and 4 in the afternoon stays";
+    EXPECT_EQ(statusesOf(tour, 3), "ARRR") << "until he has arrived in the afternoon";
+
+    change(tour, 2, "UPDATE master SET retirat='', clasificacio=2, tempsTotal='00:11:00' WHERE dorsal=2");
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 3), "AARR");
+}
+
 TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
 {
     Season tour(installation(), Season::Kind::stages);

@@ -52,7 +52,7 @@ TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
 {
     makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.tipusCompeticio = "VOLTES"; });
-    sql("UPDATE master SET retirat='R',orden=7 WHERE dorsal=2");
+    sql("UPDATE master SET retirat='R',etapaRet=1,orden=7 WHERE dorsal=2");
     open();
     desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("01:30:00")});
     EXPECT_EQ(
@@ -60,7 +60,7 @@ TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
 
     ordreInversDelDorsal(*trial_);
     EXPECT_EQ(list(), "3@90 1@91");
-    EXPECT_EQ(storedOf(2, "retirat,orden"), "R|0");
+    EXPECT_EQ(storedOf(2, "retirat,orden,etapaRet"), "R|0|1") << "whoever is taken back there is free here";
     try {
         outsideStartList(*trial_);
         ADD_FAILURE() << "he may be inserted";
