@@ -44,6 +44,8 @@ struct Entry {
     QString name; ///< of the folder
     QString mark; ///< the date or number that it begins with
     QString title;
+
+    bool operator==(const Entry&) const = default;
 };
 std::vector<Entry> entriesOf(const Place& place);
 

@@ -77,7 +77,10 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);
-    platform::on(clock, &QTimer::timeout, this, [this] { lookForForeignChanges(); });
+    platform::on(clock, &QTimer::timeout, this, [this] {
+        lookForForeignEntries();
+        lookForForeignChanges();
+    });
     clock->start();
 
     resize(1280, 720);
@@ -153,14 +156,6 @@ void Inici::leave()
         list_->takeFocus();
 }
 
-void Inici::changeEvent(QEvent* event)
-{
-    Window::changeEvent(event);
-    // Another computer may have made or renamed races meanwhile.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow())
-        platform::guarded(this, [this] { refreshList(); });
-}
-
 // ---- Lists
 
 void Inici::showFirstList()
@@ -206,7 +201,31 @@ void Inici::followSeries(const QString& folder)
 void Inici::refreshList()
 {
     setStatus({place_.folder, text::programaInformatic2025 + "  ·  " + text::versio10}, 0);
-    list_->show(place_, race_ ? platform::nameOf(race_->folder()) : QString());
+    showEntries(entriesOf(place_));
+}
+
+void Inici::showEntries(std::vector<Entry> entries)
+{
+    looking_ = std::make_unique<platform::Errands>(); // what the one before has seen is older
+    list_->show(place_, std::move(entries), race_ ? platform::nameOf(race_->folder()) : QString());
+}
+
+/// Another computer may have made, renamed or deleted races. While the folder is out of reach the list stays.
+void Inici::lookForForeignEntries()
+{
+    if (!isVisible() || !looking_->isIdle())
+        return;
+    const auto look = [place = place_] {
+        return platform::isFolder(place.folder) ? std::optional(entriesOf(place)) : std::nullopt;
+    };
+    const auto show = [this](const std::optional<std::vector<Entry>>& there) {
+        if (!there || *there == list_->entries())
+            return;
+        showEntries(*there);
+        if (hasRace())
+            refreshRace(); // its number in the series may be another one
+    };
+    looking_->run(look, show, [](const QString&) {});
 }
 
 void Inici::askForTitle(TitleQuestion question)
@@ -245,7 +264,7 @@ void Inici::choose(const QString& name)
         mayHaveChanged_ = false;
         platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
             if (isVisible() && what & common::Change::settings)
-                showRace();
+                refreshRace();
         });
         showRace();
         racePanel_->takeFocus();
@@ -264,10 +283,16 @@ void Inici::choose(const QString& name)
 
 void Inici::showRace()
 {
-    racePanel_->show(*race_, state());
+    refreshRace();
     right_->setCurrentWidget(racePanel_);
-    showCaption();
     refreshList();
+}
+
+/// Whoever types a title meanwhile goes on with it.
+void Inici::refreshRace()
+{
+    racePanel_->show(*race_, state());
+    showCaption();
     offerJobs();
 }
 

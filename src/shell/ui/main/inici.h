@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_folder.h"
+#include "platform/machine/errands.h"
 #include "shell/jobs.h"
 #include "shell/ui/main/job_windows.h"
 #include "shell/ui/main/main_desk.h"
@@ -23,7 +24,6 @@ public:
 protected:
     /// One step back, never out of the program.
     void leave() override;
-    void changeEvent(QEvent* event) override;
 
 private:
     platform::Window& frame() override { return *this; }
@@ -44,12 +44,15 @@ private:
     void showPlace(const Place& place) override;
     void followSeries(const QString& folder) override;
     void refreshList() override;
+    void showEntries(std::vector<Entry> entries);
+    void lookForForeignEntries();
     void askForTitle(TitleQuestion question) override;
     void endOfTitle() override;
 
     // The race in work
     void choose(const QString& name) override;
     void showRace();
+    void refreshRace();
     void closeRace() override;
     RaceState state() const;
     void lookForForeignChanges();
@@ -71,6 +74,7 @@ private:
     const JobWindows& windows_;
     common::PrintFolder printFolder_;
     Place place_;
+    std::unique_ptr<platform::Errands> looking_; ///< into the list's folder, which may lie on another computer
     bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;

@@ -51,7 +51,7 @@ ListPanel::ListPanel()
     platform::on(backButton_, &QPushButton::clicked, this, [this] { Q_EMIT back(); });
 }
 
-void ListPanel::show(const Place& place, const QString& chosen)
+void ListPanel::show(const Place& place, std::vector<Entry> entries, const QString& chosen)
 {
     // A new choice is gone to; else the operator stays where he is.
     const Entry* const current = rows_.at(grid_->currentRow());
@@ -62,11 +62,11 @@ void ListPanel::show(const Place& place, const QString& chosen)
     backButton_->setText(place.nomCarpetaLlista());
     backButton_->setVisible(place.isInSeries());
     newButton_->setText(place.isInSeries() ? text::cursaNova : raceLists()[size_t(place.list)].newEntry);
-    rows_.show(entriesOf(place));
-    const auto& entries = rows_.entries();
     const auto found = std::find_if(entries.begin(), entries.end(), [&](const Entry& e) { return e.name == wanted; });
+    const int row = found == entries.end() ? -1 : int(found - entries.begin());
+    rows_.show(std::move(entries));
     grid_->setCurrentIndex({});
-    grid_->goTo(found == entries.end() ? -1 : int(found - entries.begin()));
+    grid_->goTo(row);
     if (chosen.isEmpty() && !wasSelected)
         grid_->clearSelection();
 }

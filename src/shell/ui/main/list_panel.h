@@ -16,8 +16,9 @@ class ListPanel : public QWidget {
 public:
     ListPanel();
 
-    /// Reads what lies in the place. `chosen` is the race in work, which the list marks.
-    void show(const Place& place, const QString& chosen);
+    /// `entries` lie in the place. `chosen` is the race in work, which the list marks.
+    void show(const Place& place, std::vector<Entry> entries, const QString& chosen);
+    const std::vector<Entry>& entries() const { return rows_.entries(); }
     void takeFocus();
 
     QPushButton* newButton() const { return newButton_; }

@@ -322,6 +322,43 @@ TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
     test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
 }
 
+TEST_F(IniciTest, RacesThatAnotherComputerMakesAreListedAndLeaveTheOperatorWhereHeIs)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    const Place tour = tours.inside("001 Volta");
+    create(tour, {"Primera", "Segona"});
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    test::press(Qt::Key_Down);
+
+    createRace(installation(), tour, "Pròleg", QDate(2026, 4, 2));
+    test::waitUntil([&] { return test::control<platform::Grid>(window, "Dir1").model()->rowCount() == 3; });
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(text(window, "Label5"), "Segona");
+
+    const QWidget* const focus = window.focusWidget();
+    createRace(installation(), tour, "Presentació", QDate(2026, 4, 1));
+    test::waitUntil([&] { return text(window, "Label39") == "4"; });
+    EXPECT_EQ(window.focusWidget(), focus);
+}
+
+TEST_F(IniciTest, WhatAnotherComputerStoresDoesNotInterruptWhoTypesATitle)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::command(window, "modif(2)");
+    common::Race elsewhere(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "JUNIORS"; });
+    test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
+    test::typeOn("Copa\n\n");
+    EXPECT_EQ(text(window, "Label5"), "Copa");
+}
+
 TEST_F(IniciTest, TypeAndDistanceOfASchoolsEventAreThoseOfItsFirstRace)
 {
     create(races(), {"Escoles"});
