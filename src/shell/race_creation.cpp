@@ -101,10 +101,13 @@ void takeOverRiders(const QString& series, const QString& stage)
     platform::Database to(joined(stage, files::raceDatabase));
     platform::Transaction transaction(to);
     racedata::copiaCorredorsBase(from, tables::riders, transaction, tables::riders, racedata::Starts::left);
-    const QString lastList = joined(joined(series, common::raceFolderNames(series).last()), files::raceDatabase);
+    const QStringList stages = common::raceFolderNames(series);
+    const QString lastList = joined(joined(series, stages.last()), files::raceDatabase);
     if (platform::exists(lastList))
         racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
     racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
+    // Until there is a general, nobody has noted in which stage they withdrew.
+    racedata::posaCamp(transaction, tables::riders, "etapaRet", int(stages.size()), {"retirat='R' AND etapaRet=0", {}});
     transaction.commit();
 }
 

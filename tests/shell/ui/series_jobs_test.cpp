@@ -5,6 +5,7 @@
 #include "racedata/copies.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
+#include "riders/changes/leaving.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
@@ -182,6 +183,27 @@ TEST_F(SeriesJobs, AStageMadeLaterLeavesOutWhoHasLeftEvenAfterTheListWasOpened)
     EXPECT_EQ(riders.at(0).retirat, racedata::Status::notArrived);
     EXPECT_EQ(riders.at(1).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(riders.at(1).etapaRet, 2);
+}
+
+TEST_F(SeriesJobs, WhoIsTakenBackIsFreeInAStageThatWasMadeBeforeTheFirstGeneral)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), test::unplaced(2, racedata::Status::notArrived)});
+    const auto leaveListOfTheFirst = [&] { riders::leaveList(riders::RiderTable(tour.race(1)), QDate(2026, 4, 1)); };
+    leaveListOfTheFirst();
+    const auto change = [&](const char* statement) {
+        tour.race(1)->store(common::Change::finishes, [&](platform::Transaction& t) { t.run(statement); });
+    };
+    change("UPDATE master SET retirat='R',etapaRet=1 WHERE dorsal=2");
+    leaveListOfTheFirst();
+    const Place place = Place::of(installation(), List::voltes).inside(platform::nameOf(tour.folder()));
+    createRace(installation(), place, "Tarda", QDate(2026, 4, 1));
+    const auto inTheSecond = [&] { return ridersOf(*tour.race(2), "ORDER BY dorsal").at(1).retirat; };
+    ASSERT_EQ(inTheSecond(), racedata::Status::withdrawn);
+
+    change("UPDATE master SET retirat='',etapaRet=0,clasificacio=2,tempsTotal='01:00:09' WHERE dorsal=2");
+    challenge::calculaUltimaCursa(installation(), tour.race(1)->folder(), [](int, int) { return true; });
+    EXPECT_EQ(inTheSecond(), racedata::Status::notArrived);
 }
 
 TEST_F(SeriesJobs, ALaterStageHasTheBibsThatAPowerCutCaughtInTheListOfTheFirst)
