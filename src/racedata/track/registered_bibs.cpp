@@ -12,6 +12,7 @@
 #include <QSet>
 
 #include <set>
+#include <utility>
 
 namespace racedata {
 
@@ -48,26 +49,68 @@ private:
     std::map<std::pair<QString, int>, int> bibs_;
 };
 
-/// As when riders are entered, two never get one bib: the one who comes second gets the next that is free. Whoever has
-/// left the list takes none from anybody.
-Starters withBibsOf(const Registered& list, const Starters& entrants)
+/// Who found his registered bib taken in an event: by his identity number, the one that he rides with instead, and the
+/// registered one.
+using Waiting = std::map<QString, std::pair<int, int>>;
+const QString waitingTable = "dorsalsEnEspera";
+
+Waiting waitingIn(const platform::Database& race, const QString& event)
+{
+    Waiting waiting;
+    if (race.hasTable(waitingTable))
+        race.each("SELECT DNI,dorsal,inscrit FROM " + waitingTable + " WHERE prova=?", {event},
+            [&](const platform::Row& row) {
+                waiting[row.text(0)] = {row.number(1), row.number(2)};
+            });
+    return waiting;
+}
+
+void storeWaiting(platform::Transaction& race, const QString& event, const Waiting& waiting)
+{
+    race.run("CREATE TABLE IF NOT EXISTS " + waitingTable
+        + " (prova TEXT, DNI TEXT, dorsal INTEGER, inscrit INTEGER, PRIMARY KEY (prova,DNI))");
+    race.run("DELETE FROM " + waitingTable + " WHERE prova=?", {event});
+    for (const auto& [DNI, bibs] : waiting)
+        race.run("INSERT INTO " + waitingTable + " VALUES (?,?,?,?)", {event, DNI, bibs.first, bibs.second});
+}
+
+/// With the bibs that the registration list has given them. One that was given in the event stays.
+Starters asRegistered(const Starters& entrants, const Waiting& waiting)
+{
+    Starters registered = entrants;
+    for (Starter& entrant : registered)
+        if (const auto found = waiting.find(entrant.DNI);
+            found != waiting.end() && found->second.first == entrant.dorsal)
+            entrant.dorsal = found->second.second;
+    return registered;
+}
+
+/// As when riders are entered, two never get one bib: the one who comes second gets the next that is free, until his
+/// is. Whoever has left the list takes none from anybody.
+Starters withBibsOf(const Registered& list, const Starters& entrants, const Starters& registered)
 {
     Starters now = entrants;
     std::set<int> taken;
-    for (const Starter& entrant : entrants)
-        if (list.has(entrant) && list.bibNow(entrant) == entrant.dorsal)
-            taken.insert(entrant.dorsal);
-    std::vector<Starter*> late;
-    for (Starter& entrant : now)
-        if (const int bib = list.bibNow(entrant); bib != entrant.dorsal) {
-            entrant.dorsal = bib;
-            if (bib > 0 && !taken.insert(bib).second)
-                late.push_back(&entrant);
-        }
-    for (Starter* entrant : late)
-        while (!taken.insert(entrant->dorsal).second)
-            if (++entrant->dorsal > highestEventBib)
-                throw platform::Failure(text::noFreeEventBib.with(highestEventBib));
+    for (size_t i = 0; i < now.size(); ++i) {
+        if (list.bibNow(registered[i]) != registered[i].dorsal)
+            now[i].dorsal = 0;
+        if (list.has(now[i]))
+            taken.insert(now[i].dorsal);
+    }
+    for (bool isSettled = false; !isSettled;) {
+        isSettled = true;
+        for (size_t i = 0; i < now.size(); ++i)
+            if (const int bib = list.bibNow(registered[i]);
+                bib != now[i].dorsal && list.has(now[i]) && taken.insert(bib).second) {
+                taken.erase(std::exchange(now[i].dorsal, bib));
+                isSettled = false; // somebody else may wait for the one that he leaves
+            }
+    }
+    for (size_t i = 0; i < now.size(); ++i)
+        if (int& bib = now[i].dorsal; bib == 0)
+            for (bib = list.bibNow(registered[i]); bib > 0 && !taken.insert(bib).second;)
+                if (++bib > highestEventBib)
+                    throw platform::Failure(text::noFreeEventBib.with(highestEventBib));
     for (Starter& entrant : now)
         if (!list.has(entrant) && taken.contains(entrant.dorsal))
             entrant.dorsal = 0;
@@ -93,10 +136,25 @@ QStringList moveEntrants(
         if (disciplineOf(event.clau) == Discipline::Name::madison || !riders.database().hasTable(event.clau))
             continue;
         const Starters entrants = readRows<Starter>(riders, event.clau, columns, "ORDER BY id");
-        Starters now = withBibsOf(inList, entrants);
-        for (size_t i = 0; i < now.size(); ++i)
-            if (const int wanted = inList.bibNow(entrants[i]); wanted != now[i].dorsal && inList.has(now[i]))
-                remarks.append(text::otherBibInEvent.with(event.titol, wanted, now[i].dorsal));
+        const Waiting before = waitingIn(riders, event.clau);
+        const Starters asListed = asRegistered(entrants, before);
+        Starters now = withBibsOf(inList, entrants, asListed);
+        Waiting waiting;
+        for (size_t i = 0; i < now.size(); ++i) {
+            const int wanted = inList.bibNow(asListed[i]);
+            const bool hasChanged = wanted != asListed[i].dorsal;
+            if (!inList.has(now[i]))
+                continue;
+            if (now[i].dorsal != wanted) {
+                waiting[now[i].DNI] = {now[i].dorsal, wanted};
+                if (hasChanged)
+                    remarks.append(text::otherBibInEvent.with(event.titol, wanted, now[i].dorsal));
+            } else if (now[i].dorsal != entrants[i].dorsal && !hasChanged) {
+                remarks.append(text::registeredBibInEvent.with(event.titol, entrants[i].dorsal, wanted));
+            }
+        }
+        if (waiting != before)
+            storeWaiting(riders, event.clau, waiting);
         if (changeRows(riders, event.clau, entrants, now, columns) == 0)
             continue;
         std::erase_if(now, [&](const Starter& entrant) { return entrant.dorsal == 0 && !inList.has(entrant); });

@@ -7,7 +7,8 @@ namespace racedata {
 /// in an event gets the new one there, with all that is filed under it. Who was given a bib of his own keeps it, and so
 /// do the pairs of a Madison.
 ///
-/// `list` holds who is registered now. Says who got yet another bib, as somebody else has the new one there.
+/// `list` holds who is registered now. Says who got yet another bib, as somebody else has the new one there, and who
+/// has his registered one again, as it is free.
 QStringList moveEntrants(
     platform::Transaction& riders, const BibMoves& registered, const Starters& list, EmptiedPlaces& emptied);
 

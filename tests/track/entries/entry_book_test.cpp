@@ -165,6 +165,13 @@ TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
         {"UPDATE master SET dorsal=dorsal+1|UPDATE master SET dorsal=dorsal-1", "1, 2, 3, 4, 9", {3, 1, 9}},
         {"UPDATE master SET dorsal=dorsal+5", "6, 7, 8, 10, 9", {8, 6, 9}, told}, // the fifth has 9 already
         {"UPDATE master SET dorsal=7,DNI='777' WHERE id=1", "7, 2, 3, 4, 9", {3, 7, 9}},
+        // Who finds his new bib taken rides with another one until it is free, or he has a free one.
+        {"UPDATE master SET dorsal=2 WHERE id=1", "5, 2, 3, 4, 9", {3, 5, 9}, told},
+        {"UPDATE master SET dorsal=2 WHERE id=1|UPDATE master SET dorsal=1 WHERE id=1", "1, 2, 3, 4, 9", {3, 1, 9},
+            told},
+        {"UPDATE master SET dorsal=2 WHERE id=1|UPDATE master SET dorsal=8 WHERE id=3|UPDATE master SET dorsal=1 WHERE "
+         "id=2",
+            "2, 1, 8, 4, 9", {8, 2, 9}, told},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2", "1, 0, 2, 3, 9", {2, 1, 9}},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2"
          "|DELETE FROM master;INSERT INTO master SELECT * FROM first",
