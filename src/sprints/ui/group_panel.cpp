@@ -96,7 +96,8 @@ bool GroupPanel::mayLeave() const
 
 void GroupPanel::apply()
 {
-    if (!desk_.mayScore() || !collect()) // a bib without Enter counts too
+    desk_.confirmScoring();
+    if (!collect()) // a bib without Enter counts too
         return;
     mode_ == Mode::losing ? desk_.race.loseLap(dorsals_) : desk_.race.gainLap(dorsals_);
     cancel();

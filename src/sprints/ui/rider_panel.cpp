@@ -77,8 +77,11 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
 
     const auto button = [&](int index, int by, const platform::Text& tip) {
         const auto change = [this, laps, by] {
-            if (const int dorsal = chosenBib(); dorsal && desk_.mayScore())
-                desk_.race.changeLaps(dorsal, laps, by);
+            const int dorsal = chosenBib();
+            if (dorsal == 0)
+                return;
+            desk_.confirmScoring();
+            desk_.race.changeLaps(dorsal, laps, by);
         };
         return desk_.window.commands().button(
             Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change).withTip(tip).when([isOn] {

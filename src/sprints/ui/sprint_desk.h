@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/failure.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
@@ -17,12 +18,13 @@ struct SprintDesk {
     /// The number of sprints is set; until then nothing else can be entered.
     bool isOpen() const { return race.sprints().numEsprints() > 0; }
 
-    /// Before a sprint or a lap is entered: false when the operator keeps the points that were typed by hand.
-    bool mayScore() const
+    /// Before a sprint or a lap is entered. A Failure when the operator keeps the points that were typed by hand.
+    void confirmScoring() const
     {
         const QString typed = race.isScored() ? QString() : race.typedResults().join("   ");
-        return typed.isEmpty()
-            || platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed));
+        if (!typed.isEmpty()
+            && !platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed)))
+            throw platform::Failure(text::typedPointsStay);
     }
 
     /// After a sprint has changed what some riders had been given at the results.

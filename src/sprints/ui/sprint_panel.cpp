@@ -87,7 +87,7 @@ void SprintPanel::layOutSprint()
     grid->addWidget(number_, 0, 4, 3, 1);
 
     platform::Commands& commands = desk_.window.commands();
-    store_ = commands.button(Command("Command2", text::storeSprint, [this] { store(); })
+    store_ = commands.button(Command("Command2", text::storeSprint, [this] { storeAndGoOn({}); })
                                  .withTip(text::injectarLesDadesDeEsprint)
                                  .withShortcut(Qt::CTRL | Qt::Key_S)
                                  .when([this] { return desk_.isOpen(); }));
@@ -257,17 +257,27 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
 {
     if (!common::isFigure(*event) || !store_->hasFocus())
         return QWidget::keyPressEvent(event);
-    const int number = number_->value();
     const Sprints& sprints = desk_.race.sprints();
     const bool isOver = isStored() && !hasUnstoredBibs() && sprints.esprintsEntrats == sprints.numEsprints();
     if (sayFaults() || isOver || isTypingNext_)
         return typeForNext(event->text());
-    if (!desk_.window.attempt([this] { store(); }))
+    storeAndGoOn(event->text());
+}
+
+void SprintPanel::storeAndGoOn(QString begun)
+{
+    const int number = number_->value();
+    if (!desk_.window.attempt([&] { store(begun); }) && (!begun.isEmpty() || !next_.isEmpty())) {
         notStored_ = desk_.window.said();
-    if (number_->value() == number)
-        typeForNext(event->text());
-    else if (!number_->hasFocus())
-        QCoreApplication::sendEvent(focusWidget(), event);
+        sayFaults();
+    }
+    if (number_->value() == number && !begun.isEmpty())
+        return typeForNext(begun);
+    for (const QChar figure : begun)
+        if (!number_->hasFocus()) {
+            QKeyEvent typed(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
+            QCoreApplication::sendEvent(focusWidget(), &typed);
+        }
 }
 
 void SprintPanel::typeForNext(const QString& figure)
@@ -381,12 +391,23 @@ void SprintPanel::showNext(QStringList waiting)
     }
 }
 
-void SprintPanel::store()
+/// Whoever types on has not read the question.
+void SprintPanel::confirmScoring(QString& begun)
+{
+    const common::TypedAhead keys(begun, [this](const QString& dorsal) {
+        typeForNext(dorsal);
+        isTypingNext_ = false;
+    });
+    desk_.confirmScoring();
+}
+
+void SprintPanel::store(QString& begun)
 {
     const bool onlyEndsBib = std::exchange(isTypingNext_, false) && isStored() && !hasUnstoredBibs();
     store_->setFocus(); // where the bibs of the next sprint, typed on, change nothing in this one
-    if (sayFaults() || onlyEndsBib || !desk_.mayScore())
+    if (sayFaults() || onlyEndsBib)
         return;
+    confirmScoring(begun);
     const int number = number_->value();
     const QStringList next = bibsForNext();
     const QStringList replaced = desk_.race.storeSprint(number, typed());

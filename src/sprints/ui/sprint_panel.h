@@ -64,7 +64,10 @@ private:
     void showNext(QStringList waiting);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* sayFaults();
-    void store();
+    /// `begun` is what has been typed of a bib of the next sprint. Under a question that goes on.
+    void storeAndGoOn(QString begun);
+    void confirmScoring(QString& begun);
+    void store(QString& begun);
 
     const SprintDesk& desk_;
     platform::EntryBox* count_;

@@ -126,6 +126,42 @@ TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)
     EXPECT_EQ(control<QComboBox>(window, "Combo2").itemText(0).simplified(), "1 .- 5- 6- 7- 8");
 }
 
+TEST_F(FormSprintsTest, BibsThatAreTypedUnderAQuestionAreTheNextSprint)
+{
+    struct Hasty : platform::Operator {
+        platform::Answer answer(QWidget*, const platform::Question&) override
+        {
+            typeOn(keys);
+            return given;
+        }
+        QString keys;
+        platform::Answer given;
+    } official;
+    const std::shared_ptr<common::Race> event = race(12);
+    event->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO Pista (dorsal,DNI,retirat,puntos) SELECT dorsal,DNI,'',dorsal=7 FROM master");
+    });
+    FormSprints window(event, TrackEvent{"Pista", "Puntuació"}, {}, nullptr);
+    show(window);
+    platform::seat(&official);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf("Pista"))).esprints; };
+
+    official.given = platform::Answer::cancel;
+    official.keys = "0\n11\n";
+    typeOn("3\n1\n2\n3\n4\n1");
+    EXPECT_FALSE(sprints()[0]);
+    EXPECT_EQ(window.said(), text::typedPointsStay + u'\n' + text::typedForNextSprint.with("10, 11"));
+
+    official.given = platform::Answer::ok;
+    official.keys = "12\n9\n1\n1";
+    typeOn("\n");
+    platform::seat(nullptr);
+    typeOn("1\n\n");
+    EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{10, 11, 12, 9}, std::nullopt}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "11");
+}
+
 TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
 {
     const std::shared_ptr<common::Race> event = race(12);
