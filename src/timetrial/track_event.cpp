@@ -11,6 +11,12 @@ QString TrackEvent::distance() const
     return racedata::kindOfEvent(table).distance;
 }
 
+common::RaceTime TrackEvent::shortestRide() const
+{
+    constexpr int fastest = 80'000; // metres an hour
+    return common::RaceTime::ofSeconds(racedata::kindOfEvent(table).metres * 3600 / fastest);
+}
+
 bool TrackEvent::hasOnlyStartOrder() const
 {
     return isPursuit() || racedata::disciplineOf(table) == Discipline::Name::keirin;

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include "common/values/times.h"
 
 namespace timetrial {
 
@@ -10,6 +10,8 @@ struct TrackEvent {
 
     /// "500 mts"; empty for events without a distance of their own.
     QString distance() const;
+    /// Nobody finishes sooner after his start, flying or not.
+    common::RaceTime shortestRide() const;
     /// Keirin and pursuit: they are timed elsewhere, and their order is not reversed.
     bool hasOnlyStartOrder() const;
     bool isPursuit() const;

@@ -52,16 +52,16 @@ const std::array<TrackEventKind, 13>& trackEventKinds()
     static const std::array<TrackEventKind, 13> all = {{
         {text::velocitat, "Velocidad_", &R::provesVelocitat, sprint, "200 mts"},
         {text::mts200, "Mts_200_", &R::proves200m, timed, "200 mts"},
-        {text::mts500, "Mts500_", &R::proves500m, timed, "500 mts"},
-        {text::kilometre, "Kilometre_", &R::provesKilometre, timed, "Kilometro"},
+        {text::mts500, "Mts500_", &R::proves500m, timed, "500 mts", 500},
+        {text::kilometre, "Kilometre_", &R::provesKilometre, timed, "Kilometro", 1000},
         {text::voltaLlancada, "VueltaLanzada_", &R::provesVoltaLlancada, timed, "Vuelta Lanzada"},
         {text::persecucioIndividual, "Persecucion_Individual_", &R::provesPersecucioIndividual, pursuit},
-        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica, pursuit, "", false},
+        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica, pursuit, "", 200, false},
         {text::puntuacio, "Puntuacion_", &R::provesPuntuacio, pointsRace},
         {text::eliminacio, "Eliminacion_", &R::provesEliminacio, elimination},
         {text::madison, "Madison_", &R::provesMadison, madison},
         {text::keirin, "Keirin_", &R::provesKeirin, keirin},
-        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica, sprint, "200 mts", false},
+        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica, sprint, "200 mts", 200, false},
         {text::scratch, "Scratch_", &R::provesScratch, scratch},
     }};
     return all;

@@ -51,7 +51,8 @@ struct TrackEventKind {
     const char* prefix; ///< "Velocidad_": begins the keys of its events
     int common::RegistreCursa::*nombre; ///< how many of it the meeting holds
     const Discipline& discipline;
-    const char* distance = ""; ///< over which it is timed
+    const char* distance = ""; ///< over which it is timed, as lists print it
+    int metres = 200; ///< no ride is shorter
     bool offered = true; ///< the events for teams cannot be chosen
 };
 const std::array<TrackEventKind, 13>& trackEventKinds();

@@ -31,14 +31,6 @@ bool belongsTo(const QWidget* control, const QWidget& window)
     return control;
 }
 
-/// Nobody rides faster than 80 km/h, flying start or not.
-RaceTime shortestRide(const TrackEvent& event)
-{
-    const QString distance = event.distance();
-    const int metres = distance == "Kilometro" ? 1000 : distance.section(u' ', 0, 0).toInt();
-    return RaceTime::ofSeconds(std::max(metres, 200) * 36 / 800);
-}
-
 }
 
 TimeTaking::TimeTaking(
@@ -183,7 +175,7 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         };
     }
     // Whose bib is typed behind his start has not arrived yet.
-    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < shortestRide(*trial_.track()))
+    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < trial_.track()->shortestRide())
         return [this] { posadadesCaptura(); };
     if (timekeeper_.clock().state() == State::running)
         return [=, this] { pressCaptureButton(reading); };
