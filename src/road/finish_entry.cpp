@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "racedata/timing/finish_and_laps.h"
 #include "racedata/timing/lap_field.h"
@@ -21,7 +22,6 @@ using racedata::Finish;
 
 namespace {
 
-constexpr qsizetype longestBib = 4;
 constexpr qsizetype longestLaps = 2;
 constexpr int mostLapsLost = 9; ///< more are rare, and so low a bib has to be typed twice behind a refused one
 const QString withoutText = "-"; ///< of a box that was left empty and refused
@@ -225,7 +225,7 @@ void FinishEntry::enterDorsal(const QString& text)
         return;
     boxes_ = {};
     stalled_.clear();
-    if (text.size() > longestBib)
+    if (text.size() > racedata::longestBib)
         return refuseAsBib(text);
     const int dorsal = platform::parseWhole(text).value_or(0);
     if (corrects()) {
@@ -360,7 +360,7 @@ void FinishEntry::enterCentesimes(const QString& text)
     const QString refused = std::exchange(stalled_, text);
     if (refused.isEmpty())
         return refuse(boxes_.dorsal.toInt(), reason);
-    if (refused.size() > longestBib || !timeElsewhere.match(text).hasMatch()) {
+    if (refused.size() > racedata::longestBib || !timeElsewhere.match(text).hasMatch()) {
         drop(boxes_.temps + u' ' + refused);
         return enterNextDorsal(text);
     }

@@ -365,7 +365,7 @@ QString withoutGroups(const QString& text)
 {
     static const QRegularExpression inGroups("^\\s*[0-9]+(\\s+[0-9]+)+\\s*$");
     const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
-    return number.size() > QString::number(highestBib).size() ? number : text; // else they are bibs
+    return number.size() > longestBib ? number : text; // else they are bibs
 }
 
 QString tidied(const QString& text)

@@ -12,6 +12,7 @@
 namespace racedata {
 
 inline constexpr int highestBib = 9999;
+inline constexpr qsizetype longestBib = 4; ///< in figures
 
 /// What a finding is about. The first five are also the keys by which riders are sought.
 enum class Field { dorsal, llicencia, DNI, codiUCI, nTransponder, club, sancio };

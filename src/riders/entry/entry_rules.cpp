@@ -50,9 +50,8 @@ void placeSought(Rider& rider, const QString& sought)
 
 bool isNoBib(const QString& typed)
 {
-    static const auto figures = QString::number(racedata::highestBib).size();
     const QString text = typed.trimmed();
-    return text.size() > figures
+    return text.size() > racedata::longestBib
         || (text.size() > 1 && std::ranges::any_of(text, [](QChar sign) { return sign.isLetter(); }));
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
 #include "racedata/track/event_entries.h"
 #include "road/texts.h"
 #include "track/results/arrivals.h"
@@ -14,7 +15,6 @@ namespace track {
 namespace {
 
 constexpr int mostLapsOrPoints = 9999;
-constexpr qsizetype longestBib = 4;
 
 QString timeTextOf(const Entrant& rider)
 {
@@ -101,7 +101,8 @@ void ResultEntry::enter(const QString& typed)
     if (row_ == 0) {
         // Behind a refused bib the right one may come at once. A time is longer.
         const QString figures = QString(typed).remove(u':');
-        if (box_ != ResultPart::time || figures.isEmpty() || figures.startsWith(u'0') || figures.size() > longestBib)
+        if (box_ != ResultPart::time || figures.isEmpty() || figures.startsWith(u'0')
+            || figures.size() > racedata::longestBib)
             return goOn();
         box_ = ResultPart::bib; // and where the refused one was to be put
         return entraDorsal(figures);

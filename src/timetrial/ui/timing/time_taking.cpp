@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
+#include "racedata/entries/registration.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_dialog.h"
@@ -186,9 +187,8 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
 /// A time is longer.
 int TimeTaking::bibInTimeBox() const
 {
-    constexpr qsizetype longestBib = 4;
     const QString figures = panel_.timeBox()->text().remove(u':');
-    const bool isBib = !figures.isEmpty() && !figures.startsWith(u'0') && figures.size() <= longestBib;
+    const bool isBib = !figures.isEmpty() && !figures.startsWith(u'0') && figures.size() <= racedata::longestBib;
     return isBib ? (begunBib_ + figures).toInt() : 0;
 }
 
