@@ -145,26 +145,34 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     using Name = racedata::Discipline::Name;
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
     const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    const bool hasFinishers = !finishers.empty();
     const bool hasSprints
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
-    if (hasSprints && finishers.empty())
-        return text::sprintsWithoutArrival.with(event.titol);
-    const racedata::Discipline& discipline = racedata::kindOfEvent(event.clau).discipline;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
-    if (discipline == Name::scratch && !finishers.empty() && std::ranges::all_of(finishers, hasLostLaps))
-        return text::everybodyHasLostLaps.with(event.titol);
-    QStringList alone;
+    QStringList alone, left;
     for (const Entrant* finisher : finishers)
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
             alone.append(QString::number(finisher->dorsal));
-    if (!alone.isEmpty())
-        return event.titol + ": " + text::tiedWithNobody.with(alone.join(", "));
-    QStringList left;
-    if (discipline == Name::elimination && !finishers.empty())
-        for (const Entrant& each : entrants)
-            if (!each.hasResult() && each.retirat != Status::withdrawn)
-                left.append(QString::number(each.dorsal));
-    return left.isEmpty() ? QString() : text::leftInElimination.with(event.titol, left.join(", "));
+    for (const Entrant& each : entrants)
+        if (!each.hasResult() && each.retirat != Status::withdrawn)
+            left.append(QString::number(each.dorsal));
+
+    const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
+    const struct {
+        bool isSo;
+        QString words;
+    } faults[] = {
+        {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
+        {discipline == Name::scratch && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
+            text::everybodyHasLostLaps.with(event.titol)},
+        {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},
+        {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
+            text::leftInElimination.with(event.titol, left.join(", "))},
+    };
+    for (const auto& fault : faults)
+        if (fault.isSo)
+            return fault.words;
+    return {};
 }
 
 }
