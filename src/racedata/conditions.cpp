@@ -1,6 +1,7 @@
 #include "racedata/conditions.h"
 
 #include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 
 namespace racedata {
@@ -75,10 +76,7 @@ Condition Condition::beginsWith(const QString& column, const QStringList& texts)
 
 Condition Condition::riders(const QList<int>& ids)
 {
-    QStringList numbers;
-    for (const int id : ids)
-        numbers.append(QString::number(id));
-    return {"id IN (" + numbers.join(u',') + u')', {}};
+    return {"id IN (" + platform::textsOf(ids).join(u',') + u')', {}};
 }
 
 Condition Condition::operator&&(const Condition& other) const

@@ -1,6 +1,7 @@
 #include "road/entry_prompts.h"
 
 #include "common/values/names.h"
+#include "platform/text/numbers.h"
 #include "road/texts.h"
 
 #include <map>
@@ -25,9 +26,7 @@ const std::map<EntryMode, platform::Text> modeNames = {
 QString bibsOf(const Refusals& refusals, qsizetype from)
 {
     constexpr qsizetype mostNamed = 30;
-    QStringList bibs;
-    for (const int dorsal : refusals.dorsals())
-        bibs.append(QString::number(dorsal));
+    QStringList bibs = platform::textsOf(refusals.dorsals());
     bibs = bibs.mid(from, bibs.size() - from - 1);
     bibs.removeAll("0");
     return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();

@@ -1,6 +1,7 @@
 #include "mtb/link/comparison.h"
 
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 
 #include <QSet>
 
@@ -76,10 +77,7 @@ std::optional<common::RaceTime> clockDifference(
 
 QString joinedBibs(const std::vector<int>& dorsals)
 {
-    QStringList bibs;
-    for (const int dorsal : dorsals)
-        bibs.append(QString::number(dorsal));
-    return bibs.join(" - ");
+    return platform::textsOf(dorsals).join(" - ");
 }
 
 int lastRealPass(const LapPasses& passes)

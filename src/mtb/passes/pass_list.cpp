@@ -4,6 +4,7 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
+#include "platform/text/numbers.h"
 
 #include <span>
 
@@ -80,10 +81,8 @@ bool countsTwice(const LapRace& race, Place place)
 QString firstBibs(const std::vector<int>& dorsals)
 {
     constexpr size_t shown = 10;
-    QStringList bibs;
-    for (const int dorsal : std::span(dorsals).first(std::min(dorsals.size(), shown)))
-        bibs.append(QString::number(dorsal));
-    return bibs.join(", ") + (dorsals.size() > shown ? " …" : "");
+    const auto first = std::span(dorsals).first(std::min(dorsals.size(), shown));
+    return platform::textsOf(first).join(", ") + (dorsals.size() > shown ? " …" : "");
 }
 
 int passosInscrits(const LapPasses& passes)

@@ -1,5 +1,6 @@
 #pragma once
-#include <QString>
+#include <QStringList>
+
 #include <optional>
 
 namespace platform {
@@ -19,6 +20,16 @@ QString decimalText(double number, QChar mark = u'.');
 
 /// A count, place or bib as lists show it: nothing unless there is one.
 QString numberOrNothing(int number);
+
+/// Each number as a text of its own, ready to be joined.
+template <class Numbers>
+QStringList textsOf(const Numbers& numbers)
+{
+    QStringList texts;
+    for (const int number : numbers)
+        texts.append(QString::number(number));
+    return texts;
+}
 
 /// A number as stored files hold it on a line of its own: " 3 ", "-2 ", " 2.5 ".
 QString numberLine(double number);

@@ -1,6 +1,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
@@ -21,9 +22,7 @@ namespace {
 QString listed(const std::set<int>& bibs)
 {
     constexpr qsizetype most = 12;
-    QStringList words;
-    for (const int bib : bibs)
-        words.append(QString::number(bib));
+    const QStringList words = platform::textsOf(bibs);
     return (words.size() > most ? words.first(most) << "…" : words).join(", ");
 }
 

@@ -7,6 +7,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/change_of_riders.h"
 #include "racedata/copies.h"
@@ -75,9 +76,7 @@ QString repeatedBibs(const common::Race& event)
     QStringList repeated;
     for (const racedata::EventRace& race : races) {
         entry.categories = race.categories;
-        QStringList bibs;
-        for (const int bib : racedata::dorsalsRepetits(event.database(), tables::riders, entry))
-            bibs.append(QString::number(bib));
+        const QStringList bibs = platform::textsOf(racedata::dorsalsRepetits(event.database(), tables::riders, entry));
         if (bibs.isEmpty())
             continue;
         count += int(bibs.size());

@@ -1,6 +1,7 @@
 #include "riders/entry/rider_search.h"
 
 #include "common/values/names.h"
+#include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 
 #include <algorithm>
@@ -20,9 +21,7 @@ FoundRider found(const platform::Row& row)
 
 std::vector<FoundRider> withSurname(const RiderTable& table, const QString& beginning)
 {
-    QStringList ids;
-    for (const int id : table.idsWithSurname(beginning))
-        ids.append(QString::number(id));
+    const QStringList ids = platform::textsOf(table.idsWithSurname(beginning));
     // The ids as one value: a statement for all of them, in their order.
     return table.database().read(select + "json_each(?) AS wanted JOIN " + platform::quotedName(table.name())
             + " AS rider ON rider.id=wanted.value ORDER BY wanted.key",

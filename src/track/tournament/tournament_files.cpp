@@ -142,9 +142,7 @@ void TournamentFiles::gravaRonda(const Round& round, const EstatTorneig& state) 
         for (const Match& match : round.matches)
             lines << pursuitLines(match);
     } else {
-        QStringList bibs;
-        for (const int dorsal : round.bibs())
-            bibs << QString::number(dorsal);
+        const QStringList bibs = platform::textsOf(round.bibs());
         if (platform::readLines(bibsPathOf(code)) != bibs) {
             drop(code);
             platform::writeLines(bibsPathOf(code), bibs);

@@ -108,9 +108,7 @@ void nameWhoeverIsMissing(Listing& listing, Desk& desk)
 {
     desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since
     const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
-    QStringList bibs;
-    for (const int dorsal : racedata::correctedAtFinish(*desk.event, isListed))
-        bibs.append(QString::number(dorsal));
+    const QStringList bibs = platform::textsOf(racedata::correctedAtFinish(*desk.event, isListed));
     if (!bibs.isEmpty() && !listing.lines.isEmpty())
         listing.lines << QString() << text::withoutCorrections.with(bibs.join(", "));
 }

@@ -2,6 +2,7 @@
 
 #include "common/texts.h"
 #include "platform/text/captions.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
@@ -22,10 +23,7 @@ namespace {
 /// "10 - 8 - 6"
 QString pointsOf(const common::RegistreCursa& record, const SpecialScale& scale)
 {
-    QStringList points;
-    for (const int each : common::PointsScale::parse(record.*scale.camp).points)
-        points.append(QString::number(each));
-    return points.join(" - ");
+    return platform::textsOf(common::PointsScale::parse(record.*scale.camp).points).join(" - ");
 }
 
 }

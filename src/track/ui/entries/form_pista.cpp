@@ -35,11 +35,8 @@ constexpr EntryBook::Order orders[]
 
 QString wordsFor(const EntryBook::Unpaired& unpaired)
 {
-    QStringList bibs;
-    for (const int dorsal : unpaired.bibs)
-        bibs.append(QString::number(dorsal));
     return QString("%1 (%2): %3. %4")
-        .arg(text::dorsalsSenseParella, unpaired.event, bibs.join(", "),
+        .arg(text::dorsalsSenseParella, unpaired.event, platform::textsOf(unpaired.bibs).join(", "),
             text::nombreCorredorsTeSerParellExisteixen.trimmed());
 }
 
