@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/timing/time_text.h"
 
 #include <QHash>
 #include <QSet>
@@ -35,11 +36,6 @@ QString keyOf(const QString& line)
 
 const QString formerArrival = QStringLiteral("abans");
 
-QString textOf(std::optional<RaceTime> time)
-{
-    return time ? time->textWithThousandths() : QString();
-}
-
 /// "147,0,0,00:31:00:000,1,00:11:00:000,00:31:00:000": whose, in which run and where, his arrival, how many reads are
 /// decided, and all of them. "147,0,0,abans,00:30:10:000,1,R": a former arrival, how many were decided then, and that
 /// he had withdrawn.
@@ -52,14 +48,14 @@ QStringList linesOf(const Starters& starters, const common::Race& race)
             lines.append((whose + items).join(u','));
         };
         for (const auto& [at, reads] : starter.chipReads) {
-            QStringList items = {textOf(starter.arrival(at)), QString::number(reads.decided)};
+            QStringList items = {textOfTime(starter.arrival(at)), QString::number(reads.decided)};
             for (const RaceTime time : reads.times)
-                items.append(textOf(time));
+                items.append(textOfTime(time));
             add(at, items);
         }
         for (const auto& [at, arrivals] : starter.formerArrivals)
             for (const auto& [arrival, decided, hasWithdrawn] : arrivals)
-                add(at, {formerArrival, textOf(arrival), QString::number(decided), hasWithdrawn ? "R" : ""});
+                add(at, {formerArrival, textOfTime(arrival), QString::number(decided), hasWithdrawn ? "R" : ""});
     }
     return lines;
 }

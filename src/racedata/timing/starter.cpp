@@ -34,11 +34,6 @@ QString S::*arrivalColumn(TimingPoint at)
     return at.point > 0 ? passes[at.point - 1] : at.serie == 2 ? &S::tempsArribada2 : &S::tempsArribada;
 }
 
-QString textOf(std::optional<RaceTime> time)
-{
-    return time ? time->textWithThousandths() : QString();
-}
-
 void put(std::optional<RaceTime> time, QString& text, int& thousandths)
 {
     text = time ? time->text() : QString();
@@ -110,7 +105,7 @@ std::optional<RaceTime> Starter::start(int serie) const
 
 void Starter::setStart(int serie, std::optional<RaceTime> start)
 {
-    (serie == 2 ? tempsSortida2 : tempsSortida) = textOf(start);
+    (serie == 2 ? tempsSortida2 : tempsSortida) = textOfTime(start);
 }
 
 std::optional<RaceTime> Starter::arrival(TimingPoint at) const
@@ -120,7 +115,7 @@ std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 {
-    this->*arrivalColumn(at) = textOf(arrival);
+    this->*arrivalColumn(at) = textOfTime(arrival);
     if (const auto reads = chipReads.find(at); reads != chipReads.end())
         reads->second.decided = reads->second.times.size();
 }
@@ -141,7 +136,7 @@ std::optional<RaceTime> Starter::time(TimingPoint at) const
 void Starter::setTime(TimingPoint at, std::optional<RaceTime> time)
 {
     if (at.point > 0)
-        this->*splits[at.point - 1] = textOf(time);
+        this->*splits[at.point - 1] = textOfTime(time);
     else if (at.serie == 2)
         put(time, temps2, centesimes2);
     else

@@ -15,4 +15,10 @@ inline std::optional<common::RaceTime> timeOfText(const QString& text, int thous
     return time && !hasFraction ? *time + common::RaceTime(thousandths) : time;
 }
 
+/// "hh:mm:ss:mmm"; empty without a time.
+inline QString textOfTime(std::optional<common::RaceTime> time)
+{
+    return time ? time->textWithThousandths() : QString();
+}
+
 }

@@ -40,14 +40,13 @@ QStringList timeLines(const Trial& trial)
             starters.push_back(&starter);
     std::ranges::stable_sort(starters, {}, [&](const Starter* starter) { return starter->order(at.serie); });
 
-    const auto text
-        = [](const std::optional<RaceTime>& time) { return time ? time->textWithThousandths() : QString(); };
     QStringList lines;
     for (const Starter* starter : starters) {
         const auto time = starter->time(at);
-        QStringList fields = {QString::number(starter->dorsal).rightJustified(4, u'0'), text(starter->arrival(at))};
+        QStringList fields
+            = {QString::number(starter->dorsal).rightJustified(4, u'0'), racedata::textOfTime(starter->arrival(at))};
         if (at.point > 0)
-            fields << text(time);
+            fields << racedata::textOfTime(time);
         else
             fields << (time ? time->text() : QString())
                    << QString::number(time ? time->fraction() : 0).rightJustified(3, u'0')
