@@ -70,7 +70,6 @@ void linkSecondComputer(LinkDesk& link)
 {
     const auto choose = [&link](QWidget*, const QString& folder) {
         link.setLink(Links::secondComputer, folder);
-        common::reportLink(link.desk.window, folder);
         return true;
     };
     openChooser(
@@ -88,7 +87,6 @@ void linkPoint(LinkDesk& link)
         if (!folder.isEmpty() && !confirms(dialog, text::establimConexio, text::establirConexio, question))
             return false;
         link.setLink(point, folder);
-        common::reportLink(link.desk.window, folder);
         return true;
     };
     openChooser(
@@ -99,7 +97,6 @@ void linkMsdos(LinkDesk& link)
 {
     const auto choose = [&link](QWidget*, const QString& folder) {
         link.setLink(Links::msdos, folder);
-        common::reportLink(link.desk.window, folder);
         return true;
     };
     openChooser(

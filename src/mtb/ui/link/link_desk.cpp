@@ -1,5 +1,6 @@
 #include "mtb/ui/link/link_desk.h"
 
+#include "common/ui/link_dialog.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 
@@ -61,6 +62,7 @@ void LinkDesk::setLink(int target, const QString& folder)
         stopTransfer();
     Q_EMIT linksChanged();
     desk.window.commands().refresh();
+    common::reportLink(desk.window, folder);
     if (folder.isEmpty() || target == Links::msdos)
         return;
     clockDifference_.reset();

@@ -21,6 +21,7 @@ public:
 
     const Links& links() const { return links_; }
     bool isLinked() const { return !links_.carpetaRemota.isEmpty(); }
+    /// An empty folder cuts it.
     void setLink(int target, const QString& folder);
     /// A Failure without a link.
     OtherComputer secondComputer() const;
