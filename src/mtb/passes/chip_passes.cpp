@@ -39,6 +39,16 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 {
 }
 
+/// A bib that no race has says as much as a chip that no rider has.
+Sighting ChipPasses::sightingOf(const ChipRead& read) const
+{
+    const int ofChip = race_.field().bibOfChip(read.transponder);
+    const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
+    const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
+    const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
+    return {dorsal, time, {}, chip, true};
+}
+
 ChipPasses::Taken ChipPasses::take(
     std::span<const ChipRead> reads, CourseLine line, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
@@ -55,16 +65,13 @@ ChipPasses::Taken ChipPasses::take(
         taken.waitsForClock = line == CourseLine::finish && read.isTimeOfDay && !race_.clock().isRunning();
         if (taken.waitsForClock)
             break;
-        const int ofChip = race_.field().bibOfChip(read.transponder);
-        const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
-        // A bib that no race has says as much as a chip that no rider has.
-        const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
-        const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
-        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + chip, time};
+        const Sighting sighting = sightingOf(read);
+        const int dorsal = sighting.dorsal;
+        const auto time = sighting.read;
+        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time};
         const auto shown = time ? time : read.time;
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, *time);
-        const Sighting sighting{dorsal, time, {}, chip, true};
         const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
         const auto isOfferedAgain
             = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };

@@ -43,6 +43,7 @@ private:
         QString who;
         std::optional<common::RaceTime> time;
     };
+    Sighting sightingOf(const capture::ChipRead& read) const;
     common::RaceTime latestPass() const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
     /// False while a question is open.
