@@ -6,6 +6,7 @@
 #include "platform/ui/windows/close_key.h"
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
+#include "platform/ui/windows/window_height.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -43,72 +44,6 @@ void keepKeysFromOpener(QWidget& dialog)
     };
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog, takeBack, Qt::QueuedConnection);
 }
-
-/// Keeps a window high enough for texts that take several lines at its width, which a main
-/// window does not see to.
-class RoomForLines : public QObject {
-public:
-    explicit RoomForLines(QWidget* content)
-        : QObject(content)
-        , content_(content)
-    {
-        content->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize) {
-            const QLayout* layout = content_->layout();
-            content_->setMinimumHeight(
-                layout->hasHeightForWidth() ? layout->totalMinimumHeightForWidth(content_->width()) : 0);
-        }
-        return false;
-    }
-
-private:
-    QWidget* content_;
-};
-
-/// Gives a window that had to grow for a message its former height back, unless the operator has drawn another since.
-class FormerHeight : public QObject {
-public:
-    explicit FormerHeight(QWidget* window)
-        : QObject(window)
-        , window_(window)
-    {
-        window->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() == QEvent::Resize && window_->isVisible())
-            noteGrowth(static_cast<const QResizeEvent&>(*event).oldSize().height());
-        else if (event->type() == QEvent::LayoutRequest && window_->height() == grown_)
-            QMetaObject::invokeMethod(this, &FormerHeight::giveBack, Qt::QueuedConnection); // once it is laid out
-        return false;
-    }
-
-private:
-    void noteGrowth(int before)
-    {
-        if (before >= window_->minimumHeight())
-            return;
-        if (before != grown_)
-            former_ = before;
-        grown_ = window_->height();
-    }
-
-    void giveBack()
-    {
-        const int height = std::max(former_, window_->minimumHeight());
-        if (window_->height() == grown_ && height < grown_)
-            window_->resize(window_->width(), grown_ = height);
-    }
-
-    QWidget* window_;
-    int former_ = 0;
-    int grown_ = 0;
-};
 
 void setWindowKind(QWidget& window, Qt::WindowFlags flags)
 {
@@ -200,8 +135,8 @@ Window::Window(const QString& name, QWidget* opener)
     layout->addWidget(band_);
     layout->addWidget(content, 1);
     setCentralWidget(whole);
-    new RoomForLines(whole);
-    new FormerHeight(this);
+    keepRoomForLines(*whole);
+    giveHeightBack(*this);
 }
 
 Window::~Window()
