@@ -142,7 +142,7 @@ void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)
 {
-    reinicia(transaction, table, {"temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});
+    reinicia(transaction, table, {"orden2", "temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});
     posaCamp(transaction, table, "sortit2", "0");
 }
 

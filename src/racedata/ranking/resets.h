@@ -38,6 +38,7 @@ void inicialitzaResultats(platform::Transaction& transaction, const QString& tab
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders = {});
 
+/// The second run of a downhill: its start order and all that was timed in it.
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table);
 
 }

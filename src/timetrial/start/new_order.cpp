@@ -42,6 +42,11 @@ void clearResults(const Trial& trial, platform::Transaction& transaction)
     racedata::reinicia(transaction, trial.table(),
         {"sortit1", "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2",
             "totalInter3", "totalInter4"});
+    // Only whoever has arrived gets them. They would count for his next time.
+    if (!trial.track() && (!trial.isOfTeams() || trial.entersTeamRiders()))
+        racedata::reinicia(transaction, tables::riders, {"bonifManual", "bonifTemps", "penalTemps"});
+    if (trial.isDownhill())
+        racedata::esborraSegonaManga(transaction, trial.table());
 }
 
 /// `order` finds everybody without an order.
@@ -49,7 +54,7 @@ void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
 {
     const auto clear = [&](platform::Transaction& transaction) {
         clearResults(trial, transaction);
-        std::vector<racedata::TimingPoint> points;
+        std::vector<racedata::TimingPoint> points = {{2}};
         for (int point = 0; point <= racedata::intermediatePoints; ++point)
             points.push_back({trial.serieActual(), point});
         racedata::removeArrivals(transaction, trial.race(), points);

@@ -26,7 +26,6 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
         if (!anew)
             return;
         racedata::esborraSegonaManga(transaction, trial.table());
-        racedata::reinicia(transaction, trial.table(), {"orden2"});
         racedata::removeArrivals(transaction, trial.race(), {{2}});
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {

@@ -37,6 +37,7 @@ TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
     timekeeper_->choosePoint(0);
     sql("UPDATE master SET categoria='JUNIO' WHERE dorsal=5");
     sql("UPDATE master SET retirat='R' WHERE dorsal=6");
+    sql("UPDATE master SET bonifManual='00:00:05',bonifTemps='00:00:05',penalTemps='00:02:00' WHERE dorsal=8");
 
     ferSorteig(*trial_, {3, 1}, lot_);
 
@@ -45,6 +46,7 @@ TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
     EXPECT_EQ(storedOf(5, "orden"), "0");
     EXPECT_EQ(storedOf(6, "retirat"), "A");
     EXPECT_EQ(storedOf(8, "retirat,temps,tempsArribada,totalInter1,clasificacio"), "A||||0");
+    EXPECT_EQ(storedOf(8, "bonifManual,bonifTemps,penalTemps"), "||") << "they belonged to the time that is gone";
     EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
     EXPECT_FALSE(platform::exists(race_->file("entradaCRIint1.dat")));
 }
@@ -216,6 +218,24 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
     sql("UPDATE master SET retirat='R' WHERE dorsal=2");
     enterSecondSeries(*trial_, {}, SecondRun::anew);
     EXPECT_EQ(list(), "1@0 3@2") << "by the stored intervals, and who has withdrawn does not start again";
+}
+
+TEST_F(TheStartList, MadeAnewBehindARehearsalOfBothRunsLeavesNothingOfThem)
+{
+    makeDownhill(2);
+    begin();
+    finish(2, "00:03:00:000");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    timekeeper_->reopen();
+    finish(2, "00:01:00:000");
+    trial_->chooseSerie(1);
+    open();
+
+    ordreInversDelDorsal(*trial_);
+    EXPECT_EQ(storedOf(2, "orden,orden2,tempsArribada2,temps2,tempsTotal"), "1|0|||");
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRI2.dat")));
+    finish(2, "00:04:00:000");
+    EXPECT_EQ(storedOf(2, "tempsTotal,clasificacio"), "00:04:00|1");
 }
 
 }
