@@ -33,6 +33,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
+/// A property of the race, which outlives the window.
+constexpr auto pointInWork = "puntControl";
+
 QString waitingForChronometer()
 {
     return text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
@@ -67,6 +70,8 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
     else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
+    if (trial_.hasIntermediatePoints())
+        timekeeper_.choosePoint(this->race().property(pointInWork).toInt());
     commands().setMenus(menus());
     layOutBand();
     layOut();
@@ -372,13 +377,14 @@ void FormRavod::leaveFor(Job job)
 
 bool FormRavod::mayClose()
 {
+    const Job next = std::exchange(next_, Job::none); // if it stays open, the next closing may lead elsewhere
     attempt([this] { taking_.giveWaiting(); });
     if (const CapturedList& list = timekeeper_.list(); !list.isStored()
         && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
             text::leaveWithBibsNotStored + "\n\n" + list.unstored().join(u'\n')))
         return false;
 
-    const bool dropsTimy = next_ == Job::none && taking_.timyIsConnected();
+    const bool dropsTimy = next == Job::none && taking_.timyIsConnected();
     taking_.chronometers().close();
     if (dropsTimy) {
         display();
@@ -389,12 +395,15 @@ bool FormRavod::mayClose()
     chips_->stop();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] { timekeeper_.removeMarks(); });
-    const bool isHandedOver = platform::guarded(this, [this] {
+    const bool isHandedOver = platform::guarded(this, [&] {
         timekeeper_.lastArrivals().write(trial_);
-        handOverResults(trial_, next_);
+        handOverResults(trial_, next);
     });
     if (untilLeft_ && !isHandedOver)
         untilLeft_->keep();
+    // Whoever registers a late rider comes back to the point that he is timing.
+    const bool comesBack = next == Job::registrations || next == Job::finishEntry;
+    race().setProperty(pointInWork, comesBack ? trial_.puntControl() : 0);
     return true;
 }
 

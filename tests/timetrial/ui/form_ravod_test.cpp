@@ -15,6 +15,7 @@
 #include "timetrial/timing/chip_times.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
+#include "timetrial/ui/timing/arrival_panel.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -402,6 +403,22 @@ TEST_F(TimeTrialWindow, ResultsThatCouldNotBeHandedOnAtLeavingAreMadeUpForLater)
     sql("DROP TRIGGER refuse");
     leaveInterruptedTrial(race_);
     EXPECT_EQ(stored("arribada"), "0 1");
+}
+
+TEST_F(TimeTrialWindow, GoesOnAtTheSamePointWhenSomebodyHadToBeRegistered)
+{
+    showRunning(2);
+    hour_.pass(10min);
+    test::choose(*window_, "Command32", nameOfPoint(1));
+    const auto pointBehind = [this](const QString& way) {
+        command(way);
+        show();
+        return test::control<QComboBox>(*window_, "Command32").currentText();
+    };
+    EXPECT_EQ(pointBehind("Command11"), nameOfPoint(1));
+    typeOn("2\n");
+    EXPECT_EQ(storedOf(2, "tempsInter1,tempsArribada"), "00:10:00:000|");
+    EXPECT_EQ(pointBehind("Command6"), nameOfPoint(0));
 }
 
 TEST_F(TimeTrialWindow, AKeyThatWaitedForTheDiskGivesTheTimeAtWhichItWasPressed)
