@@ -270,7 +270,10 @@ void FormRavod::enterTeamRiders()
         teams_.erase(teams_.begin());
         if (!team || !team->time(trial_.at()))
             continue;
-        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this);
+        road::FormCorredorsEquip::OtherTeam otherTeam;
+        if (timekeeper_.clock().runs())
+            otherTeam = [this](int dorsal) { return takeOtherTeam(dorsal); };
+        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this, std::move(otherTeam));
         on(teamRiders_, &QObject::destroyed, this, [this] {
             teamRiders_ = nullptr;
             enterTeamRiders();
@@ -279,6 +282,21 @@ void FormRavod::enterTeamRiders()
     }
     if (teamRiders_)
         teamRiders_->setTeamsWaiting(int(teams_.size()));
+}
+
+/// Only the official knows whether that team has crossed the line, so the time waits for its bib.
+QString FormRavod::takeOtherTeam(int dorsal)
+{
+    const auto reading = timekeeper_.clock().reading();
+    const Row team = trial_.starting(dorsal);
+    if (!reading || !team || team->time(trial_.at()))
+        return {};
+    const CapturedTime crossing{0, *reading};
+    taking_.take([&] {
+        timekeeper_.listTimes({&crossing, 1}, true);
+        return timekeeper_.give();
+    });
+    return text::otherTeamMayHaveArrived.with(dorsal, trial_.shown(reading));
 }
 
 void FormRavod::choosePoint(int place)

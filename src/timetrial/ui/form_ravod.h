@@ -62,6 +62,8 @@ private:
     void pick(const Row& starter);
     void afterTime(const Row& starter);
     void enterTeamRiders();
+    /// A bib that is typed among the riders of a team may also be that of one still on the road.
+    QString takeOtherTeam(int dorsal);
     void choosePoint(int place);
     void startClock();
     void stopClock();

@@ -57,7 +57,7 @@ void openTrack(const Desk& desk)
 void openTeam(const Desk& desk)
 {
     racedata::Starter team = racedata::readStarters(desk.race->database(), "master").front();
-    Window::open(new road::FormCorredorsEquip(desk.race, team, desk.opener));
+    Window::open(new road::FormCorredorsEquip(desk.race, team, desk.opener, [](int) { return QString(); }));
 }
 
 const Listed windows = {

@@ -776,6 +776,31 @@ TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
     EXPECT_EQ(stored("retirat,orden,temps,centesimes"), "|2|02:10:10|450 R|0||0 |1|00:25:10|450 |3|00:25:10|450");
 }
 
+TEST_F(TimeTrialWindow, ATeamThatCrossesWhileTheRidersOfAnotherAreEnteredKeepsItsTime)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<3 THEN 'A' ELSE 'B' END");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    hour_.pass(20min);
+    typeOn("1\n");
+    QWidget& team = test::opened("FormCorredorsEquip");
+    hour_.pass(9s);
+    typeOn("2\n");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(team).said(), text::otherTeamMayHaveArrived.with(2, "00:20:09:00"))
+        << "a rider of this team has the same bib";
+    typeOn("1\n3\n");
+    finishWith(team, "Command30");
+
+    EXPECT_EQ(column("MSFlexGrid2", 1), "1 0") << "team 1 is in, and there is no team 3";
+    grid("MSFlexGrid2").editCell(1, 1);
+    typeOn("2\n");
+    test::opened("FormCorredorsEquip").close();
+    EXPECT_EQ(stored("temps", "equips ORDER BY dorsal"), "00:19:00 00:20:09");
+}
+
 TEST_F(TimeTrialWindow, AfterAKillTheTeamsThatStillNeedItGetTheirRidersOrder)
 {
     makeRace(3, Type::contrarrellotgeEquips);

@@ -49,9 +49,10 @@ NumberBox* bibBox(const QString& name)
 }
 
 FormCorredorsEquip::FormCorredorsEquip(
-    std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener)
+    std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener, OtherTeam otherTeam)
     : Window("FormCorredorsEquip", opener)
     , arrival_(std::move(race), team.club, team.time({}).value_or(RaceTime()))
+    , otherTeam_(std::move(otherTeam))
     , rows_(columns())
     , grid_(platform::withTip(text::typeTheRealTime, as("large", new platform::Grid("MSFlexGrid3"))))
     , withdrawn_(bibBox("Text2"))
@@ -60,7 +61,8 @@ FormCorredorsEquip::FormCorredorsEquip(
     setTitle(team.club, text::teamRidersTitle);
     setBandNote(team.tempsArribada + " - " + team.tempsSortida + " = " + shown(team.time({})));
 
-    auto* mode = as("caption", named(new platform::Label(modeInWords()), "Label2"));
+    const QString words = otherTeam_ ? modeInWords() + u'\n' + text::otherTeamByF1 : modeInWords();
+    auto* mode = as("caption", named(new platform::Label(words), "Label2"));
     mode->setWordWrap(true);
     body()->addWidget(mode);
     grid_->setRows(&rows_);
@@ -72,11 +74,7 @@ FormCorredorsEquip::FormCorredorsEquip(
         boxes_.push_back(bibBox(platform::indexed("Text1", place + 1)));
         order->addWidget(places_.back(), place / boxesInARow * 2, place % boxesInARow, Qt::AlignHCenter);
         order->addWidget(boxes_.back(), place / boxesInARow * 2 + 1, place % boxesInARow);
-        on(boxes_.back(), &NumberBox::entered, this, [this, place = size_t(place)] {
-            const bool isLast = place + 1 == arrival_.members().size();
-            if (accepts(place))
-                (isLast ? static_cast<QWidget*>(save_) : boxes_[place + 1])->setFocus();
-        });
+        on(boxes_.back(), &NumberBox::entered, this, [this, place = size_t(place)] { enter(place); });
     }
     order->setColumnStretch(boxesInARow, 1);
 
@@ -192,6 +190,17 @@ bool FormCorredorsEquip::accepts(size_t place)
         boxes_[place]->setFocus();
     }
     return fault.isEmpty();
+}
+
+void FormCorredorsEquip::enter(size_t place)
+{
+    const QString ofOtherTeam = otherTeam_ ? otherTeam_(boxes_[place]->whole()) : QString(); // first: it takes the time
+    const bool isLast = place + 1 == arrival_.members().size();
+    QWidget* refused = accepts(place) ? nullptr : boxes_[place];
+    if (!refused)
+        (isLast ? static_cast<QWidget*>(save_) : boxes_[place + 1])->setFocus();
+    if (!ofOtherTeam.isEmpty())
+        say((said() + u'\n' + ofOtherTeam).trimmed(), refused);
 }
 
 bool FormCorredorsEquip::save()

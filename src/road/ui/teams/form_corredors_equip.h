@@ -14,8 +14,13 @@ namespace road {
 /// closing it saves.
 class FormCorredorsEquip : public platform::Window {
 public:
-    /// `team` is its row of the teams' table, with start, arrival and time.
-    FormCorredorsEquip(std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener);
+    /// Hears of each bib that is typed: it may be meant for the next team, which crosses the line. Gives the words on
+    /// what became of it, mostly none.
+    using OtherTeam = std::function<QString(int dorsal)>;
+
+    /// `team` is its row of the teams' table, with start, arrival and time. `otherTeam` is given while the clock runs.
+    FormCorredorsEquip(
+        std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener, OtherTeam otherTeam = {});
     /// How many teams have a time since then, and get their window after this one.
     void setTeamsWaiting(int teams);
 
@@ -32,10 +37,12 @@ private:
     void takeTime(const TeamArrival::Member& member, const QString& typed);
     void placeNext(int dorsal);
     bool accepts(size_t place);
+    void enter(size_t place);
     bool save();
     void withdraw();
 
     TeamArrival arrival_;
+    OtherTeam otherTeam_;
     platform::Rows<TeamArrival::Member> rows_;
     platform::Grid* grid_;
     std::vector<platform::NumberBox*> boxes_;
