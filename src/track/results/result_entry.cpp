@@ -1,20 +1,20 @@
 #include "track/results/result_entry.h"
 
 #include "platform/failure.h"
-#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/track/event_entries.h"
 #include "road/texts.h"
+#include "timetrial/texts.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 
 namespace track {
 
 namespace {
-
-constexpr int mostLapsOrPoints = 9999;
 
 QString timeTextOf(const Entrant& rider)
 {
@@ -27,10 +27,19 @@ void posaTemps(Entrant& rider, const QString& temps)
     rider.centesimes = 0;
 }
 
+/// From the hours on, of which no ride takes ten.
 bool hasAllFigures(const QString& time)
 {
     const QStringList parts = time.split(u':');
-    return parts.value(2).size() == 2 && parts.value(3).size() != 1;
+    return time.startsWith(u'0') && parts.value(2).size() == 2 && parts.value(3).size() != 1;
+}
+
+/// Right or not, in whatever box. A bib, laps and points are shorter, and 0 is a number of laps.
+bool looksLikeTime(const QString& typed)
+{
+    static const QRegularExpression noFigures("[^0-9]");
+    const QString figures = QString(typed).remove(noFigures);
+    return figures.size() > racedata::longestBib || (figures.startsWith(u'0') && figures.toInt() > 0);
 }
 
 /// Of whoever is put there: that of the finisher ahead, whom he came in with. The first one has that of the next.
@@ -40,7 +49,7 @@ QString timeAt(int position, const Entrants& finishers)
     return neighbour < finishers.size() ? timeTextOf(finishers[neighbour]) : QString();
 }
 
-bool isTime(const QString& typed)
+bool isValidTime(const QString& typed)
 {
     Entrant somebody;
     posaTemps(somebody, typed);
@@ -52,11 +61,12 @@ bool isTime(const QString& typed)
 void ResultEntry::begin()
 {
     rest();
-    refusals_.clear();
+    unsettled_ = &ofEvents_[book_.meeting().event().clau];
     skipped_.clear();
     if (const Discipline& discipline = book_.meeting().discipline(); discipline.isDecidedByOrder())
         skipped_.insert(discipline.typed.begin(), discipline.typed.end());
     const Entrants finishers = book_.inOrderOfArrival();
+    darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;
     darrerTemps_ = finishers.empty() ? QString() : timeTextOf(finishers.back());
 }
 
@@ -98,50 +108,73 @@ void ResultEntry::enter(const QString& typed)
 {
     if (box_ == ResultPart::bib)
         return entraDorsal(typed);
-    if (row_ == 0) {
-        // Behind a refused bib the right one may come at once. A time is longer.
-        const QString figures = QString(typed).remove(u':');
-        if (box_ != ResultPart::time || figures.isEmpty() || figures.startsWith(u'0')
-            || figures.size() > racedata::longestBib)
-            return goOn();
-        box_ = ResultPart::bib; // and where the refused one was to be put
-        return entraDorsal(figures);
+    if (box_ == ResultPart::time && !looksLikeTime(typed)) {
+        if (valueWasRefused_ && !corrects_) { // unseen: this is for the box behind
+            goOn();
+            return enter(typed.isEmpty() ? proposal() : typed);
+        }
+        if (!typed.isEmpty())
+            return beginNext(QString(typed).remove(u':'));
     }
+    if (row_ == 0)
+        return goOn();
+    const bool isOffered = typed == proposal();
     try {
         box_ == ResultPart::time ? entraTemps(typed) : entraNombre(typed);
     } catch (const platform::Failure& failure) {
         return refuseValue(failure.message());
     }
-    // An empty box leads on, but puts nothing right.
-    if (const Entrant* inWork = rider(); inWork && (corrects_ || (valueWasRefused_ && !typed.isEmpty())))
-        refusals_.settle(inWork->dorsal);
+    // An Enter alone leads on, but puts nothing right.
+    if (const Entrant* inWork = rider(); inWork && (corrects_ || (valueWasRefused_ && !isOffered)))
+        unsettled_->refusals.settle(inWork->dorsal);
     goOn();
+}
+
+/// Where a time was awaited.
+void ResultEntry::beginNext(const QString& bib)
+{
+    if (const Entrant* inWork = rider()) {
+        const QString left
+            = corrects_ ? text::riderStaysAsHeWas.with(inWork->dorsal, bib) : text::bibGotNoTime.with(inWork->dorsal);
+        unsettled_->refusals.add(inWork->dorsal, left);
+    }
+    awaitBib(); // and where a refused one was to be put
+    entraDorsal(bib);
+}
+
+bool ResultEntry::isTypedForHisTime(const Entrant& finisher) const
+{
+    return asks(ResultPart::time) && !finisher.time() && unsettled_->withoutTime.contains(finisher.id);
 }
 
 void ResultEntry::entraDorsal(const QString& typed)
 {
-    const std::optional<int> dorsal = platform::parseWhole(typed);
-    if (typed.isEmpty() || dorsal == 0)
+    if (looksLikeTime(typed))
+        return refuseTime(typed);
+    const int dorsal = typed.toInt();
+    if (dorsal == 0)
         return;
-    if (!dorsal || *dorsal > racedata::highestEventBib)
-        return refusals_.add(0, text::tooLongForBib.with(typed));
+    darrerDorsal_ = dorsal;
 
     Entrants all = book_.entrants();
-    const Entrant* carrier = racedata::carrierOf(all, *dorsal);
+    const Entrant* carrier = racedata::carrierOf(all, dorsal);
     if (!carrier)
-        return refuseBib(*dorsal, text::corredorNoEstaInscritInscripcioGeneral);
-    if (carrier->hasResult())
-        return refuseBib(*dorsal, text::riderHasHisResult);
+        return refuseBib(dorsal, text::corredorNoEstaInscritInscripcioGeneral);
+    if (carrier->hasResult() && !isTypedForHisTime(*carrier))
+        return refuseBib(dorsal, text::riderHasHisResult);
     if (carrier->retirat == racedata::Status::withdrawn)
-        return refuseBib(*dorsal, text::elDorsalEstaRetirat);
+        return refuseBib(dorsal, text::elDorsalEstaRetirat);
     if (position_)
         tempsDelVei_ = timeAt(*position_, book_.inOrderOfArrival());
     try {
-        book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) { posaArribada(riders, rider, position_); });
+        if (!carrier->hasResult() || position_)
+            book_.change(
+                carrier->id, [&](Entrants& riders, Entrant& rider) { posaArribada(riders, rider, position_); });
     } catch (const platform::Failure& failure) {
-        return refuseBib(*dorsal, failure.message());
+        return refuseBib(dorsal, failure.message());
     }
-    refusals_.settle(*dorsal);
+    unsettled_->refusals.settle(dorsal);
+    unsettled_->withoutTime.insert(carrier->id);
     position_.reset();
     row_ = carrier->id;
     goOn();
@@ -151,9 +184,10 @@ void ResultEntry::entraTemps(const QString& typed)
 {
     if (!typed.isEmpty() && !hasAllFigures(typed))
         throw platform::Failure(text::trackTimeLacksFigures.with(typed));
-    if (!typed.isEmpty() && !isTime(typed))
+    if (!typed.isEmpty() && !isValidTime(typed))
         throw platform::Failure(text::notATrackTime.with(typed));
     book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
+    unsettled_->withoutTime.erase(row_);
     if (!corrects_ && !tempsDelVei_)
         darrerTemps_ = typed;
 }
@@ -162,10 +196,11 @@ void ResultEntry::entraNombre(const QString& typed)
 {
     bool isNumber = true;
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
+    const bool isTime = looksLikeTime(typed);
     // Lost laps can leave a rider with less than no points.
-    const int least = box_ == ResultPart::points ? -mostLapsOrPoints : 0;
-    if (!isNumber || number < least || number > mostLapsOrPoints)
-        throw platform::Failure(text::notLapsOrPoints.with(typed));
+    if (!isNumber || isTime || (number < 0 && box_ == ResultPart::laps))
+        throw platform::Failure(
+            (isTime && asks(ResultPart::time) ? text::timeOfNobody : text::notLapsOrPoints).with(typed));
     const Meeting& meeting = book_.meeting();
     book_.change(row_, [&](Entrants& riders, Entrant& rider) {
         const auto sprints
@@ -179,18 +214,28 @@ void ResultEntry::entraNombre(const QString& typed)
 
 void ResultEntry::refuseBib(int dorsal, const QString& reason)
 {
-    refusals_.add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()));
+    unsettled_->refusals.add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()));
     if (asksForNumbers())
         goOn();
 }
 
-/// The box waits for one more try. A second refusal shows that the keys are already about the next rider.
+/// What comes behind a time is still passed.
+void ResultEntry::refuseTime(const QString& typed)
+{
+    const bool isBehindSomebody = asks(ResultPart::time) && darrerDorsal_ > 0;
+    unsettled_->refusals.add(0,
+        isBehindSomebody ? text::aboutBib.with(darrerDorsal_, text::timeOfNobody.with(typed))
+                         : text::tooLongForBib.with(typed));
+    box_ = ResultPart::time;
+    goOn();
+}
+
+/// The box waits for another try.
 void ResultEntry::refuseValue(const QString& reason)
 {
-    if (std::exchange(valueWasRefused_, true) && !corrects_)
-        return rest();
+    valueWasRefused_ = true;
     const int dorsal = rider() ? rider()->dorsal : 0;
-    refusals_.add(dorsal, text::aboutBib.with(dorsal, reason));
+    unsettled_->refusals.add(dorsal, text::aboutBib.with(dorsal, reason));
 }
 
 void ResultEntry::goOn()
@@ -202,22 +247,28 @@ void ResultEntry::goOn()
                 box_ = next;
                 return;
             }
-    const auto stillPending = position_;
-    rest();
-    position_ = stillPending;
+    awaitBib();
+}
+
+/// An insertion waits on behind a refused bib.
+void ResultEntry::awaitBib()
+{
+    box_ = ResultPart::bib;
+    row_ = 0;
+    corrects_ = valueWasRefused_ = false;
+    tempsDelVei_.reset();
 }
 
 void ResultEntry::enterAtOnce(int row)
 {
-    int dorsal = 0;
     const QString temps = position_ ? timeAt(*position_, book_.inOrderOfArrival()) : darrerTemps_;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, position_);
         if (book_.meeting().discipline() != Discipline::Name::madison)
             posaTemps(rider, temps);
-        dorsal = rider.dorsal;
+        darrerDorsal_ = rider.dorsal;
     });
-    refusals_.settle(dorsal);
+    unsettled_->refusals.settle(darrerDorsal_);
     rest();
 }
 
@@ -233,21 +284,20 @@ void ResultEntry::correct(int row, ResultPart part)
     row_ = row;
     box_ = part;
     corrects_ = true;
+    if (const Entrant* corrected = rider())
+        darrerDorsal_ = corrected->dorsal;
 }
 
 void ResultEntry::rest()
 {
-    box_ = ResultPart::bib;
-    row_ = 0;
-    corrects_ = valueWasRefused_ = false;
+    awaitBib();
     position_.reset();
-    tempsDelVei_.reset();
 }
 
 void ResultEntry::cancel()
 {
     rest();
-    refusals_.clear();
+    unsettled_->refusals.clear();
 }
 
 }

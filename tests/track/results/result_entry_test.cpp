@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "sprints/points_race.h"
+#include "timetrial/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
@@ -25,6 +26,19 @@ protected:
     {
         for (const QString& text : keys.split(u','))
             entry_->enter(text);
+    }
+    /// Figures as they are struck, each with its Enter; "-" is an Enter alone, which takes what the box offers.
+    void strike(const QString& keys)
+    {
+        for (QString text : keys.split(u' ')) {
+            if (text == u'-')
+                text = entry_->proposal();
+            else if (entry_->box() == ResultPart::time)
+                for (const int colon : {2, 5, 8})
+                    if (text.size() > colon)
+                        text.insert(colon, u':');
+            entry_->enter(text);
+        }
     }
     QString finishers(const QString& columns) const
     {
@@ -175,7 +189,7 @@ TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
     type("1,00:01:75:000,00:01:15:000");
     EXPECT_TRUE(entry_->refusals().isEmpty());
     type("2,00:61:00,3,00:01:09:000");
-    EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2, 3 00:01:09:000");
     EXPECT_FALSE(entry_->refusals().isEmpty());
 }
 
@@ -186,6 +200,79 @@ TEST_F(Results, AnEmptyEnterAfterARefusedTimeLeadsOnAndKeepsTheRefusal)
     EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(2, text::notATrackTime.with("00:61:00"))));
     type("3,00:01:09:000");
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2, 3 00:01:09:000");
+}
+
+TEST_F(Results, ASlipCostsNobodyElseHisResult)
+{
+    const QString noTimeOf1 = text::bibGotNoTime.with(1);
+    const auto aboutTime = [](int dorsal, const platform::Text& reason, const char* time) {
+        return text::aboutBib.with(dorsal, reason.with(time));
+    };
+    const auto notEntered
+        = [](int dorsal) { return text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral); };
+    const struct {
+        const char* slip;
+        const char* event;
+        const char* keys;
+        const char* results;
+        QStringList refusals;
+    } cases[] = {
+        {"time left out", "Kilometre_1", "1 2 000106230 4 000107000", "1  0, 2 00:01:06:230 0, 4 00:01:07:000 0",
+            {noTimeOf1}},
+        {"and typed later", "Kilometre_1", "1 2 000106230 1 000105000", "1 00:01:05:000 0, 2 00:01:06:230 0", {}},
+        {"refused time, typed again with the bib", "Kilometre_1", "1 007105120 1 000105120 2 000106230",
+            "1 00:01:05:120 0, 2 00:01:06:230 0", {}},
+        {"no hours", "Kilometre_1", "1 105123 2 000106230", "1  0, 2 00:01:06:230 0",
+            {aboutTime(1, text::trackTimeLacksFigures, "10:51:23")}},
+        {"refused bib, whole seconds", "Kilometre_1", "1 000106 99 000005 3 000107", "1 00:01:06 0, 3 00:01:07 0",
+            {notEntered(99), aboutTime(99, text::timeOfNobody, "000005")}},
+        {"Enter struck twice", "Kilometre_1", "1 000106 2 - 000107 3 000108",
+            "1 00:01:06 0, 2 00:01:06 0, 3 00:01:08 0", {aboutTime(2, text::timeOfNobody, "000107")}},
+        {"refused time", "Scratch_1", "1 0010 - 2 001001 - 3 001002 1", "1  0, 2 00:10:01 0, 3 00:10:02 1",
+            {aboutTime(1, text::trackTimeLacksFigures, "00:10")}},
+        {"refused time of a lapped rider", "Scratch_1", "1 001060 1 2 001001 -", "1  1, 2 00:10:01 0",
+            {aboutTime(1, text::notATrackTime, "00:10:60")}},
+        {"laps left out", "Scratch_1", "1 001000 2 001001 - 3 001002 -", "1 00:10:00 2, 3 00:10:02 0",
+            {aboutTime(1, text::timeOfNobody, "001001")}},
+        {"bib left out", "Scratch_1", "1 001000 - 001001 4 3 001002 -", "1 00:10:00 0, 3 00:10:02 0",
+            {aboutTime(1, text::timeOfNobody, "001001")}},
+        {"Enter struck twice", "Scratch_1", "1 001000 - 2 - 001001 - 3 001002 -",
+            "1 00:10:00 0, 2 00:10:00 0, 3 00:10:02 0", {aboutTime(2, text::timeOfNobody, "001001")}},
+    };
+    open({"Kilometre_1", "Scratch_1"});
+    enter("Scratch_1", {1, 2, 3, 4, 5});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1: %2").arg(each.event, each.keys).toStdString());
+        book_->chooseEvent(QString(each.event) == "Scratch_1");
+        book_->clearEvent();
+        entry_->begin();
+        entry_->cancel();
+        strike(each.keys);
+        EXPECT_EQ(finishers("dorsal,temps,voltes"), each.results) << each.slip;
+        EXPECT_EQ(entry_->refusals(), each.refusals) << each.slip;
+    }
+}
+
+TEST_F(Results, ABibInPlaceOfACorrectedTimeIsTheNextFinisher)
+{
+    open({"Kilometre_1"});
+    strike("1 000105000");
+    entry_->correct(1, ResultPart::time);
+    strike("4 000108000");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:05:000, 4 00:01:08:000");
+    EXPECT_EQ(entry_->refusals(), QStringList(text::riderStaysAsHeWas.with(1, 4)));
+}
+
+TEST_F(Results, WhatWasRefusedIsKeptForEachEvent)
+{
+    open({"Kilometre_1", "Scratch_1"});
+    strike("7");
+    const QStringList refused = entry_->refusals();
+    for (const int event : {1, 0}) {
+        book_->chooseEvent(event);
+        entry_->begin();
+        EXPECT_EQ(entry_->refusals(), event == 0 ? refused : QStringList());
+    }
 }
 
 TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)

@@ -80,8 +80,10 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         throw;
     }
     display();
-    if (const QString missing = whatIsMissing(race(), meeting_.event()); !missing.isEmpty())
-        say(missing);
+    QStringList remarks = {whatIsMissing(race(), meeting_.event()), refused()};
+    remarks.removeAll(QString());
+    if (!remarks.isEmpty())
+        say(remarks.join(u'\n'));
 }
 
 void FormPistaEntrada::classifyAndShow(View view)
@@ -181,13 +183,18 @@ void FormPistaEntrada::displayCount()
 
 void FormPistaEntrada::displayEntry()
 {
+    boxes_->display();
+    say(refused(), boxes_->awaitedBox());
+    commands().refresh();
+}
+
+QString FormPistaEntrada::refused() const
+{
     // The oldest explains those that follow from it; the newest is what has just happened.
     QStringList refusals = entry_.refusals();
     if (refusals.size() > 2)
         refusals = {refusals.first(), "…", refusals.last()};
-    boxes_->display();
-    say(refusals.join("  ·  "), boxes_->awaitedBox());
-    commands().refresh();
+    return refusals.join("  ·  ");
 }
 
 // ---- Commands
@@ -250,7 +257,10 @@ void FormPistaEntrada::clearEvent()
         entry_.enter(typed);
         displayEntry();
     } else if (isAgreed) {
-        showEventAfter(View::entry, [this] { book_.clearEvent(); });
+        showEventAfter(View::entry, [this] {
+            book_.clearEvent();
+            entry_.cancel();
+        });
     }
 }
 

@@ -57,6 +57,7 @@ private:
     void displayRows();
     void displayCount();
     void displayEntry();
+    QString refused() const;
 
     // Commands
     void changeCurrent(const std::function<void(Entrants&, Entrant&)>& work);
