@@ -232,6 +232,21 @@ TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
         stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:10:310, 13 00:01:09:500");
 }
 
+TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification)
+{
+    hold({"Kilometre_1"});
+    enter("Kilometre_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("1\t000105120\t7\t2\t000106230\t");
+    EXPECT_EQ(
+        stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "1 00:01:05:120, 2 00:01:06:230");
+    const QString refused = window.said();
+    EXPECT_TRUE(refused.contains("7"));
+    click(window, "Command5(1)");
+    EXPECT_EQ(window.said(), refused);
+}
+
 TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)
 {
     hold({"Kilometre_1"});

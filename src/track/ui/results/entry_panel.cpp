@@ -2,6 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "setup/texts.h"
 #include "track/texts.h"
 
@@ -54,7 +55,6 @@ EntryPanel::EntryPanel(
     addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
 
-    time_->installEventFilter(this);
     platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_, [this] { underWay_.goOn(); });
 
     // No name may widen the window.
@@ -74,18 +74,36 @@ void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, 
     grid->addWidget(caption, 0, int(part));
     grid->addWidget(box, 1, int(part));
     fields_[part] = {caption, box};
+    box->installEventFilter(this);
     platform::on(box, &EntryBox::entered, &window_, [this, box] {
         entry_.enter(box->text());
         entered_();
     });
 }
 
+bool EntryPanel::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && leadsOn()) {
+        platform::pressEnter(awaitedBox());
+        return true;
+    }
+    return watched == time_ && common::isFigure(key) && endsTime(event);
+}
+
+/// Tab does what Enter does. Only from an empty bib box does it leave the boxes.
+bool EntryPanel::leadsOn() const
+{
+    return entry_.box() != ResultPart::bib || !fields_.at(ResultPart::bib).box->text().isEmpty();
+}
+
 /// The first figure writes over the proposed time. A whole time that was typed needs no Enter: the next figure ends it
 /// and begins what is asked for then.
-bool EntryPanel::eventFilter(QObject*, QEvent* event)
+bool EntryPanel::endsTime(QEvent* figure)
 {
-    if (event->type() != QEvent::KeyPress || !common::isFigure(*static_cast<QKeyEvent*>(event))
-        || time_->hasSelectedText())
+    if (time_->hasSelectedText())
         return false;
     if (!time_->isModified())
         time_->clear();
@@ -93,8 +111,7 @@ bool EntryPanel::eventFilter(QObject*, QEvent* event)
         return false;
     entry_.enter(time_->text());
     entered_();
-    if (awaitedBox() != time_)
-        QApplication::sendEvent(awaitedBox(), event);
+    QApplication::sendEvent(awaitedBox(), figure);
     return true;
 }
 

@@ -37,6 +37,8 @@ private:
         platform::EntryBox* box;
     };
     void addField(QGridLayout* grid, ResultPart part, QWidget* caption, platform::EntryBox* box, int width);
+    bool leadsOn() const;
+    bool endsTime(QEvent* figure);
     QWidget* tickFor(ResultPart part, const QString& caption);
     QWidget* precisionChoice();
 
