@@ -21,6 +21,13 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
+/// Until the order of arrival decides.
+bool isLevel(const Entrant& one, const Entrant& other)
+{
+    return one.time() && one.time() == other.time() && one.voltes == other.voltes
+        && one.VictoriesVelo == other.VictoriesVelo;
+}
+
 void join(const std::vector<Entrant*>& finishers, const Entrant& one, const Entrant& other)
 {
     const int number = other.arribada;
@@ -84,15 +91,21 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
 
 void commutaExequoArribada(Entrants& entrants, Entrant& rider)
 {
-    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
-    const auto own = std::ranges::find(finishers, &rider);
-    if (own == finishers.end()) // another computer has just taken his finish away
+    std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    if (std::ranges::find(finishers, &rider) == finishers.end()) // another computer has just taken his finish away
         return;
     rider.exequoArr = isTied(rider) ? "" : "*";
-    if (isTied(rider) && own != finishers.begin() && isTied(**(own - 1)))
-        join(finishers, **(own - 1), rider);
-    if (isTied(rider) && own + 1 != finishers.end() && isTied(**(own + 1)))
-        join(finishers, rider, **(own + 1));
+    // Who has another time does not stand between two with the same, though he was entered between them.
+    std::vector<Entrant*> levelWithHim = finishers;
+    std::erase_if(levelWithHim, [&](const Entrant* each) { return each != &rider && !isLevel(*each, rider); });
+    for (const std::vector<Entrant*>& row : {finishers, levelWithHim}) {
+        const auto own = std::ranges::find(row, &rider);
+        if (isTied(rider) && own != row.begin() && isTied(**(own - 1)))
+            join(finishers, **(own - 1), rider);
+        if (isTied(rider) && own + 1 != row.end() && isTied(**(own + 1)))
+            join(finishers, rider, **(own + 1));
+    }
+    std::ranges::stable_sort(finishers, {}, &Entrant::arribada);
     numeraArribades(finishers);
 }
 

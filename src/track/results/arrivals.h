@@ -10,7 +10,7 @@ namespace track {
 
 /// The rider becomes the next finisher, or the one at `position`, from 1, ahead of those who stood from there on.
 void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<int> position = {});
-/// Neighbours who are both marked share their number.
+/// Neighbours who are both marked share their number. So do riders with the same time, whoever rode between them.
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// He is waited for again. What he has won in the sprints stays, and with it his laps.
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);

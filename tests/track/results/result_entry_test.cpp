@@ -275,6 +275,17 @@ TEST_F(Results, WhatWasRefusedIsKeptForEachEvent)
     }
 }
 
+TEST_F(Results, RidersWithOneTimeShareAPlaceWhoeverRodeBetweenThem)
+{
+    open({"Kilometre_1"});
+    strike("4 000011000 5 000012000 3 000011000");
+    for (const int row : {4, 3})
+        book_->change(row, commutaExequoArribada);
+    EXPECT_EQ(finishers("dorsal,clasificacio,puntsTotals"), "3 1 10, 4 1 10, 5 3 3");
+    book_->change(4, commutaExequoArribada);
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "4 1, 3 2, 5 3");
+}
+
 TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)
 {
     const struct {
