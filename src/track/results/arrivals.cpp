@@ -162,13 +162,17 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const bool hasSprints
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
-    QStringList alone, left;
+    QStringList alone, left, scorersLeft;
     for (const Entrant* finisher : finishers)
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
             alone.append(QString::number(finisher->dorsal));
-    for (const Entrant& each : entrants)
-        if (!each.hasResult() && each.retirat != Status::withdrawn)
-            left.append(QString::number(each.dorsal));
+    for (const Entrant& each : entrants) {
+        if (each.hasResult() || each.retirat == Status::withdrawn)
+            continue;
+        left.append(QString::number(each.dorsal));
+        if (hasSprints && each.puntos != 0)
+            scorersLeft.append(left.last());
+    }
 
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const struct {
@@ -176,6 +180,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         QString words;
     } faults[] = {
         {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
+        {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft.join(", "))},
         {discipline == Name::scratch && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
             text::everybodyHasLostLaps.with(event.titol)},
         {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},

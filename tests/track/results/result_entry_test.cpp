@@ -170,6 +170,13 @@ TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
     EXPECT_EQ(ranked(), before);
 }
 
+TEST_P(ScoredBySprints, WhoHasPointsButNoArrivalIsNamed)
+{
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::scorersWithoutArrival.with("Puntuacion_1", "2"));
+}
+
 INSTANTIATE_TEST_SUITE_P(ByEitherRule, ScoredBySprints,
     testing::Values(racedata::PointsRules::Laps::comeFirst, racedata::PointsRules::Laps::areWorthPoints));
 
