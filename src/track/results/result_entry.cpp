@@ -27,11 +27,12 @@ void posaTemps(Entrant& rider, const QString& temps)
     rider.centesimes = 0;
 }
 
-/// From the hours on, of which no ride takes ten.
-bool hasAllFigures(const QString& time)
+/// From the hours on, of which no ride takes ten. The fraction may be left out, but not a part of it.
+bool hasAllFigures(const QString& time, qsizetype fraction)
 {
     const QStringList parts = time.split(u':');
-    return time.startsWith(u'0') && parts.value(2).size() == 2 && parts.value(3).size() != 1;
+    const qsizetype typed = parts.value(3).size();
+    return time.startsWith(u'0') && parts.value(2).size() == 2 && (typed == 0 || typed == fraction);
 }
 
 /// Right or not, in whatever box. A bib, laps and points are shorter, and 0 is a number of laps.
@@ -182,7 +183,7 @@ void ResultEntry::entraDorsal(const QString& typed)
 
 void ResultEntry::entraTemps(const QString& typed)
 {
-    if (!typed.isEmpty() && !hasAllFigures(typed))
+    if (!typed.isEmpty() && typed != proposal() && !hasAllFigures(typed, fraction_))
         throw platform::Failure(text::trackTimeLacksFigures.with(typed));
     if (!typed.isEmpty() && !isValidTime(typed))
         throw platform::Failure(text::notATrackTime.with(typed));

@@ -36,6 +36,8 @@ public:
     /// What was typed and not taken, until it is put right or wiped away.
     QStringList refusals() const { return unsettled_->refusals.reasons(); }
 
+    /// How many figures times are typed with behind the seconds.
+    void setFraction(qsizetype figures) { fraction_ = figures; }
     bool asks(ResultPart part) const;
     void ask(ResultPart part, bool on);
 
@@ -80,6 +82,7 @@ private:
     bool valueWasRefused_ = false;
     std::optional<int> position_;
     std::set<ResultPart> skipped_;
+    qsizetype fraction_ = 3;
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     QString darrerTemps_;
     std::optional<QString> tempsDelVei_; ///< of somebody who is put among the others

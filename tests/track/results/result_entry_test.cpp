@@ -299,7 +299,7 @@ TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)
         const char* typed;
         const platform::Text& reason;
     } cases[] = {{"10:25:0", text::trackTimeLacksFigures}, {"00:00:10:2", text::trackTimeLacksFigures},
-        {"00:61:00", text::notATrackTime}};
+        {"00:01:02:31", text::trackTimeLacksFigures}, {"00:61:00", text::notATrackTime}};
     open({"Kilometre_1"});
     for (const auto& each : cases) {
         entry_->cancel();

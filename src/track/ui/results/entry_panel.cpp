@@ -156,6 +156,7 @@ void EntryPanel::display()
     const Entrant* rider = entry_.rider();
     const Field& awaited = fields_.at(entry_.box());
     time_->setPrecision(precision_);
+    entry_.setFraction(time_->form().section(u':', 3).size());
     // The focus moves first, or Qt would pass it on by itself from a box that is switched off.
     awaited.box->show();
     awaited.box->setEnabled(true);
