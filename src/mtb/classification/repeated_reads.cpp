@@ -120,6 +120,13 @@ bool LapPace::hasRiddenAll(int dorsal, int due) const
     return laps == due;
 }
 
+bool LapPace::hasSurelyFinished(int dorsal, int due) const
+{
+    const LapPasses& passes = book_.lap(1);
+    const auto last = std::ranges::find(passes.rbegin(), passes.rend(), dorsal, &DadesPas::Dorsal);
+    return hasRiddenAll(dorsal, due) && last->counts();
+}
+
 bool LapPace::isLap(RaceTime taken) const
 {
     return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();

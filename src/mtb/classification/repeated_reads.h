@@ -26,6 +26,8 @@ public:
 
     /// The first list holds all his laps, and nothing else: who has given up may be read at the mat again and again.
     bool hasRiddenAll(int dorsal, int due) const;
+    /// The same, and no repeated read follows: it could be his finish, and the last lap a bib that was typed wrong.
+    bool hasSurelyFinished(int dorsal, int due) const;
 
     common::RaceTime fastLap() const { return fastLap_; }
 

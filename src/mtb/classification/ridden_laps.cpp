@@ -23,13 +23,15 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 /// Knows when a rider's race is over. Passes are told in their order.
 class Finish {
 public:
-    Finish(const std::vector<Rider>& riders, const TimedRace& timed)
+    Finish(const std::vector<Rider>& riders, const TimedRace& timed, const LapPace& pace)
+        : pace_(pace)
     {
         const bool winnerEndsRace
             = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
             course.group = timed.groupOf(rider);
+            course.start = {course.group, common::RaceTime::storedOrZero(rider.difTemps).thousandths()};
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
             course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
         }
@@ -41,19 +43,31 @@ public:
     bool isReachedBy(int dorsal, int laps)
     {
         const Course course = courses_.value(dorsal);
-        if (laps >= course.due && course.endsRace)
+        if (laps >= course.due && course.endsRace) {
             finished_.insert(course.group);
+            if (!decided_.contains(course.start) && pace_.hasSurelyFinished(dorsal, course.due))
+                decided_.insert(course.start);
+        }
+        if (decided_.contains(course.start))
+            home_.insert(dorsal);
         return laps >= course.due || finished_.contains(course.group);
     }
+
+    /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
+    bool isHome(int dorsal) const { return home_.contains(dorsal); }
 
 private:
     struct Course {
         int group = 0;
+        std::pair<int, qint64> start; ///< group and offset
         int due = 0;
         bool endsRace = false; ///< of his group, once he has all his laps
     };
+    const LapPace& pace_;
     QHash<int, Course> courses_;
     QSet<int> finished_; ///< the groups whose winner has come in
+    QSet<std::pair<int, qint64>> decided_; ///< the starts of which somebody has surely finished
+    QSet<int> home_; ///< bibs
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -108,7 +122,7 @@ QHash<int, RiddenLaps> riddenLaps(
         ? std::optional(LegTimes(book, options, pace))
         : std::nullopt;
     Head head(riders, timed, lastOfRace, pace);
-    Finish finish(riders, timed);
+    Finish finish(riders, timed, pace);
 
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
@@ -118,7 +132,8 @@ QHash<int, RiddenLaps> riddenLaps(
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
                         : pace.isFurtherLap(read, listed, *ridden->back().pass);
     };
-    // Who was lapped is in once the winner is. A whole lap later he has ridden on: it was not the winner's last pass.
+    // Who was lapped is in once the winner is. A whole lap later he has ridden on, unless he is home: it was not the
+    // winner's last pass.
     const auto rollsBackOverMat = [&](const DadesPas& read) {
         const auto ridden = byBib.constFind(read.Dorsal);
         const int due = finish.lapsDue(read.Dorsal);
@@ -140,7 +155,7 @@ QHash<int, RiddenLaps> riddenLaps(
             passed.insert(pass.Dorsal);
             const int lap
                 = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
-            if (!isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
+            if (!finish.isHome(pass.Dorsal) && !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
                 ridden.push_back({&pass, lap, finish.isReachedBy(pass.Dorsal, int(ridden.size()) + 1 + missedByAll)});
         }
     }
@@ -151,8 +166,9 @@ bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, c
     const TimedRace& timed, const LapOptions& options)
 {
     const RiddenLaps ridden = riddenLaps(riders, book, timed, options).value(pass.Dorsal);
-    return !ridden.empty() && int(ridden.size()) == Finish(riders, timed).lapsDue(pass.Dorsal)
-        && LapPace(riders, book, options).isLapBetween(*ridden.back().pass, pass);
+    const LapPace pace(riders, book, options);
+    return !ridden.empty() && int(ridden.size()) == Finish(riders, timed, pace).lapsDue(pass.Dorsal)
+        && pace.isLapBetween(*ridden.back().pass, pass);
 }
 
 }

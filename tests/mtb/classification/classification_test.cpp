@@ -313,6 +313,18 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2") << "a puncture in his first lap makes the second no shorter";
 }
 
+TEST_F(LapClassification, WithASingleEntryACategoryThatStartsLaterRidesAllItsLaps)
+{
+    racedata::LapSetup setup = oneGroup(2);
+    setup.start = racedata::StartType::byCategories;
+    setup.groups[0].categories = {{"ELITE"}, {"SUB23", 12}, {"SUB21", 12}};
+    start(3, setup);
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 1@20:00 2@22:00 3@22:10 2@32:00 3@32:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:20:10")));
+}
+
 TEST_F(LapClassification, WhoPassesTwiceInAListHasRiddenAnotherLapIfItIsAsLongAsOne)
 {
     racedata::LapSetup setup = twoGroups();
@@ -406,7 +418,7 @@ TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurthe
 
     start(2, oneGroup(3));
     set(&LapOptions::singleEntry, true);
-    ride("1@10:00 2@18:00 1@20:00 1@30:00 2@36:00 2@40:00");
+    ride("1@10:00 2@18:00 1@20:00 1@30:00 2@36:00 2@40:00 2@54:00");
     EXPECT_EQ(listed({Kind::general}), "1:1 2:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(1, QString("00:36:00")));
 }
