@@ -133,7 +133,7 @@ void ChipCapture::takeReads()
     bool hasAsked = false;
     const auto asks = [&](int place) {
         hasAsked = true;
-        return desk_.asksForNewLap(place);
+        return desk_.chipAsksForNewLap(place);
     };
 
     constexpr size_t atOnce = 50;

@@ -228,15 +228,19 @@ void Desk::openNextLap()
     storeTypedBibs();
 }
 
-bool Desk::asksForNewLap(int place)
+bool Desk::asksForNewLap(int place, bool takesBibs)
 {
-    // A chip asks it at any moment: what was being corrected or sought then goes on under it, and is no rider.
+    return confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
+        QString("%1 %2 %3")
+            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova),
+        platform::confirms, takesBibs);
+}
+
+bool Desk::chipAsksForNewLap(int place)
+{
     const QPointer<QLineEdit> box = qobject_cast<QLineEdit*>(window.focusWidget());
     const bool interrupts = box && box != bibBox && !isTypingBibs_;
-    const QScopedValueRollback interrupting(isInterrupting_, interrupts);
-    const bool agreed = confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
-        QString("%1 %2 %3")
-            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
+    const bool agreed = asksForNewLap(place, !interrupts);
     if (interrupts)
         window.say(text::typingWasInterrupted);
     if (interrupts && box)
@@ -244,13 +248,12 @@ bool Desk::asksForNewLap(int place)
     return agreed;
 }
 
-bool Desk::confirmsWhileTyping(
-    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
+bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown,
+    decltype(platform::confirms)* asks, bool takesBibs)
 {
     // What is typed on under it is no bib when another window had the keys.
     const QWidget* front = platform::windowInFront();
-    const QScopedValueRollback typing(
-        isTypingBibs_, isTypingBibs_ || (!isInterrupting_ && (!front || front == &window)));
+    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || (takesBibs && (!front || front == &window)));
     QString elsewhere;
     const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)

@@ -57,10 +57,12 @@ public:
     void changeLap();
     /// The same, but riders who wait pass in the new lap.
     void openNextLap();
-    bool asksForNewLap(int place);
+    bool asksForNewLap(int place, bool takesBibs = true);
+    /// At any moment: what was being corrected or sought then goes on under the question, and is no rider.
+    bool chipAsksForNewLap(int place);
     /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},
-        decltype(platform::confirms)* asks = platform::confirms);
+        decltype(platform::confirms)* asks = platform::confirms, bool takesBibs = true);
     /// Asks whether passes are to be put right, and refreshes behind `work`. Riders who are typed meanwhile pass after
     /// it, and also when the answer is no.
     bool correct(const platform::Text& question, const QString& title, const QString& shown,
@@ -94,7 +96,6 @@ private:
 
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
-    bool isInterrupting_ = false; ///< the question; somebody was typing something else
     Due due_ = Due::nothing;
     QTimer* later_;
     QElapsedTimer sinceDue_; ///< the first of the passes that they wait for

@@ -66,6 +66,20 @@ protected:
     }
 
     static inline const QString exported = "C:\\SALIDAS.txt";
+
+    /// Types on under a question before he agrees.
+    struct Official : platform::Operator {
+        explicit Official(std::function<void()> typing)
+            : types(std::move(typing))
+        {
+        }
+        Answer answer(QWidget*, const platform::Question&) override
+        {
+            types();
+            return Answer::ok;
+        }
+        const std::function<void()> types;
+    };
 };
 
 TEST_F(ConsoleWithChips, ReadsBecomePassesBesideTheTypedOnes)
@@ -107,6 +121,27 @@ TEST_F(ConsoleWithChips, RidersTypedWhileTheSystemIsConnectedKeepTheirTimes)
     test::press(Qt::Key_Escape);
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
+TEST_F(ConsoleWithChips, WhoIsTypedUnderTheQuestionOfATypedLeaderPassesThoughABibWasSoughtBefore)
+{
+    Official official([this] {
+        opened("FormRavodBTT");
+        ride("2@20:04");
+    });
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:05");
+    menu("opp0(6)");
+    test::control<QLineEdit>(*window_, "Text2").setFocus();
+    menu("Command32(0)");
+    opened("FormCronotec");
+    ride("1@20:00");
+    platform::seat(&official);
+    test::press(Qt::Key_Escape);
+    test::waitUntil([this] { return !passesOnDisk(2).isEmpty(); });
+    platform::seat(&clerk_);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:04"}));
+    EXPECT_EQ(window_->said(), "");
 }
 
 TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
@@ -213,13 +248,7 @@ TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheO
 
 TEST_F(ConsoleWithChips, WhatIsTypedIntoACellWhenALeaderAsksForTheNextLapIsNoPass)
 {
-    struct : platform::Operator {
-        Answer answer(QWidget*, const platform::Question&) override
-        {
-            test::typeOn("3\n");
-            return Answer::ok;
-        }
-    } official;
+    Official official([] { test::typeOn("3\n"); });
     startConnected(5, oneGroup(3));
     pass("1@10:00 2@10:05");
     test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
