@@ -29,10 +29,10 @@ public:
     /// The same, and no repeated read follows: it could be his finish, and the last lap a bib that was typed wrong.
     bool hasSurelyFinished(int dorsal, int due) const;
 
+    bool isLap(common::RaceTime taken) const;
     common::RaceTime fastLap() const { return fastLap_; }
 
 private:
-    bool isLap(common::RaceTime taken) const;
     /// When the bib was read in the lists behind that one.
     std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
 

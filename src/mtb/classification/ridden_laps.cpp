@@ -3,6 +3,8 @@
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
 
+#include <set>
+
 namespace mtb {
 
 using racedata::Status;
@@ -30,8 +32,7 @@ public:
             = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
-            course.group = timed.groupOf(rider);
-            course.start = {course.group, common::RaceTime::storedOrZero(rider.difTemps).thousandths()};
+            course.start = {timed.groupOf(rider), common::RaceTime::storedOrZero(rider.difTemps)};
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
             course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
         }
@@ -44,29 +45,37 @@ public:
     {
         const Course course = courses_.value(dorsal);
         if (laps >= course.due && course.endsRace) {
-            finished_.insert(course.group);
+            finished_.insert(course.start);
             if (!decided_.contains(course.start) && pace_.hasSurelyFinished(dorsal, course.due))
                 decided_.insert(course.start);
         }
         if (decided_.contains(course.start))
             home_.insert(dorsal);
-        return laps >= course.due || finished_.contains(course.group);
+        return laps >= course.due
+            || std::ranges::any_of(finished_, [&](const Start& winner) { return isEndedBy(winner, course.start); });
     }
 
     /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
     bool isHome(int dorsal) const { return home_.contains(dorsal); }
 
 private:
+    using Start = std::pair<int, common::RaceTime>; ///< group and offset
+
+    /// A category that starts a lap later than others of its group has a winner of its own.
+    bool isEndedBy(const Start& winner, const Start& start) const
+    {
+        return start.first == winner.first && (start <= winner || !pace_.isLap(start.second - winner.second));
+    }
+
     struct Course {
-        int group = 0;
-        std::pair<int, qint64> start; ///< group and offset
+        Start start;
         int due = 0;
         bool endsRace = false; ///< of his group, once he has all his laps
     };
     const LapPace& pace_;
     QHash<int, Course> courses_;
-    QSet<int> finished_; ///< the groups whose winner has come in
-    QSet<std::pair<int, qint64>> decided_; ///< the starts of which somebody has surely finished
+    std::set<Start> finished_; ///< those of which somebody has come in
+    std::set<Start> decided_; ///< and surely so
     QSet<int> home_; ///< bibs
 };
 

@@ -313,16 +313,20 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2") << "a puncture in his first lap makes the second no shorter";
 }
 
-TEST_F(LapClassification, WithASingleEntryACategoryThatStartsLaterRidesAllItsLaps)
+TEST_F(LapClassification, ACategoryThatStartsALapLaterThanOthersOfItsGroupRidesAllItsLaps)
 {
     racedata::LapSetup setup = oneGroup(2);
     setup.start = racedata::StartType::byCategories;
     setup.groups[0].categories = {{"ELITE"}, {"SUB23", 12}, {"SUB21", 12}};
-    start(3, setup);
-    set(&LapOptions::singleEntry, true);
-    ride("1@10:00 1@20:00 2@22:00 3@22:10 2@32:00 3@32:10");
-    EXPECT_EQ(listed(), "1:1 2:2 3:3");
-    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:20:10")));
+    for (const bool singleEntry : {false, true}) {
+        SCOPED_TRACE(singleEntry);
+        start(3, setup);
+        set(&LapOptions::singleEntry, singleEntry);
+        ride(singleEntry ? "1@10:00 1@20:00" : "1@10:00 | 1@20:00");
+        ride("2@22:00 3@22:10 2@32:00 3@32:10");
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:20:10")));
+    }
 }
 
 TEST_F(LapClassification, WhoPassesTwiceInAListHasRiddenAnotherLapIfItIsAsLongAsOne)
