@@ -48,6 +48,8 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     std::vector<RaceTime> laps;
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        for (const DadesPas& pass : book.lap(listed))
+            lastReads_[pass.Dorsal] = &pass;
         const auto isOfRider = [&](const DadesPas& pass) { return pass.counts() && begin.contains(pass.Dorsal); };
         if (std::ranges::none_of(book.lap(listed), isOfRider)) {
             ++empty;
@@ -108,23 +110,22 @@ bool LapPace::hasRiddenAll(int dorsal, int due) const
 {
     int laps = 0;
     std::optional<RaceTime> before;
-    for (const DadesPas& pass : book_.lap(1)) {
-        if (pass.Dorsal != dorsal || !pass.counts())
-            continue;
-        const auto time = seenAt(pass);
-        if (before && time && !isLap(*time - *before))
-            return false;
-        before = time;
-        ++laps;
-    }
+    for (int listed = 1; listed <= book_.voltaActual(); ++listed)
+        for (const DadesPas& pass : book_.lap(listed)) {
+            if (pass.Dorsal != dorsal || !pass.counts())
+                continue;
+            const auto time = seenAt(pass);
+            if (before && time && !isLap(*time - *before))
+                return false;
+            before = time;
+            ++laps;
+        }
     return laps == due;
 }
 
-bool LapPace::hasSurelyFinished(int dorsal, int due) const
+bool LapPace::hasSurelyFinished(const DadesPas& pass, int due) const
 {
-    const LapPasses& passes = book_.lap(1);
-    const auto last = std::ranges::find(passes.rbegin(), passes.rend(), dorsal, &DadesPas::Dorsal);
-    return hasRiddenAll(dorsal, due) && last->counts();
+    return lastReads_.value(pass.Dorsal) == &pass && hasRiddenAll(pass.Dorsal, due);
 }
 
 bool LapPace::isLap(RaceTime taken) const

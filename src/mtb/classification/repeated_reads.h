@@ -24,10 +24,10 @@ public:
     /// Not said of passes without a time.
     bool isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const;
 
-    /// The first list holds all his laps, and nothing else: who has given up may be read at the mat again and again.
+    /// The lists hold all his laps, and nothing else: who has given up may be read at the mat again and again.
     bool hasRiddenAll(int dorsal, int due) const;
-    /// The same, and no repeated read follows: it could be his finish, and the last lap a bib that was typed wrong.
-    bool hasSurelyFinished(int dorsal, int due) const;
+    /// With this pass, behind which he was not read again: that could be his finish, and this one a bib typed wrong.
+    bool hasSurelyFinished(const DadesPas& pass, int due) const;
 
     bool isLap(common::RaceTime taken) const;
     common::RaceTime fastLap() const { return fastLap_; }
@@ -43,6 +43,7 @@ private:
 
     const LapBook& book_;
     const LapOptions& options_;
+    QHash<int, const DadesPas*> lastReads_; ///< by bib
     QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_;
 };

@@ -40,17 +40,17 @@ public:
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
 
-    /// With so many laps.
-    bool isReachedBy(int dorsal, int laps)
+    /// `laps` with this one.
+    bool isReachedBy(const DadesPas& pass, int laps)
     {
-        const Course course = courses_.value(dorsal);
+        const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
             finished_.insert(course.start);
-            if (!decided_.contains(course.start) && pace_.hasSurelyFinished(dorsal, course.due))
+            if (!decided_.contains(course.start) && pace_.hasSurelyFinished(pass, course.due))
                 decided_.insert(course.start);
         }
         if (decided_.contains(course.start))
-            home_.insert(dorsal);
+            home_.insert(pass.Dorsal);
         return laps >= course.due
             || std::ranges::any_of(finished_, [&](const Start& winner) { return isEndedBy(winner, course.start); });
     }
@@ -165,7 +165,7 @@ QHash<int, RiddenLaps> riddenLaps(
             const int lap
                 = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
             if (!finish.isHome(pass.Dorsal) && !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
-                ridden.push_back({&pass, lap, finish.isReachedBy(pass.Dorsal, int(ridden.size()) + 1 + missedByAll)});
+                ridden.push_back({&pass, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
         }
     }
     return byBib;

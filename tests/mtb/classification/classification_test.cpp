@@ -427,6 +427,16 @@ TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurthe
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(1, QString("00:36:00")));
 }
 
+TEST_F(LapClassification, WhoRollsOverTheMatWhileALongerGroupRidesOnHasRiddenNoFurtherLap)
+{
+    racedata::LapSetup setup;
+    setup.groups = {{5, 25, 0, {{"ELITE"}}}, {3, 15, 0, {{"SUB23"}, {"SUB21"}}}};
+    start(3, setup);
+    ride("1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 3@45:00 | 1@50:00");
+    EXPECT_EQ(listed({Kind::group, 2}), "1:2 2:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(1, QString("00:30:20")));
+}
+
 TEST_F(LapClassification, AWrongPassThatHasOpenedALapCostsNobodyAnotherOnceItIsDeleted)
 {
     start(3, oneGroup(3));
