@@ -22,10 +22,12 @@ std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
     return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
 }
 
+/// In a pack the time is that of its first rider, who may be far ahead.
 bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earlier)
 {
-    const auto before = seenAt(earlier);
-    return time && before && std::max(*time - *before, *before - *time) < span;
+    const auto isNear
+        = [&](std::optional<RaceTime> before) { return time && before && (*time - *before).magnitude() < span; };
+    return isNear(seenAt(earlier)) || isNear(ownTimeOf(earlier));
 }
 
 }

@@ -148,6 +148,24 @@ TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)
         passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:09", "5 10:10", "6 10:10", "7 10:12"}));
 }
 
+TEST_F(Passes, WhoIsReadAgainBehindALongPackOpensNoLap)
+{
+    start(24, oneGroup(2));
+    set(&LapOptions::packs, true);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    const auto read = [this](int dorsal, int second) {
+        const auto time = at("10:00") + common::RaceTime::ofSeconds(second);
+        registration_->enter({.dorsal = dorsal, .read = time, .isOfMat = true}, no);
+    };
+    for (int dorsal = 1; dorsal <= 24; ++dorsal)
+        read(dorsal, dorsal);
+    ASSERT_EQ(passesOnDisk(1).last(), "24 10:01");
+    read(23, 27);
+    EXPECT_EQ(race_->voltaActual(), 1);
+    EXPECT_FALSE(race_->book().lap(1).back().counts());
+}
+
 TEST_F(Passes, APackGoesOnAfterTheProgramHasEnded)
 {
     start(9, oneGroup(3));
