@@ -37,6 +37,7 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
     , computer_(clock)
     , serieOfClock_(trial.serieActual())
     , clock_(trial.fileOfSerie(clockStem), clock)
+    , leftOut_(trial)
 {
     reopen();
 }
@@ -112,7 +113,10 @@ void Timekeeper::renewLastArrivals()
 Taken Timekeeper::takeReading(RaceTime reading)
 {
     const CapturedTime captured{dorsal_, reading};
-    return registraTemps({&captured, 1});
+    Taken taken = registraTemps({&captured, 1});
+    if (captured.dorsal > racedata::highestBib) // the list has no room for it
+        taken.unknown.append(QString::number(captured.dorsal));
+    return taken;
 }
 
 Taken Timekeeper::takeTyped(RaceTime time)
@@ -148,7 +152,15 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
 {
     if (dorsal > 0 && !trial_.starting(dorsal))
         throw Failure(text::bibNotInStartOrder.with(dorsal));
+    return completeDorsal(numEntrada, dorsal);
+}
+
+Taken Timekeeper::completeDorsal(int numEntrada, int dorsal)
+{
+    const size_t place = size_t(numEntrada) - 1;
+    const int former = place < arrivals().size() ? arrivals()[place].dorsalEntrada : 0;
     list_->giveDorsal(numEntrada, dorsal);
+    leftOut_.settle(former);
     return give();
 }
 

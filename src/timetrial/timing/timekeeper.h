@@ -2,6 +2,7 @@
 #include "capture/chronometer/alge_line.h"
 #include "timetrial/timing/captured_list.h"
 #include "timetrial/timing/expected.h"
+#include "timetrial/timing/left_out.h"
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
 
@@ -71,6 +72,9 @@ public:
     const std::vector<RegistreArribada>& arrivals() const { return list_->times(); }
     /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it from there has it no longer.
     Taken giveDorsal(int numEntrada, int dorsal);
+    /// The same for a time that came while its bib was still being typed. As with any reading, no start list is asked.
+    Taken completeDorsal(int numEntrada, int dorsal);
+    LeftOut& leftOut() { return leftOut_; }
     const LastArrivals& lastArrivals() const { return last_; }
     /// After any change of the trial: who has lost his time is not the last one in, and others may come next.
     void renewLastArrivals();
@@ -119,6 +123,7 @@ private:
     std::optional<RaceTime> stoppedAt_;
     int dorsal_ = 0;
     std::optional<CapturedList> list_;
+    LeftOut leftOut_;
     LastArrivals last_;
 };
 

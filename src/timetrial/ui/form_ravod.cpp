@@ -58,7 +58,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))
     , captured_(new CapturedPanel(trial_, timekeeper_,
-          [this](int entry, int dorsal) { taking_.take([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
+          [this](int entry, int dorsal) { taking_.correct([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
     , taking_(*this, trial_, timekeeper_, *arrival_, clock)
     , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
@@ -374,17 +374,12 @@ void FormRavod::leave()
         return;
     const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide();
     setWide(false);
-    if (!arrival_->timeBox()->text().isEmpty()) { // what was refused of it goes too
-        arrival_->timeBox()->clear();
-        say({});
-        taking_.addLeftOut();
-    }
+    taking_.takeBack();
     arrival_->bibBox()->setFocus();
     awaitDorsal(0);
     if (isBack && mayTransfer())
         attempt([this] { screens_.update(); });
-    if (trial_.track())
-        taking_.addLeftOut(); // a ride that still needs its bib
+    taking_.addLeftOut();
 }
 
 void FormRavod::leaveFor(Job job)

@@ -56,6 +56,7 @@ void askForStartData(Desk& desk)
 void makeStartOrder(Desk& desk)
 {
     const auto made = [&desk](const QString& outcome, bool isWarning) {
+        desk.timekeeper.leftOut().clear();
         reopen(desk);
         if (isWarning)
             desk.window.say(outcome);
@@ -222,8 +223,13 @@ Command modifyMenu(Desk& desk)
             Command("submodif(1)", text::modificarTempsDelCorredor, [&desk] { correctTimes(desk); })
                 .when(hasRider)
                 .shownWhen(isTimedHere),
-            Command(
-                "submodif2(1)", text::borrarCorredorEntrat, [=, &trial] { deleteArrival(window, trial, *selected()); })
+            Command("submodif2(1)", text::borrarCorredorEntrat,
+                [=, &desk] {
+                    deleteArrival(desk.trial, *selected(),
+                        [&desk](const platform::Text& question, const QString& title, const QString& shown) {
+                            return desk.keys.confirms(question, title, shown, platform::confirmsLoss);
+                        });
+                })
                 .when(hasRider)
                 .shownWhen(isTimedHere),
             Command::separator(),

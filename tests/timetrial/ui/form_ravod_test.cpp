@@ -176,9 +176,9 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
     show();
     typeOn("77\n00300000\n" // no such bib, and its time begins like bib 30
            "29\n00310000\n");
-    EXPECT_EQ(window_->said(), text::bibNotInStartOrder.with("77, 300000")) << "still, for whoever looks up now";
+    EXPECT_EQ(window_->said(), text::bibNotInStartOrder.with("77 (00:30:00:00)")) << "still, for whoever looks up now";
     press(Qt::Key_F1);
-    EXPECT_EQ(window_->said(), text::clockDoesNotRun + u'\n' + text::bibNotInStartOrder.with("77, 300000"));
+    EXPECT_EQ(window_->said(), text::clockDoesNotRun + u'\n' + text::bibNotInStartOrder.with("77 (00:30:00:00)"));
     typeOn("28\n0032\n" // half a time
            "27\n00330000\n"
            "26\n25\n00340000\n" // nobody took the time of 26
@@ -186,7 +186,62 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
     EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"),
         "25|00:34:00:000 27|00:33:00:000 29|00:31:00:000");
     EXPECT_EQ(window_->said(),
-        text::bibGotNoTime.with("28, 26, 24") + u'\n' + text::bibNotInStartOrder.with("77, 300000, 78, 350000"));
+        text::bibGotNoTime.with("28, 26, 24") + u'\n'
+            + text::bibNotInStartOrder.with("77 (00:30:00:00), 78 (00:35:00:00)"));
+}
+
+TEST_F(TimeTrialWindow, WhoeverCrossesBehindARefusedTimeIsTimedAndWhoHasNoneStaysNamed)
+{
+    showRunning(12);
+    hour_.pass(20min);
+    const struct {
+        const char* keys;
+        const char* captured;
+    } cases[] = {{"\n", "0"}, {"2\n", "2"}, {"2\n", "2"}, {"147\n", "147"}};
+    QStringList captured;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.keys);
+        hour_.pass(1s);
+        typeOn(QString("3\t002345\n") + c.keys); // too short
+        captured << c.captured;
+        EXPECT_EQ(column("MSFlexGrid2", 1), captured.join(u' '));
+        EXPECT_TRUE(window_->said().contains(text::bibGotNoTime.with(3)));
+    }
+    typeOn("4\t0023\n");
+    press(Qt::Key_F1);
+    EXPECT_EQ(column("MSFlexGrid2", 1), "0 2 2 147 0") << "somebody else's";
+    typeOn("00190000\n");
+    EXPECT_EQ(storedOf(4, "tempsArribada"), "00:19:00:000") << "typed again where it was refused";
+
+    press(Qt::Key_Escape);
+    typeOn("\t00185000\n5\n");
+    EXPECT_EQ(storedOf(5, "tempsArribada"), "00:20:04:000");
+    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:18:50:00"));
+    typeOn("6\t00185000\n");
+    EXPECT_EQ(window_->said(), "");
+
+    command("Command34(1)");
+    typeOn("7\n8\n9\n");
+    EXPECT_EQ(window_->said(), text::bibGotNoTime.with("7, 8")) << "times are typed while the display stands";
+}
+
+TEST_F(TimeTrialWindow, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
+{
+    showRunning(12);
+    test::Cable timy;
+    connectTimy();
+    typeOn("1");
+    timy.send(" 0000 C1  00:20:00.0000 00\r");
+    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "1"; });
+    typeOn("2");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "12");
+    EXPECT_EQ(stored("dorsal", "master WHERE temps<>''"), "12");
+    EXPECT_EQ(textOf("Text3"), "") << "the next impulse is somebody else's";
+
+    press(Qt::Key_Escape);
+    typeOn("3\t0019\n4"); // half a time, and the next bib in its place
+    timy.send(" 0000 C1  00:21:00.0000 00\r");
+    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 4"; });
 }
 
 TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)
@@ -479,6 +534,14 @@ TEST_F(TimeTrialWindow, WhoIsTypedBehindTheLastBoxOfACorrectionGetsHisTime)
     EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
 }
 
+TEST_F(TimeTrialWindow, WhoIsTypedBehindARefusedCorrectionGetsHisTimeToo)
+{
+    QWidget& dialog = correctionBehind("2\n");
+    type(dialog, "Text5(1)", "001959\n1\n"); // too short
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(stored("temps"), "00:19:00 00:20:00");
+}
+
 TEST_F(TimeTrialWindow, BehindAWrongBibWithItsTimeTheNextKeysAreABib)
 {
     showRunning(2);
@@ -660,6 +723,15 @@ TEST_F(TimeTrialWindow, BibsTypedUnderTheQuestionsOfAScreenGetTheirTimes)
     test::control<QPushButton>(*test::publicScreen("FormBTTPantallaChallenge"), "Command1").click();
     EXPECT_EQ(column("MSFlexGrid2", 1), "2 12 3");
     EXPECT_FALSE(test::publicScreen("FormBTTPantallaChallenge"));
+
+    QTimer::singleShot(0, [] {
+        test::opened("question");
+        typeOn("4\n");
+        press(Qt::Key_Escape);
+    });
+    command("submodif2(1)");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "2 12 3 4") << "under the question before a deletion";
+    EXPECT_NE(storedOf(3, "temps"), "");
 }
 
 TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)

@@ -78,6 +78,9 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     on(bib_, &QLineEdit::textEdited, this, [this] {
         closeSuggestions();
         underWay_.goOn();
+        // What stands there was typed for another bib. On the track it is a ride that still needs one.
+        if (!trial_.track())
+            time_->clear();
         Q_EMIT dorsalTyped(bib_->whole());
     });
     on(suggestions_, &QListWidget::itemClicked, this, [this](const QListWidgetItem* item) {
@@ -101,6 +104,8 @@ void ArrivalPanel::display()
     const int dorsal = timekeeper_.dorsal();
     if (bib_->whole() != dorsal) {
         bib_->setNumber(dorsal);
+        if (!trial_.track())
+            time_->clear();
         if (bib_->hasFocus())
             bib_->selectAll();
     }

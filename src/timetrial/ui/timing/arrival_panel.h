@@ -29,7 +29,8 @@ public:
 
     /// A bib is being typed: a touch of something else neither ends nor replaces it.
     bool isTyping() const;
-    void endTyping() { underWay_.end(); }
+    /// Between its figures.
+    common::BibUnderWay& underWay() { return underWay_; }
 
     void display();
     void showRunningTime();

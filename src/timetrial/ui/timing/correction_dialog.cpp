@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
@@ -54,6 +55,7 @@ CorrectionDialog::CorrectionDialog(
 
     addLeave("cancel", text::cancel);
     continue_ = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
+    continue_->installEventFilter(this);
     on(arrival_, &TimeBox::entered, this, [this] { continue_->setFocus(); });
     for (TimeBox* box : {start_, arrival_})
         on(box, &QLineEdit::textChanged, this, [this] { recalculaTempsReal(); });
@@ -76,17 +78,30 @@ void CorrectionDialog::recalculaTempsReal()
     speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
 }
 
-/// Behind the last box a figure begins the bib of the next rider: the correction is done. Teams and who is alone on the
-/// track stay in the bib box.
-void CorrectionDialog::keyPressEvent(QKeyEvent* event)
+bool CorrectionDialog::eventFilter(QObject* button, QEvent* event)
 {
-    const bool isNextBib = common::isFigure(*event) && !trial().isOfTeams() && !trial().track();
-    if (!isNextBib || !continue_->hasFocus())
-        return TrialDialog::keyPressEvent(event);
+    const bool isKey = event->type() == QEvent::KeyPress;
+    return (isKey && typesBehind(static_cast<QKeyEvent&>(*event))) || TrialDialog::eventFilter(button, event);
+}
+
+/// Behind the last box a figure begins the bib of the next rider: the correction is done, or refused, and he gets his
+/// time either way. Teams and who is alone on the track stay in the bib box.
+bool CorrectionDialog::typesBehind(QKeyEvent& key)
+{
+    const bool isNextBib = common::isFigure(key) && !trial().isOfTeams() && !trial().track();
+    const bool endsBib = platform::isEnter(key) && std::exchange(hasBegunBib_, false);
+    if (!isNextBib && !endsBib)
+        return false;
     QWidget* console = parentWidget();
-    attempt([this] { accept(); });
-    if (!isVisible() && console->focusWidget())
-        QCoreApplication::sendEvent(console->focusWidget(), event);
+    if (isNextBib && !hasBegunBib_) {
+        attempt([this] { accept(); });
+        hasBegunBib_ = isVisible();
+        if (hasBegunBib_)
+            continue_->setFocus();
+    }
+    if (console->focusWidget())
+        QCoreApplication::sendEvent(console->focusWidget(), &key);
+    return true;
 }
 
 void CorrectionDialog::accept()
@@ -95,19 +110,21 @@ void CorrectionDialog::accept()
     auto arrival = timeIn(arrival_);
     if (arrival == RaceTime())
         arrival.reset();
-    if (!arrival && starter_->arrival(trial().at()) && !deleteArrival(this, trial(), *starter_))
+    const auto confirms = [this](const platform::Text& question, const QString& title, const QString& shown) {
+        return platform::confirmsLoss(this, question, title, shown);
+    };
+    if (!arrival && starter_->arrival(trial().at()) && !deleteArrival(trial(), *starter_, confirms))
         return;
     const QString remark = corregeixTemps(trial(), *starter_, start, arrival);
     close();
     corrected_(remark);
 }
 
-bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter)
+bool deleteArrival(Trial& trial, const Starter& starter, const Asks& confirms)
 {
     if (!starter.arrival(trial.at()) && !starter.time(trial.at()))
         throw platform::Failure(text::riderHasNotArrivedYet);
-    if (!platform::confirmsLoss(
-            window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(starter.dorsal)))
+    if (!confirms(text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(starter.dorsal)))
         return false;
     esborraArribada(trial, starter);
     return true;

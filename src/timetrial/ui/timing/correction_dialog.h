@@ -11,10 +11,10 @@ public:
     CorrectionDialog(
         Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener);
 
-protected:
-    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* button, QEvent* event) override;
 
 private:
+    bool typesBehind(QKeyEvent& key);
     void recalculaTempsReal();
     void accept();
 
@@ -24,11 +24,14 @@ private:
     common::TimeBox* start_;
     common::TimeBox* arrival_;
     QPushButton* continue_;
+    bool hasBegunBib_ = false; ///< behind the last box
     QLabel* time_;
     QLabel* speed_;
 };
 
+using Asks = std::function<bool(const platform::Text& question, const QString& title, const QString& shown)>;
+
 /// Asks first; false when the operator says no. A Failure when he has not passed the point.
-bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter);
+bool deleteArrival(Trial& trial, const Starter& starter, const Asks& confirms);
 
 }

@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/time_taking.h"
 
 #include "common/ui/typed_ahead.h"
-#include "platform/failure.h"
+#include "platform/attempted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
@@ -49,7 +49,10 @@ TimeTaking::TimeTaking(
         Q_EMIT changed();
         window_.say(reason);
     });
-    window_.every(std::chrono::seconds(1), [this] { giveWaiting(); });
+    window_.every(std::chrono::seconds(1), [this] {
+        addLeftOut(); // whatever else was said meanwhile
+        giveWaiting();
+    });
     qApp->installEventFilter(this);
 }
 
@@ -99,19 +102,15 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
 
-    // Started by mistake. A bib that was typed wrong goes alone.
-    if (key->key() == Qt::Key_Escape && control->window() == &window_ && timekeeper_.dorsal() == 0
-        && !std::exchange(ridesOfNobody_, {}).empty()) {
-        window_.say({});
-        addLeftOut();
-    }
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat() && !window_.attempt(work)) {
+    if (work && !key->isAutoRepeat()) {
+        if (!window_.attempt(work))
+            QApplication::beep();
         addLeftOut();
-        QApplication::beep();
     }
-    if (control == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && common::isFigure(*key))
+    const auto& time = *panel_.timeBox();
+    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key))
         begunBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
@@ -120,7 +119,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     }
     const bool mayComeBetweenFigures = key->key() == Qt::Key_Alt || key->key() == Qt::Key_Tab;
     if (!mayComeBetweenFigures && !(control == panel_.bibBox() && common::isFigure(*key)))
-        panel_.endTyping();
+        panel_.underWay().end();
     return bool(work);
 }
 
@@ -130,11 +129,17 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
     if (!common::isFigure(key) || (trial_.track() && timekeeper_.dorsal() > 0) || focus != window_.focusWidget()
         || focus == panel_.bibBox())
         return false;
-    // After a slip to the Tab key. A time begins with 0, or from ten hours on, as the time of day, with 1 or 2.
-    const auto reading = timekeeper_.clock().reading();
+    // After a slip to the Tab key.
     const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
-        && reading && key.text()[0].digitValue() > reading->seconds() / 36'000;
+        && timekeeper_.clock().runs() && !mayBeginTime(key.text()[0]);
     return isNoTime || !qobject_cast<const QLineEdit*>(focus);
+}
+
+/// With 0, or from ten hours on, as the time of day, with 1 or 2.
+bool TimeTaking::mayBeginTime(QChar figure) const
+{
+    const auto reading = timekeeper_.clock().reading();
+    return figure.digitValue() <= (reading ? reading->seconds() / 36'000 : 2);
 }
 
 std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading)
@@ -142,14 +147,18 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
         return [=, this] { pressCaptureButton(reading); };
 
+    // An impulse came between the figures of its bib.
+    if (common::isFigure(key) && focus == panel_.bibBox() && !interruptedBib_.isEmpty() && panel_.underWay().isTyped())
+        return [this, figure = key.text()] {
+            panel_.underWay().goOn();
+            interruptedBib_ += figure;
+            correct([this] { return timekeeper_.completeDorsal(interruptingEntry_, interruptedBib_.toInt()); });
+        };
+
     // Behind a refused time the next rider may be typed there, and Tab leads on to his time.
     if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == panel_.timeBox()
         && bibInTimeBox() > 0)
-        return [this] {
-            if (const int refused = std::exchange(refusedDorsal_, 0))
-                timeless_.add(QString::number(refused));
-            goOnWith(bibInTimeBox());
-        };
+        return [this] { goOnWith(bibInTimeBox()); };
 
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
@@ -164,21 +173,24 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return {};
     if (!enter)
         return [this] { posadadesCaptura(); };
+    const bool runs = timekeeper_.clock().state() == State::running;
     if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
         const int next = bibInTimeBox();
-        const Row rider = trial_.starting(next);
-        if (!rider || rider->time(trial_.at()) || !reading || trial_.track())
+        const bool isTime = next == 0 && panel_.timeBox()->isModified();
+        if (!runs || isTime || trial_.track())
             return [this] { takeTyped(); };
+        // A bib crosses, or somebody without one: since a time was refused nothing has been typed.
         return [=, this] {
-            panel_.timeBox()->clear();
-            timekeeper_.awaitDorsal(next);
+            leaveFor(next);
             takeReading(reading);
         };
     }
+    if (const auto time = timeInBibBox(); time && focus == panel_.bibBox())
+        return [=, this] { refuse(*time, 0); };
     // Whose bib is typed behind his start has not arrived yet.
     if (trial_.track() && focus == panel_.bibBox() && reading && *reading < trial_.track()->shortestRide())
         return [this] { posadadesCaptura(); };
-    if (timekeeper_.clock().state() == State::running)
+    if (runs)
         return [=, this] { pressCaptureButton(reading); };
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
@@ -208,6 +220,17 @@ void TimeTaking::posadadesCaptura()
     }
 }
 
+/// It has more figures than any bib.
+std::optional<RaceTime> TimeTaking::timeInBibBox() const
+{
+    QString text = panel_.bibBox()->text();
+    for (const int colon : {2, 5, 8})
+        if (text.size() > colon)
+            text.insert(colon, u':');
+    const common::TimeBox& times = *panel_.timeBox();
+    return text.size() == times.form().size() ? common::TimeBox::parse(text, precisionOf(trial_)) : std::nullopt;
+}
+
 void TimeTaking::buscaDorsalSortida()
 {
     const int dorsal = timekeeper_.dorsal();
@@ -215,46 +238,49 @@ void TimeTaking::buscaDorsalSortida()
         panel_.bibBox()->selectAll();
         throw Failure(panel_.bibBox()->problem());
     }
-    if (timekeeper_.awaited()) {
-        addLeftOut();
+    if (timekeeper_.awaited())
         return panel_.timeBox()->setFocus();
-    }
     timekeeper_.awaitDorsal(0);
     panel_.bibBox()->setFocus();
     Q_EMIT changed();
     if (dorsal > 0) {
-        unknown_.add(QString::number(dorsal));
-        throw Failure(leftOut());
+        timekeeper_.leftOut().add(LeftOut::Why::unknownBib, dorsal);
+        throw Failure(leftOut().join(u'\n'));
     }
+    if (timekeeper_.clock().runs()) // while its display stands, times are typed
+        throw Failure(text::clockDoesNotRun);
 }
 
-QString TimeTaking::leftOut() const
+QStringList TimeTaking::leftOut() const
 {
-    QStringList timeless = timeless_.all();
-    timeless.removeIf([this](const QString& bib) {
-        const Row rider = trial_.starting(bib.toInt());
-        return !rider || rider->time(trial_.at());
-    });
-    const platform::Text& unknown = timekeeper_.clock().runs() ? text::timeOfUnknownBibStays : text::bibNotInStartOrder;
-    constexpr qsizetype mostRemarks = 2;
-    QStringList said = remarks_.all();
-    said = said.last(std::min(said.size(), mostRemarks));
-    for (const RaceTime ride : ridesOfNobody_)
-        said.append(text::rideNeedsBib.with(trial_.shown(ride)));
-    for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
-        if (!bibs.isEmpty())
-            said.append(words->with(bibs.join(", ")));
-    return said.join(u'\n');
+    QStringList lines = timekeeper_.leftOut().lines(timekeeper_.dorsal());
+    if (!panel_.timeBox()->isModified())
+        platform::attempted(lines, [this] { wholeTimeIn(*panel_.timeBox()); });
+    return lines.join(u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
 
 void TimeTaking::addLeftOut()
 {
-    const QString leftOut = this->leftOut();
-    if (leftOut.isEmpty())
+    const QStringList former = std::exchange(told_, leftOut());
+    if (former.isEmpty() && told_.isEmpty())
         return;
-    QStringList lines = window_.said().split(u'\n', Qt::SkipEmptyParts) + leftOut.split(u'\n');
-    lines.removeDuplicates();
-    window_.say(lines.join(u'\n'));
+    QStringList lines = window_.said().split(u'\n', Qt::SkipEmptyParts);
+    lines.removeIf([&](const QString& line) { return former.contains(line) || told_.contains(line); });
+    lines.append(told_);
+    if (const QString words = lines.join(u'\n'); words != window_.said())
+        window_.say(words);
+}
+
+void TimeTaking::takeBack()
+{
+    const bool isTyped = timekeeper_.dorsal() > 0 || (!trial_.track() && !panel_.timeBox()->text().isEmpty());
+    if (isTyped)
+        timekeeper_.leftOut().settle(timekeeper_.dorsal());
+    else
+        timekeeper_.leftOut().clear();
+    panel_.timeBox()->clear();
+    window_.say({});
+    addLeftOut();
 }
 
 void TimeTaking::startRide()
@@ -268,11 +294,27 @@ void TimeTaking::startRide()
     addLeftOut();
 }
 
+/// Whoever has a time in the box, or had one refused there, has crossed before. A bib in its place is the next one.
+Taken TimeTaking::giveToWhoeverCrosses(const std::function<Taken()>& work)
+{
+    const QString typed = panel_.timeBox()->text();
+    if (typed.isEmpty() || trial_.track())
+        return work();
+    if (const int next = bibInTimeBox(); next > 0 && !mayBeginTime(typed[0])) {
+        leaveFor(next);
+        return work();
+    }
+    const int dorsal = timekeeper_.dorsal();
+    timekeeper_.awaitDorsal(0);
+    const auto goOnTyping = qScopeGuard([&] { timekeeper_.awaitDorsal(dorsal); });
+    return work();
+}
+
 void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    take([&] { return timekeeper_.takeReading(*reading); });
+    take([&] { return giveToWhoeverCrosses([&] { return timekeeper_.takeReading(*reading); }); });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -285,7 +327,7 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     takeReading(reading);
     timekeeper_.cancelRide();
     if (!isSomebodys) {
-        ridesOfNobody_.push_back(reading.value());
+        timekeeper_.leftOut().add(LeftOut::Why::timeWithoutBib, 0, reading);
         panel_.timeBox()->setTime(reading);
         panel_.bibBox()->setFocus();
     }
@@ -293,52 +335,64 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     addLeftOut();
 }
 
-/// A refused time can be typed again. A bib in its place, or a second refusal, means that the operator has gone on
-/// without looking up, so the rider leaves the box before somebody else's time can reach him.
-RaceTime TimeTaking::typedTime()
+/// The bib in the boxes gives way to another one, or to nobody.
+void TimeTaking::leaveFor(int dorsal)
 {
-    const int refusedBefore = std::exchange(refusedDorsal_, 0);
-    try {
-        return wholeTimeIn(*panel_.timeBox()).value();
-    } catch (const Failure&) {
-        const int dorsal = timekeeper_.dorsal();
-        const int next = bibInTimeBox();
-        begunBib_.clear();
-        panel_.timeBox()->selectAll();
-        if (dorsal == 0 || (next == 0 && dorsal != refusedBefore)) {
-            refusedDorsal_ = dorsal;
-            throw;
-        }
-        timeless_.add(QString::number(dorsal));
-        goOnWith(next);
-        throw Failure(leftOut());
-    }
-}
-
-/// 0 for whoever comes next.
-void TimeTaking::goOnWith(int dorsal)
-{
+    const Row rider = timekeeper_.awaited();
+    const bool isTimed = rider && rider->time(trial_.at());
+    if (const int left = timekeeper_.dorsal(); left > 0 && left != dorsal && !isTimed && panel_.bibBox()->isModified())
+        timekeeper_.leftOut().add(LeftOut::Why::bibWithoutTime, left);
     panel_.timeBox()->clear();
     timekeeper_.awaitDorsal(dorsal);
+}
+
+void TimeTaking::goOnWith(int dorsal)
+{
+    leaveFor(dorsal);
     Q_EMIT changed();
+    panel_.bibBox()->setModified(true); // it was typed, though elsewhere
     buscaDorsalSortida();
+}
+
+void TimeTaking::refuse(RaceTime typed, int dorsal)
+{
+    if (dorsal > 0)
+        timekeeper_.leftOut().add(LeftOut::Why::unknownBib, dorsal, typed);
+    else
+        timekeeper_.leftOut().add(typed);
+    // The next keys are the right bib, or the next rider.
+    timekeeper_.awaitDorsal(0);
+    panel_.timeBox()->clear();
+    panel_.bibBox()->setFocus();
+    Q_EMIT changed();
+    throw Failure(leftOut().join(u'\n'));
 }
 
 void TimeTaking::takeTyped()
 {
-    const RaceTime time = typedTime();
-    // The next keys are the right bib, or the next rider.
-    if (const int dorsal = timekeeper_.dorsal(); dorsal > 0 && !timekeeper_.awaited()) {
-        panel_.timeBox()->clear();
-        timekeeper_.awaitDorsal(0);
-        panel_.bibBox()->setFocus();
-        Q_EMIT changed();
-        throw Failure(text::bibNotInStartOrder.with(QString("%1 (%2)").arg(dorsal).arg(trial_.shown(time))));
+    common::TimeBox& box = *panel_.timeBox();
+    const int dorsal = timekeeper_.dorsal();
+    if (const int next = bibInTimeBox()) {
+        goOnWith(next);
+        if (dorsal > 0)
+            throw Failure(leftOut().join(u'\n'));
+        return;
     }
+    QStringList problems;
+    std::optional<RaceTime> time;
+    if (!platform::attempted(problems, [&] { time = wholeTimeIn(box); })) {
+        box.setModified(false); // until it is typed again
+        box.selectAll();
+        if (dorsal > 0)
+            timekeeper_.leftOut().add(LeftOut::Why::bibWithoutTime, dorsal);
+        throw Failure(problems.first());
+    }
+    if (!timekeeper_.awaited())
+        refuse(*time, dorsal);
     take([&] {
-        const Taken taken = timekeeper_.takeTyped(time);
-        std::erase(ridesOfNobody_, time);
-        panel_.timeBox()->clear();
+        const Taken taken = timekeeper_.takeTyped(*time);
+        timekeeper_.leftOut().settle(*time);
+        box.clear();
         return taken;
     });
 }
@@ -349,7 +403,10 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     const bool everyChannelFinishes = chronometers_.setup().everyChannelFinishes;
     const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
-        window_.attempt([&] { take(work); });
+        interruptedBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
+        window_.attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
+        interruptingEntry_ = int(timekeeper_.arrivals().size());
+        addLeftOut();
         return;
     }
     // A start leaves what was said about the last finish where it is.
@@ -376,6 +433,15 @@ void TimeTaking::giveWaiting()
     });
 }
 
+void TimeTaking::correct(const std::function<Taken()>& work)
+{
+    take([&] {
+        Taken taken = work();
+        window_.say(std::exchange(taken.remark, {}));
+        return taken;
+    });
+}
+
 void TimeTaking::take(const std::function<Taken()>& work)
 {
     Taken taken;
@@ -384,9 +450,9 @@ void TimeTaking::take(const std::function<Taken()>& work)
         taken = work();
     }
     for (const QString& bib : taken.unknown)
-        unknown_.add(bib);
+        timekeeper_.leftOut().add(LeftOut::Why::listedForUnknownBib, bib.toInt());
     if (!taken.remark.isEmpty())
-        remarks_.add(taken.remark);
+        timekeeper_.leftOut().addRemark(taken.starter ? taken.starter->dorsal : 0, taken.remark);
     addLeftOut();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());

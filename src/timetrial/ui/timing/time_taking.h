@@ -1,6 +1,5 @@
 #pragma once
 #include "capture/chronometer/chronometers.h"
-#include "common/ui/typed_ahead.h"
 #include "platform/machine/key_delay.h"
 #include "timetrial/timing/timekeeper.h"
 
@@ -39,10 +38,14 @@ public:
     void posadadesCaptura();
     /// Runs what gives a time to a rider, and shows what came of it; a Failure goes on to the caller.
     void take(const std::function<Taken()>& work);
+    /// The same for an official who is looking: what came of it is told once.
+    void correct(const std::function<Taken()>& work);
     /// What the disk has refused, or a power cut has left half done.
     void giveWaiting();
-    /// To what the window says: the riders who were left out just now, so that whoever types on still finds them.
+    /// To what the window says: all that is not in order yet.
     void addLeftOut();
+    /// One step: what stands in the boxes, or else all that is not in order yet.
+    void takeBack();
 
 Q_SIGNALS:
     /// The window shows everything again.
@@ -63,14 +66,19 @@ private:
     }
     /// 0 when a time stands there.
     int bibInTimeBox() const;
+    bool mayBeginTime(QChar figure) const;
+    /// Nothing unless a whole time was typed there.
+    std::optional<RaceTime> timeInBibBox() const;
+    Taken giveToWhoeverCrosses(const std::function<Taken()>& work);
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
-    RaceTime typedTime();
     void takeTyped();
+    /// A whole time that has no rider.
+    [[noreturn]] void refuse(RaceTime typed, int dorsal);
+    void leaveFor(int dorsal);
     void goOnWith(int dorsal);
     void buscaDorsalSortida();
-    /// The riders who were left out or lost another time just now, and why; empty when there are none.
-    QString leftOut() const;
+    QStringList leftOut() const;
     void startRide();
     void takeLine(const capture::AlgeLine& line);
 
@@ -85,11 +93,9 @@ private:
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
     QString begunBib_; ///< figures that were typed just before those in the time box
-    int refusedDorsal_ = 0; ///< whose typed time was refused last
-    common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
-    common::RefusedJustNow timeless_; ///< bibs whose time was refused
-    common::RefusedJustNow remarks_; ///< on times that were given all the same
-    std::vector<RaceTime> ridesOfNobody_; ///< on the track, where each rider has the clock for himself
+    QString interruptedBib_; ///< figures that had been typed when the last impulse came
+    int interruptingEntry_ = 0; ///< number of its time
+    QStringList told_; ///< of what is not in order yet
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 
