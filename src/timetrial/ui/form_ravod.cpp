@@ -304,8 +304,9 @@ void FormRavod::choosePoint(int place)
     displayHeading(); // the chooser follows only what has really been chosen
     arrival_->bibBox()->setFocus();
     if (trial_.isDownhill()) {
+        // The Enter that has chosen it is still under way, and must not answer the dialog.
         if (place + 1 != trial_.serieActual())
-            seriesCommands(desk_).at(size_t(place)).run();
+            QTimer::singleShot(0, this, [=, this] { attempt(seriesCommands(desk_).at(size_t(place)).run); });
         return;
     }
     timekeeper_.choosePoint(place);
