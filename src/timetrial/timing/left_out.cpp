@@ -55,6 +55,7 @@ QStringList LeftOut::lines(int dorsalInWork) const
                 shown.append(this->shown(each));
         return shown;
     };
+    constexpr qsizetype mostNamed = 6; // the others follow when these have been put right
     QStringList lines;
     const std::pair<Why, const platform::Text&> others[] = {
         {Why::timeWithoutBib, text::rideNeedsBib},
@@ -63,8 +64,11 @@ QStringList LeftOut::lines(int dorsalInWork) const
         {Why::listedForUnknownBib, text::timeOfUnknownBibStays},
     };
     for (const auto& [why, words] : others)
-        if (const QStringList shown = told(why); !shown.isEmpty())
+        if (QStringList shown = told(why); !shown.isEmpty()) {
+            if (shown.size() > mostNamed)
+                shown = QStringList("…") + shown.last(mostNamed);
             lines.append(words.with(shown.join(", ")));
+        }
     // The window has room for four. The newest remark is always among them.
     const QStringList remarks = told(Why::remark);
     return remarks.last(std::min(remarks.size(), std::max(4 - lines.size(), qsizetype(1)))) + lines;

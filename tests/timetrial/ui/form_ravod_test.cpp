@@ -239,9 +239,13 @@ TEST_F(TimeTrialWindow, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
     EXPECT_EQ(textOf("Text3"), "") << "the next impulse is somebody else's";
 
     press(Qt::Key_Escape);
+    typeOn("11");
+    timy.send(" 0000 C1  00:20:30.0000 00\r");
+    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11"; });
+    press(Qt::Key_Escape);
     typeOn("3\t0019\n4"); // half a time, and the next bib in its place
     timy.send(" 0000 C1  00:21:00.0000 00\r");
-    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 4"; });
+    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11 4"; });
 }
 
 TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)

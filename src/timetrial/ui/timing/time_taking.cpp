@@ -109,6 +109,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
             QApplication::beep();
         addLeftOut();
     }
+    if (!work)
+        interruptedBib_.clear();
     const auto& time = *panel_.timeBox();
     if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key))
         begunBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
