@@ -68,23 +68,22 @@ void makeStartOrder(Desk& desk)
     Window::open(new StartOrderDialog(desk.trial, desk.startList.selected(), {&desk.window, made}, &desk.window));
 }
 
-platform::Reply<QString> saying(Desk& desk)
+/// What is typed behind a rider who was put right is the time of another one. Teams wait for their riders, and who is
+/// alone on the track for his own.
+platform::Reply<QString> goingOn(Desk& desk)
 {
-    return {&desk.window, [&desk](const QString& remark) { desk.window.say(remark); }};
+    return {&desk.window, [&desk](const QString& remark) {
+                if (!desk.trial.isOfTeams() && !desk.trial.track())
+                    desk.timekeeper.awaitDorsal(0);
+                desk.display();
+                desk.window.say(remark);
+            }};
 }
 
 void correctTimes(Desk& desk)
 {
-    const auto corrected = [&desk](const QString& remark) {
-        // What is typed next is the time of another one. Teams wait for their riders, and who is alone on the track for
-        // his own.
-        if (!desk.trial.isOfTeams() && !desk.trial.track())
-            desk.timekeeper.awaitDorsal(0);
-        desk.display();
-        desk.window.say(remark);
-    };
     Window::open(new CorrectionDialog(
-        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), {&desk.window, corrected}, &desk.window));
+        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), goingOn(desk), &desk.window));
 }
 
 void paste(Desk& desk)
@@ -234,7 +233,7 @@ Command modifyMenu(Desk& desk)
                 .shownWhen(isTimedHere),
             Command::separator(),
             Command("submodif2(2)", text::insertarCorredor,
-                [=, &desk] { openInsertion(window, desk.trial, selected(), saying(desk)); })
+                [=, &desk] { openInsertion(window, desk.trial, selected(), goingOn(desk)); })
                 .when(atFinish)
                 .when([&trial] { return trial.serieActual() != 2; }),
             Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); })

@@ -666,6 +666,7 @@ TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
     finishWith(dialog, "Command15(0)");
     test::waitUntil([&] { return column("MSFlexGrid1", 1) == "3 1 2"; });
     EXPECT_EQ(window_->said(), text::movedRiderHasNoStart.with(1));
+    EXPECT_EQ(textOf("Text3"), "") << "the next time is not that of the rider behind him";
     EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
 }
 
