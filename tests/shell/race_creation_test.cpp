@@ -4,6 +4,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/race/new_race.h"
+#include "setup/race/store_race.h"
 #include "shell/race_folders.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -141,6 +143,22 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(riders[0].dorsal, 7);
     EXPECT_EQ(riders[0].nTransponder, "X7");
     EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
+}
+
+TEST_F(CreationTest, AStageIsPrintedInTheLanguageOfTheOneBefore)
+{
+    const Place stages
+        = place(List::voltes).inside(platform::nameOf(createSeries(installation(), place(List::voltes), "Volta")));
+    QStringList languages;
+    for (const int number : {0, 1}) {
+        common::Race stage(installation(), createRace(installation(), stages, "Etapa", day.addDays(number)));
+        setup::valorsCursaNova(stage, test::unexpected);
+        languages.append(stage.record().idiomaImpresio);
+        setup::RaceEntries entries = setup::RaceEntries::of(stage);
+        entries.record.idiomaImpresio = "frances";
+        setup::desaDadesCursa(stage, entries);
+    }
+    EXPECT_EQ(languages, QStringList({"catala", "frances"}));
 }
 
 TEST_F(CreationTest, ASeriesGetsTheNextNumberAndEmptySettings)

@@ -24,7 +24,6 @@ namespace {
 
 const QString program = "C:\\Brunvel";
 const QString recordOfInstallation = "C:\\Brunvel\\instalat.txt";
-const QString generalSettings = program + "\\datos\\datos_Generales.dat";
 
 /// The databases that lie on every computer. Those for new races are renewed with the program.
 struct InstalledDatabase {
@@ -98,12 +97,12 @@ QMap<QString, QByteArray> installedFiles(platform::Language language)
             files["C:\\" + QString(place).replace(u'/', u'\\')]
                 = isText(place) ? stored(contentOf(resource)) : contentOf(resource);
     }
-    // The settings lie there in Spanish; they also say in which language the reports are printed.
-    constexpr std::pair<const char*, const char*> inCatalan[] = {{"castella", "catala"}, {"Federación", "Federació"},
+    // The settings lie there in Spanish.
+    constexpr std::pair<const char*, const char*> inCatalan[] = {{"Federación", "Federació"},
         {"Comité Nacional de Árbitros", "Comitè Nacional d'Àrbitres"}, {"Colegio de Árbitros", "Col.legi d'Àrbitres"}};
     if (language == platform::Language::catalan)
         for (const auto& [spanish, catalan] : inCatalan)
-            files[generalSettings].replace(stored(spanish), stored(catalan));
+            files[program + "\\datos\\datos_Generales.dat"].replace(stored(spanish), stored(catalan));
     return files;
 }
 
@@ -123,12 +122,10 @@ QString versionOfData()
     return QString("%1 %2").arg(count).arg(newest);
 }
 
-/// The program's own files, which a later version may bring anew, and the settings that differ between the editions.
-/// Lists and other settings are the operator's.
+/// The program's own files, which a later version may bring anew; lists and settings are the operator's.
 bool isRenewed(const QString& path)
 {
-    return path == generalSettings || path.contains("\\ayuda\\") || path.contains("\\imagenes\\")
-        || path.contains("\\impresion General cursa");
+    return path.contains("\\ayuda\\") || path.contains("\\imagenes\\") || path.contains("\\impresion General cursa");
 }
 
 QString digest(const QByteArray& content)
@@ -205,7 +202,7 @@ bool isInstalled()
 void installMissing(platform::Language language)
 {
     useInstalledData();
-    const QString version = versionOfData() + (language == platform::Language::catalan ? " cat" : " cas");
+    const QString version = versionOfData();
     const QStringList lines = platform::readLines(recordOfInstallation).value_or(QStringList());
     Record installed;
     for (const QString& line : lines.mid(1))

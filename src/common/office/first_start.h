@@ -9,7 +9,7 @@ bool isInstalled();
 /// Puts on the disk what belongs there and is missing: folders, lists, pictures, help, empty
 /// databases. What a later version brings anew replaces the program's own files, but only
 /// those that nobody has changed; nothing of the operator's is ever written over.
-/// The language is that of the first reports.
+/// The language is that of the federations' names.
 void installMissing(platform::Language language);
 
 /// The file of printed titles as the program brings it; `language` is the name of its folder.

@@ -42,6 +42,12 @@ GeneralSettings GeneralSettings::read(const Folders& folders)
     int place = 0;
     eachText(settings, [&](QString& text) { text = items.text(place++, text); });
     settings.modeImpresioEquip = items.number(place);
+    // Nobody has chosen a language yet, so that reports speak that of the edition.
+    if (settings.idiomaImpresio.isEmpty()) {
+        const bool isCatalan = platform::language() == platform::Language::catalan;
+        settings.idiomaImpresio = isCatalan ? "catala" : "castella";
+        settings.carpetaIdioma = (isCatalan ? folders.catala : folders.castella) + u'\\';
+    }
     return settings;
 }
 

@@ -49,11 +49,13 @@ void copiaCategories(common::Race& race)
     });
 }
 
-/// What all races on this computer begin with.
+/// What all races on this computer begin with. A later stage is printed as the one before it.
 void takeGeneralSettings(RegistreCursa& record, const common::Folders& folders)
 {
     const auto general = common::GeneralSettings::read(folders);
     record.federacio = general.abrAutonomica;
+    if (!record.idiomaImpresio.isEmpty())
+        return;
     for (const printing::PrintLanguage& language : printing::printLanguages)
         if (general.idiomaImpresio == language.word) {
             record.idiomaImpresio = language.word;

@@ -207,8 +207,13 @@ TEST_F(FirstStart, WhatAPowerCutHasCutShortIsWrittenAgainAndAnOperatorsShortList
 TEST_F(FirstStart, ReportsSpeakTheLanguageOfTheEditionUntilTheOperatorChoosesOne)
 {
     const auto wordIn = [&](const Edition& edition) {
-        return GeneralSettings::read(Installation::open(edition).folders()).idiomaImpresio;
+        platform::setLanguage(edition.language);
+        const auto word = GeneralSettings::read(installation().folders()).idiomaImpresio;
+        platform::setLanguage(platform::Language::catalan);
+        return word;
     };
+    Installation::open(tascor);
+    Installation::open(brunvel); // on the same drives, while the other is at work
     EXPECT_EQ(wordIn(tascor), "catala");
     EXPECT_EQ(wordIn(brunvel), "castella");
     auto settings = GeneralSettings::read(installation().folders());
