@@ -22,18 +22,19 @@ constexpr std::array usualCaptions = {text::general, text::regularitat, text::mu
     text::esprintsEspecials557, text::interVolta, text::classificacioEspecial, text::primerClassificat1,
     text::primerClassificat2, text::perCategoria, text::guanyadorEtapaAnterior, text::classificacioPorEquips};
 
-QString captionOf(const SeriesDesk& desk, int row)
-{
-    const SeriesEntries::Jersey& jersey = desk.entries.jerseys[size_t(row)];
-    return jersey.name.isEmpty() ? usualCaptions[size_t(row)].trimmed() : jersey.name;
-}
-
 /// The jersey by category is that of the first list of categories.
 QString firstListTitle(const SeriesDesk& desk)
 {
     const CategorySelection selection
         = readSelection(platform::joined(desk.folder, files::categorySelection)).value_or(CategorySelection());
     return selection.empty() ? QString() : selection.front().title;
+}
+
+QString captionOf(const SeriesDesk& desk, int row)
+{
+    const SeriesEntries::Jersey& jersey = desk.entries.jerseys[size_t(row)];
+    const QString name = row == SeriesEntries::ofCategory && jersey.isOn ? firstListTitle(desk) : jersey.name;
+    return name.isEmpty() ? usualCaptions[size_t(row)].trimmed() : name;
 }
 
 /// The general cannot be switched off, and a classification that needs a name stays off without one.
@@ -115,8 +116,6 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
         desk.enableWhen(colour, isOn);
         grid->addWidget(colour, row + 1, 2);
     }
-    SeriesEntries::Jersey& byCategory = desk.entries.jerseys[SeriesEntries::ofCategory];
-    desk.onDisplay([&desk, &byCategory] { byCategory.name = byCategory.isOn ? firstListTitle(desk) : QString(); });
 }
 
 void addPrizesSheet(SeriesDesk& desk, QBoxLayout* column)

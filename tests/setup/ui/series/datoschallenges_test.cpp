@@ -14,6 +14,7 @@
 #include "support/office.h"
 #include "support/series/season.h"
 
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QTabWidget>
 
@@ -72,6 +73,7 @@ TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
     type(window, "Text1(2)", "Vermell");
     clerk.enters(text::entraNomVolsTinguiLocalProvincial, "Comarcal");
     click(window, "Check3(7)");
+    click(window, "Check3(9)");
     turnTo(2);
     click(window, "Check4(0)");
     click(window, "Check4(1)");
@@ -94,6 +96,12 @@ TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
 
     click(open(), "Command2");
     EXPECT_TRUE(stored() == first);
+
+    platform::writeLines(platform::joined(tour.folder(), files::categorySelection), {"Joves", "('JUN',)"});
+    Datoschallenges& unchanged = open();
+    EXPECT_EQ(test::control<QAbstractButton>(unchanged, "Check3(9)").text(), "Joves");
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(unchanged.isVisible()) << "nothing was changed, so nothing is asked";
 }
 
 TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses)
