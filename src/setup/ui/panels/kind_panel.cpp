@@ -34,7 +34,7 @@ KindPanel::KindPanel(const common::Installation& installation, const QString& ti
     addLine(tieBreaks_);
 
     platform::on(category_, &QComboBox::activated, this, [this] { kindChanged(); });
-    platform::on(type_, &QComboBox::activated, this, [this] { typeChanged(); });
+    platform::on(type_, &QComboBox::activated, this, [this] { kindChanged(); });
     course_->changed = [this] { kindChanged(); };
     platform::on(prologue_, &QCheckBox::clicked, this, [this](bool prologue) {
         withoutBonuses_->setChecked(prologue);

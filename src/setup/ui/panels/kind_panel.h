@@ -14,8 +14,6 @@ public:
     void display(const RaceEntries& entries, const Offer& offer) override;
     void collect(RaceEntries& entries) const override;
 
-    /// The type was chosen anew; another one comes with tie-break rules of its own.
-    std::function<void()> typeChanged;
     QPushButton* tieBreaksButton() const { return tieBreaks_; }
     /// Stored at once, see desaProleg().
     std::function<void(bool)> prologueChanged;

@@ -156,7 +156,6 @@ void FormDadesInicials::layOut()
         return entries_.record.idiomaImpresio == u"euskera";
     };
     kind_->kindChanged = [this] { changeKind(); };
-    kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
     addButton("Image2", text::ruleBook, Role::quiet, [this] { openRuleBook(); });
     addButton("Image1", text::pocketCalculator, Role::quiet, [] {
@@ -279,22 +278,19 @@ void FormDadesInicials::restore()
 void FormDadesInicials::changeKind()
 {
     const QString category = entries_.record.categoriaCursa;
+    const QString type = entries_.record.modalitat;
+    const bool hadLapGroups = hasLapGroups();
     collect();
+    const bool isOtherTypeChosen = entries_.record.modalitat != type; // a category may bring one, too
     entries_.settle(race());
     display();
-    if (entries_.record.categoriaCursa != category && hasLapGroups())
+    if (isOtherTypeChosen) {
+        storeKind();
+        desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
+        platform::confirms(this, text::compteCanviarModalitatCursaCarreguen, text::possibleModificacioDeDesempats);
+    }
+    if (hasLapGroups() && (!hadLapGroups || entries_.record.categoriaCursa != category))
         openSideWindow([this] { return circuitData(); });
-}
-
-void FormDadesInicials::changeType()
-{
-    const QString before = entries_.record.modalitat;
-    changeKind();
-    if (entries_.record.modalitat == before)
-        return;
-    storeKind();
-    desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
-    platform::confirms(this, text::compteCanviarModalitatCursaCarreguen, text::possibleModificacioDeDesempats);
 }
 
 void FormDadesInicials::keyPressEvent(QKeyEvent* event)

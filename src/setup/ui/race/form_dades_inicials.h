@@ -34,8 +34,8 @@ private:
     /// Stores the kind of race and its classifications ahead of the rest.
     void storeKind();
     void restore();
+    /// Another type of race brings its tie-break rules, and a race by lap groups asks for them.
     void changeKind();
-    void changeType();
     void openRuleBook();
     /// Other windows go by the kind of race and its classifications as they stand here.
     void opens(QPushButton* button, std::function<Window*()> make);

@@ -177,6 +177,19 @@ TEST_F(FormDadesInicialsTest, AnotherTypeBringsItsRulesAndItsLayout)
     EXPECT_TRUE(race_->kind().circuit);
 }
 
+TEST_F(FormDadesInicialsTest, LapsAreAskedForWhateverMakesItALapRace)
+{
+    auto window = open();
+    test::choose(*window, "ComboCategoria", "MOUNTAIN_BIKE");
+    test::click(*window, "Option1(2)");
+    test::click(test::opened("FormBTT"), "Command1(0)");
+    test::click(*window, "Option1(1)");
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
+    test::choose(*window, "ComboModalitat", "Sprints por Puntos");
+    test::click(test::opened("FormBTT"), "Command1(0)");
+    EXPECT_TRUE(race_->record().ordreGeneral.startsWith("voltes,[puntos] DESC"));
+}
+
 TEST_F(FormDadesInicialsTest, GroupsAndRacesOfAMistakenCategoryGoWithIt)
 {
     const struct {
