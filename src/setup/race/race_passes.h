@@ -26,7 +26,7 @@ const std::array<PassClassification, 5>& passClassifications();
 struct PassEntry {
     QString nom;
     QString port = "3ª"; ///< "FC", "1ª" to "4ª"
-    bool bonifica = false; ///< seconds for the first
+    bool bonifica = true; ///< seconds for the first, as the series gives them
     bool operator==(const PassEntry&) const = default;
 };
 const QStringList& climbCategories();

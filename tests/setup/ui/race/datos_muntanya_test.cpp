@@ -49,7 +49,7 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
     const QString stored = QString("02") + QString("Coll De Vallserena").leftJustified(33) + "FC"
         + QString("Alt De La Perdiu").leftJustified(33) + "3ª";
     EXPECT_EQ(race_->record().passosMuntanya, stored);
-    EXPECT_EQ(race_->record().fitxersMuntanya, "NN");
+    EXPECT_EQ(race_->record().fitxersMuntanya, "SS") << "whatever seconds the series gives";
 
     QWidget& again = open(0);
     EXPECT_EQ(test::control<QLineEdit>(again, "Text1").selectedText(), "2") << "another number replaces it";
