@@ -66,12 +66,12 @@ QWidget* ClockBar::startControls()
             "race", commands.button(Command(platform::indexed("Command7", index), sign, add).withTip(tip)));
     };
     hour_->setPlaceholderText("hh:mm:ss");
-    hour_->setToolTip(text::horaIniciCursa);
     hour_->setFixedWidth(84);
 
     auto* controls = new QWidget;
     auto* row = new QHBoxLayout(controls);
     row->setContentsMargins({});
+    row->addWidget(platform::as("caption", platform::named(new platform::Label(text::horaIniciCursa), "Label3")));
     row->addWidget(hour_);
     row->addWidget(adding(1, "−", text::resteSegonTempsIniciRavod, RaceTime() - oneMinute));
     row->addWidget(adding(0, "+", text::sumeSegonTempsIniciRavod, oneMinute));
