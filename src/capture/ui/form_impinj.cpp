@@ -134,7 +134,7 @@ void FormImpinj::addButtons()
                           std::vector<StoredRead> selected;
                           for (const int row : list_->selectedRows())
                               selected.push_back(rows_.at(row)->read);
-                          view_.transfer(selected);
+                          report(view_.transfer(selected));
                       })
                       .when([this] { return !list_->selectedRows().empty(); }),
             Role::main);

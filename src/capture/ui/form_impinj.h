@@ -17,7 +17,8 @@ struct ReadsView {
     QString title;
     QString detail = {};
     std::function<std::vector<ListedRead>()> read; ///< runs beside the windows
-    std::function<void(const std::vector<StoredRead>&)> transfer = {}; ///< the reads that are selected
+    /// The reads that are selected. Gives the words on what has become of them.
+    std::function<QString(const std::vector<StoredRead>&)> transfer = {};
     std::function<std::vector<int>()> registered = {}; ///< bibs, for the report of who has not started
     std::function<void()> empty = {}; ///< after a question
 };

@@ -221,7 +221,7 @@ void ChipCapture::openCheck(CourseLine line)
         QString("%1 .-  %2").arg(number).arg(text::cursa.trimmed()),
         [path = desk_.event->file(files::raceDatabase), table] { return capture::readsOfRace(path, table); }};
     if (line == CourseLine::finish)
-        view.transfer = [this](const std::vector<capture::StoredRead>& reads) { transfer(reads); };
+        view.transfer = [this](const std::vector<capture::StoredRead>& reads) { return transfer(reads); };
     else
         view.registered = [this] {
             std::vector<int> bibs;
@@ -242,7 +242,7 @@ void ChipCapture::openCheck(CourseLine line)
     check->activateWindow(); // bibs are typed there
 }
 
-void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
+QString ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
 {
     const int lap = desk_.race.voltaActual();
     const auto [made, beforeStart] = passes_.transfer(
@@ -253,7 +253,7 @@ void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
         told << text::readsTransferred.with(made, others);
     if (beforeStart > 0)
         told << text::readsBeforeStart.with(beforeStart);
-    desk_.window.report(told.join("  ·  "));
+    return told.join("  ·  ");
 }
 
 void ChipCapture::emptyTable(const QString& table)

@@ -47,7 +47,7 @@ private:
     QString problem() const;
     void sayProblem();
     void leaveRace();
-    void transfer(const std::vector<capture::StoredRead>& reads);
+    QString transfer(const std::vector<capture::StoredRead>& reads);
     void emptyTable(const QString& table);
 
     Desk& desk_;

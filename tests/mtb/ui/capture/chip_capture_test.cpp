@@ -199,6 +199,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
         test::waitUntil([&] { return test::find(check, "Text2")->hasFocus(); }); // for the next one
         click(check, "Command3");
     }
+    EXPECT_EQ(dynamic_cast<platform::Window&>(check).said(), text::readsTransferred.with(0, 2));
     EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
     clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
