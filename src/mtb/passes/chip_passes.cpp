@@ -56,7 +56,7 @@ ChipPasses::Taken ChipPasses::take(
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     race_.meetNewRiders();
     const QString table = capture::tableOfReads(line, race_.timed().number());
-    const RaceTime lastPass = latestPass();
+    RaceTime lastPass = latestPass();
     const LapPasses corrected = race_.timed().files.corrected().read();
     StartReads atStart(race_);
     Taken taken;
@@ -78,9 +78,12 @@ ChipPasses::Taken ChipPasses::take(
         if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
             if (std::ranges::any_of(corrected, isOfPass))
                 ++taken.corrected;
-            else if (!(isOfferedAgain() ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
+            else if (const bool byTime = isToldLate(sighting, lastPass) || isOfferedAgain();
+                     !(byTime ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
                 break;
         }
+        if (!isBeforeFirstLap)
+            lastPass = std::max(lastPass, *time);
         ++taken.count;
         if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
             continue;
@@ -138,11 +141,30 @@ RaceTime ChipPasses::latestPass() const
     return latest;
 }
 
+bool ChipPasses::isLapBetween(RaceTime one, RaceTime other) const
+{
+    return std::max(one - other, other - one) >= std::max(race_.options().tempsMinimVolta, longestOnMat);
+}
+
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 {
-    const RaceTime nextLap = std::max(race_.options().tempsMinimVolta, longestOnMat);
-    const bool isNextLap = now.time && before.time && *now.time - *before.time >= nextLap;
-    return !now.who.isEmpty() && now.who == before.who && !isNextLap;
+    const bool isOtherLap = now.time && before.time && isLapBetween(*now.time, *before.time);
+    return !now.who.isEmpty() && now.who == before.who && !isOtherLap;
+}
+
+/// The race has gone on since, and it is no repeated read.
+bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
+{
+    const RaceTime time = timeOf(sighting);
+    if (sighting.dorsal == 0 || lastPass - time < longestOnMat)
+        return false;
+    const auto isOfSameLap = [&](const DadesPas& pass) {
+        return pass.Dorsal == sighting.dorsal && seenAt(pass) && !isLapBetween(*seenAt(pass), time);
+    };
+    for (int lap = 1; lap <= race_.voltaActual(); ++lap)
+        if (std::ranges::any_of(race_.book().lap(lap), isOfSameLap))
+            return false;
+    return true;
 }
 
 /// The lap that was in work then. None for a read since which neither the race nor its rider has gone on.

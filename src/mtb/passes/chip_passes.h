@@ -45,7 +45,9 @@ private:
     };
     Sighting sightingOf(const capture::ChipRead& read) const;
     common::RaceTime latestPass() const;
+    bool isLapBetween(common::RaceTime one, common::RaceTime other) const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
+    bool isToldLate(const Sighting& sighting, common::RaceTime lastPass) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// Where its time puts it, whatever lap is in work by now.

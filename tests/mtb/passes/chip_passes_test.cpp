@@ -119,6 +119,28 @@ TEST_F(PassesOfChips, GoWhereTheirTimesSayWhenTheyAreHandedOverLater)
     EXPECT_EQ(listed(), "1:2 2:1");
 }
 
+TEST_F(PassesOfChips, CountForTheirLapHoweverLateTheyAreTold)
+{
+    const char* const stories[] = {
+        "T1@10:16:00 T3@10:16:40 T1@10:24:00 T2@10:16:20 T3@10:25:00 T2@10:24:30",
+        "T1@10:16:00 T3@10:16:40 T1@10:24:00 T2@10:24:30 T2@10:16:20 T3@10:25:00",
+        "T2@10:16:20 T3@10:16:40 T1@10:24:00 T2@10:24:30 T1@10:16:00 T3@10:25:00", // the leader's
+        "T1@10:16:00 T2@10:16:20 T3@10:16:40 T1@10:24:00 T3@10:25:00 T2@10:27:00 T2@10:24:30", // his finish
+    };
+    for (const char* const story : stories)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(story);
+            clock_.setHour(QTime(10, 0));
+            startWithChips(3);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            take("T1@10:08:00 T2@10:08:10 T3@10:08:20");
+            take(story);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3");
+            EXPECT_EQ(stored(2).voltesG, 3);
+        }
+}
+
 TEST_F(PassesOfChips, ComeBackWhenAllAreOfferedAgainUnlessTheyWereCorrected)
 {
     startWithChips(4);
