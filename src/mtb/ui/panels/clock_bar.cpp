@@ -125,6 +125,8 @@ void ClockBar::start(std::optional<RaceTime> hour)
     desk_.race.startClock(hour, added_);
     added_ = {};
     hour_->clear();
+    if (!desk_.race.book().lap(1).empty())
+        desk_.window.say(text::passesKeepTheirTimes);
     Q_EMIT desk_.bibsWanted();
 }
 

@@ -440,6 +440,12 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     clock_.pass(7s);
     test::typeOn("3\n");
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
+    EXPECT_EQ(window_->said(), "");
+
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    menu("op(0)");
+    test::type(*window_, "Text14", "095900\n\n"); // the start is put right
+    EXPECT_EQ(window_->said(), QString(text::passesKeepTheirTimes));
 }
 
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
