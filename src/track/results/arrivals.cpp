@@ -21,13 +21,6 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
-/// Until the order of arrival decides.
-bool isLevel(const Entrant& one, const Entrant& other)
-{
-    return one.time() && one.time() == other.time() && one.voltes == other.voltes
-        && one.VictoriesVelo == other.VictoriesVelo;
-}
-
 void join(const std::vector<Entrant*>& finishers, const Entrant& one, const Entrant& other)
 {
     const int number = other.arribada;
@@ -96,9 +89,10 @@ void commutaExequoArribada(Entrants& entrants, Entrant& rider)
         return;
     rider.exequoArr = isTied(rider) ? "" : "*";
     // Who has another time does not stand between two with the same, though he was entered between them.
-    std::vector<Entrant*> levelWithHim = finishers;
-    std::erase_if(levelWithHim, [&](const Entrant* each) { return each != &rider && !isLevel(*each, rider); });
-    for (const std::vector<Entrant*>& row : {finishers, levelWithHim}) {
+    std::vector<Entrant*> withHisTime = finishers;
+    std::erase_if(withHisTime,
+        [&](const Entrant* each) { return each != &rider && (!each->time() || each->time() != rider.time()); });
+    for (const std::vector<Entrant*>& row : {finishers, withHisTime}) {
         const auto own = std::ranges::find(row, &rider);
         if (isTied(rider) && own != row.begin() && isTied(**(own - 1)))
             join(finishers, **(own - 1), rider);

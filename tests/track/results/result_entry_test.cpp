@@ -423,6 +423,15 @@ TEST_F(Results, WhoIsPutAmongOthersIsOfferedTheTimeOfTheOneAhead)
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 4 2, 2 3, 3 4, 5 5");
 }
 
+TEST_F(Results, ALappedRiderPartsTheDeadHeatsThatHeRodeBetween)
+{
+    open({"Scratch_1"});
+    strike("1 001000 - 2 - - 3 - 1 4 - - 5 - -");
+    for (const int row : {1, 2, 4, 5})
+        book_->change(row, commutaExequoArribada);
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 2 1, 3 5, 4 3, 5 3");
+}
+
 TEST_F(Results, ClearingAnEventTouchesNoOther)
 {
     open({"Keirin_1", "Keirin_10"});
