@@ -1,6 +1,7 @@
 #pragma once
 #include <QStringList>
 
+#include <algorithm>
 #include <vector>
 
 namespace road {
@@ -9,17 +10,29 @@ namespace road {
 /// right or they have wiped it away.
 class Refusals {
 public:
-    /// `dorsal` is 0 where no rider is meant. A second refusal of one rider replaces the first.
-    void add(int dorsal, const QString& reason)
+    /// `dorsal` is 0 where no rider is meant. A second refusal of one rider replaces the first, unless it is about
+    /// another `part` of his result.
+    void add(int dorsal, const QString& reason, int part = 0)
     {
         std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
-        settle(dorsal);
-        all_.push_back({dorsal, reason});
+        settle(dorsal, part);
+        all_.push_back({dorsal, part, reason});
     }
     /// The rider has been entered after all.
     void settle(int dorsal)
     {
         std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
+    }
+    /// Only this part of his result has been put right.
+    void settle(int dorsal, int part)
+    {
+        std::erase_if(
+            all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal && each.part == part; });
+    }
+    bool has(int dorsal, int part) const
+    {
+        return std::ranges::any_of(
+            all_, [&](const Refusal& each) { return each.dorsal == dorsal && each.part == part; });
     }
     void clear() { all_.clear(); }
 
@@ -42,6 +55,7 @@ public:
 private:
     struct Refusal {
         int dorsal;
+        int part;
         QString reason;
     };
     std::vector<Refusal> all_;

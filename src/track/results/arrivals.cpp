@@ -147,6 +147,12 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
     return waiting;
 }
 
+bool lacksTime(const Entrant& finisher, const racedata::Discipline& discipline)
+{
+    using enum racedata::Discipline::Name;
+    return (discipline == timed || discipline == pursuit) && finisher.temps.isEmpty();
+}
+
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)
 {
     using Name = racedata::Discipline::Name;
@@ -156,10 +162,14 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const bool hasSprints
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
-    QStringList alone, left, scorersLeft;
-    for (const Entrant* finisher : finishers)
+    const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
+    QStringList alone, withoutTime, left, scorersLeft;
+    for (const Entrant* finisher : finishers) {
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
             alone.append(QString::number(finisher->dorsal));
+        if (lacksTime(*finisher, discipline))
+            withoutTime.append(QString::number(finisher->dorsal));
+    }
     for (const Entrant& each : entrants) {
         if (each.hasResult() || each.retirat == Status::withdrawn)
             continue;
@@ -168,7 +178,6 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
             scorersLeft.append(left.last());
     }
 
-    const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const struct {
         bool isSo;
         QString words;
@@ -177,6 +186,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft.join(", "))},
         {discipline == Name::scratch && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
             text::everybodyHasLostLaps.with(event.titol)},
+        {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime.join(", "))},
         {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},
         {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
             text::leftInElimination.with(event.titol, left.join(", "))},

@@ -2,7 +2,9 @@
 
 #include "platform/failure.h"
 #include "racedata/entries/registration.h"
+#include "racedata/timing/time_text.h"
 #include "racedata/track/event_entries.h"
+#include "racedata/track/event_ranking.h"
 #include "road/texts.h"
 #include "timetrial/texts.h"
 #include "track/results/arrivals.h"
@@ -27,34 +29,26 @@ void posaTemps(Entrant& rider, const QString& temps)
     rider.centesimes = 0;
 }
 
-/// From the hours on, of which no ride takes ten. The fraction may be left out, but not a part of it.
-bool hasAllFigures(const QString& time, qsizetype fraction)
+/// A time has all its figures from the hours on, of which no ride takes ten. The fraction may be left out, but not a
+/// part of it.
+void checkTime(const QString& typed, qsizetype fraction)
 {
-    const QStringList parts = time.split(u':');
-    const qsizetype typed = parts.value(3).size();
-    return time.startsWith(u'0') && parts.value(2).size() == 2 && (typed == 0 || typed == fraction);
+    const QStringList parts = typed.split(u':');
+    const qsizetype figures = parts.value(3).size();
+    if (!typed.startsWith(u'0') || parts.value(2).size() != 2 || (figures != 0 && figures != fraction))
+        throw platform::Failure(text::trackTimeLacksFigures.with(typed));
+    if (!racedata::timeOfText(typed))
+        throw platform::Failure(text::notATrackTime.with(typed));
 }
 
-/// Right or not, in whatever box. A bib, laps and points are shorter, and 0 is a number of laps.
-bool looksLikeTime(const QString& typed)
+/// That of the nearest finisher ahead, whom he may have come in with. When nobody ahead has one, that of the next.
+QString timeBeside(const Entrant& rider, Entrants entrants)
 {
-    static const QRegularExpression noFigures("[^0-9]");
-    const QString figures = QString(typed).remove(noFigures);
-    return figures.size() > racedata::longestBib || (figures.startsWith(u'0') && figures.toInt() > 0);
-}
-
-/// Of whoever is put there: that of the finisher ahead, whom he came in with. The first one has that of the next.
-QString timeAt(int position, const Entrants& finishers)
-{
-    const size_t neighbour = size_t(std::max(position - 2, 0));
-    return neighbour < finishers.size() ? timeTextOf(finishers[neighbour]) : QString();
-}
-
-bool isValidTime(const QString& typed)
-{
-    Entrant somebody;
-    posaTemps(somebody, typed);
-    return somebody.time().has_value();
+    std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    std::reverse(finishers.begin(), std::ranges::find(finishers, rider.id, &Entrant::id));
+    const auto beside = std::ranges::find_if(
+        finishers, [&](const Entrant* each) { return each->id != rider.id && each->time().has_value(); });
+    return beside == finishers.end() ? QString() : (*beside)->temps;
 }
 
 }
@@ -62,19 +56,18 @@ bool isValidTime(const QString& typed)
 void ResultEntry::begin()
 {
     rest();
-    unsettled_ = &ofEvents_[book_.meeting().event().clau];
+    refusals_ = &ofEvents_[book_.meeting().event().clau];
     skipped_.clear();
     if (const Discipline& discipline = book_.meeting().discipline(); discipline.isDecidedByOrder())
         skipped_.insert(discipline.typed.begin(), discipline.typed.end());
     const Entrants finishers = book_.inOrderOfArrival();
     darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;
-    darrerTemps_ = finishers.empty() ? QString() : timeTextOf(finishers.back());
 }
 
 const Entrant* ResultEntry::rider() const
 {
     const Entrants& all = book_.entrants();
-    const auto found = std::find_if(all.begin(), all.end(), [&](const Entrant& each) { return each.id == row_; });
+    const auto found = std::ranges::find(all, row_, &Entrant::id);
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -83,11 +76,12 @@ QString ResultEntry::proposal() const
     const Entrant* inWork = rider();
     if (!inWork)
         return {};
-    if (box_ == ResultPart::time && !corrects_) // one Enter too many after a refusal must not store another's time
-        return valueWasRefused_ ? QString() : tempsDelVei_.value_or(darrerTemps_);
-    if (box_ == ResultPart::time)
+    if (box_ != ResultPart::time)
+        return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
+    // Nobody gets another's time by a correction, nor by one Enter too many after a refusal.
+    if (inWork->time() || corrects_ || timeWasRefused_)
         return timeTextOf(*inWork);
-    return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
+    return timeBeside(*inWork, book_.entrants());
 }
 
 bool ResultEntry::asks(ResultPart part) const
@@ -105,103 +99,166 @@ void ResultEntry::ask(ResultPart part, bool on)
     rest();
 }
 
-void ResultEntry::enter(const QString& typed)
+/// A rider of the event who has no result yet.
+bool ResultEntry::isAwaited(int dorsal) const
 {
+    return std::ranges::any_of(book_.entrants(),
+        [&](const Entrant& each) { return each.dorsal == dorsal && each.retirat == racedata::Status::notArrived; });
+}
+
+/// Right or not, in whatever box. 0 is a number of laps, and where no time is due a bib may have a 0 in front.
+bool ResultEntry::looksLikeTime(const QString& typed) const
+{
+    static const QRegularExpression noFigures("[^0-9]");
+    const QString figures = QString(typed).remove(noFigures);
+    const int number = figures.toInt();
+    const bool isBib = (box_ != ResultPart::time || timeWasRefused_) && isAwaited(number);
+    return figures.size() > racedata::longestBib || (figures.startsWith(u'0') && number > 0 && !isBib);
+}
+
+void ResultEntry::enter(const QString& typed, qsizetype fraction)
+{
+    const bool isTime = looksLikeTime(typed);
+    QString text = isTime ? typed : QString(typed).remove(u':');
+    if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
+        goOn(); // unseen: this is for the box behind
+        if (text.isEmpty())
+            text = proposal();
+    }
+    settleDoubt(text);
+
     if (box_ == ResultPart::bib)
-        return entraDorsal(typed);
-    if (box_ == ResultPart::time && !looksLikeTime(typed)) {
-        if (valueWasRefused_ && !corrects_) { // unseen: this is for the box behind
-            goOn();
-            return enter(typed.isEmpty() ? proposal() : typed);
-        }
-        if (!typed.isEmpty())
-            return beginNext(QString(typed).remove(u':'));
+        isTime ? refuseTime(text) : entraDorsal(text);
+    else if (box_ == ResultPart::time && !isTime && text.toInt() > 0)
+        beginNext(text);
+    else if (row_ == 0)
+        goOn();
+    else
+        entraValor(text, fraction);
+}
+
+void ResultEntry::endTime(const QString& time, qsizetype fraction)
+{
+    const bool isOfSomebody = row_ > 0;
+    enter(time, fraction);
+    if (isOfSomebody && !timeWasRefused_)
+        doubt_ = {darrerDorsal_, ResultPart::time, text::figureBehindTime.with(time), time.right(1)};
+}
+
+/// Whether the text behind a whole time begins with a figure of the time that was struck twice. Else it is a bib that
+/// is awaited, or his laps.
+bool ResultEntry::isSurplus(const QString& typed, const QString& endOfTime) const
+{
+    if (box_ != ResultPart::bib)
+        return typed == endOfTime && typed != proposal();
+    return typed.startsWith(u'0') || (typed.size() == 1 && (typed == endOfTime || !isAwaited(typed.toInt())));
+}
+
+void ResultEntry::settleDoubt(QString& typed)
+{
+    if (!doubt_)
+        return;
+    if (const QString endOfTime = std::exchange(doubt_->endOfTime, {}); !endOfTime.isEmpty()) {
+        if (!isSurplus(typed, endOfTime))
+            return; // the next text tells
+        tellDoubt();
+        if (typed.size() == 1)
+            typed = proposal();
+    } else if (box_ == ResultPart::bib) {
+        typed.isEmpty() ? tellDoubt() : doubt_.reset();
     }
-    if (row_ == 0)
-        return goOn();
-    const bool isOffered = typed == proposal();
-    try {
-        box_ == ResultPart::time ? entraTemps(typed) : entraNombre(typed);
-    } catch (const platform::Failure& failure) {
-        return refuseValue(failure.message());
-    }
-    // An Enter alone leads on, but puts nothing right.
-    if (const Entrant* inWork = rider(); inWork && (corrects_ || (valueWasRefused_ && !isOffered)))
-        unsettled_->refusals.settle(inWork->dorsal);
-    goOn();
 }
 
 /// Where a time was awaited.
 void ResultEntry::beginNext(const QString& bib)
 {
-    if (const Entrant* inWork = rider()) {
-        const QString left
-            = corrects_ ? text::riderStaysAsHeWas.with(inWork->dorsal, bib) : text::bibGotNoTime.with(inWork->dorsal);
-        unsettled_->refusals.add(inWork->dorsal, left);
+    const Entrant* inWork = rider();
+    if (inWork && inWork->dorsal == bib.toInt())
+        return; // typed twice
+    tellDoubt();
+    if (inWork) {
+        const QString left = corrects_ || inWork->time() ? text::riderStaysAsHeWas.with(inWork->dorsal, bib)
+                                                         : text::bibGotNoTime.with(inWork->dorsal);
+        refusals_->add(inWork->dorsal, left, int(ResultPart::time));
     }
     awaitBib(); // and where a refused one was to be put
     entraDorsal(bib);
 }
 
-bool ResultEntry::isTypedForHisTime(const Entrant& finisher) const
+bool ResultEntry::isTypedForHisTime(const Entrant& rider) const
 {
-    return asks(ResultPart::time) && !finisher.time() && unsettled_->withoutTime.contains(finisher.id);
+    return rider.hasResult() && asks(ResultPart::time)
+        && (lacksTime(rider, book_.meeting().discipline()) || refusals_->has(rider.dorsal, int(ResultPart::time)));
 }
 
 void ResultEntry::entraDorsal(const QString& typed)
 {
-    if (looksLikeTime(typed))
-        return refuseTime(typed);
-    const int dorsal = typed.toInt();
-    if (dorsal == 0)
+    if (typed.isEmpty())
         return;
-    darrerDorsal_ = dorsal;
-
+    const int dorsal = darrerDorsal_ = typed.toInt();
     Entrants all = book_.entrants();
-    const Entrant* carrier = racedata::carrierOf(all, dorsal);
+    const Entrant* carrier = dorsal > 0 ? racedata::carrierOf(all, dorsal) : nullptr;
     if (!carrier)
         return refuseBib(dorsal, text::corredorNoEstaInscritInscripcioGeneral);
-    if (carrier->hasResult() && !isTypedForHisTime(*carrier))
-        return refuseBib(dorsal, text::riderHasHisResult);
-    if (carrier->retirat == racedata::Status::withdrawn)
-        return refuseBib(dorsal, text::elDorsalEstaRetirat);
-    if (position_)
-        tempsDelVei_ = timeAt(*position_, book_.inOrderOfArrival());
     try {
-        if (!carrier->hasResult() || position_)
-            book_.change(
-                carrier->id, [&](Entrants& riders, Entrant& rider) { posaArribada(riders, rider, position_); });
+        // Another computer may have entered him a moment ago.
+        book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) {
+            const bool standsThere = isTypedForHisTime(rider);
+            if (rider.hasResult() && !standsThere)
+                throw platform::Failure(text::riderHasHisResult);
+            if (rider.retirat == racedata::Status::withdrawn)
+                throw platform::Failure(text::elDorsalEstaRetirat);
+            if (!standsThere || isInserting())
+                posaArribada(riders, rider, positionOfNext(riders));
+        });
     } catch (const platform::Failure& failure) {
         return refuseBib(dorsal, failure.message());
     }
-    unsettled_->refusals.settle(dorsal);
-    unsettled_->withoutTime.insert(carrier->id);
-    position_.reset();
+    if (carrier->hasResult())
+        refusals_->settle(dorsal, int(ResultPart::bib));
+    else
+        refusals_->settle(dorsal);
+    behindNext_.clear();
     row_ = carrier->id;
     goOn();
 }
 
-void ResultEntry::entraTemps(const QString& typed)
+/// What his box asks for.
+void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
 {
-    if (!typed.isEmpty() && typed != proposal() && !hasAllFigures(typed, fraction_))
-        throw platform::Failure(text::trackTimeLacksFigures.with(typed));
-    if (!typed.isEmpty() && !isValidTime(typed))
-        throw platform::Failure(text::notATrackTime.with(typed));
+    const int dorsal = rider() ? rider()->dorsal : 0;
+    const bool isOffered = typed == proposal();
+    const bool isNumber = box_ != ResultPart::time;
+    if (isNumber && asks(ResultPart::time) && looksLikeTime(typed))
+        return refuse(dorsal, ResultPart::time, text::timeOfNobody.with(typed));
+    try {
+        isNumber ? entraNombre(typed) : entraTemps(typed, fraction);
+    } catch (const platform::Failure& failure) {
+        timeWasRefused_ = !isNumber;
+        return refuse(dorsal, box_, failure.message());
+    }
+    if (corrects_ || !isOffered) // an Enter alone leads on, but puts nothing right
+        refusals_->settle(dorsal, int(box_));
+    if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
+        doubt_ = {dorsal, box_, text::bibAmongNumbers.with(typed)};
+    goOn();
+}
+
+void ResultEntry::entraTemps(const QString& typed, qsizetype fraction)
+{
+    if (!typed.isEmpty() && typed != proposal())
+        checkTime(typed, fraction);
     book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
-    unsettled_->withoutTime.erase(row_);
-    if (!corrects_ && !tempsDelVei_)
-        darrerTemps_ = typed;
+    doubt_.reset();
 }
 
 void ResultEntry::entraNombre(const QString& typed)
 {
     bool isNumber = true;
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
-    const bool isTime = looksLikeTime(typed);
     // Lost laps can leave a rider with less than no points.
-    if (!isNumber || isTime || (number < 0 && box_ == ResultPart::laps))
-        throw platform::Failure(
-            (isTime && asks(ResultPart::time) ? text::timeOfNobody : text::notLapsOrPoints).with(typed));
+    if (!isNumber || looksLikeTime(typed) || (number < 0 && box_ == ResultPart::laps))
+        throw platform::Failure(text::notLapsOrPoints.with(typed));
     const Meeting& meeting = book_.meeting();
     book_.change(row_, [&](Entrants& riders, Entrant& rider) {
         const auto sprints
@@ -213,35 +270,41 @@ void ResultEntry::entraNombre(const QString& typed)
     });
 }
 
+void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
+{
+    refusals_->add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()), int(part));
+}
+
+/// His laps or points are still passed.
 void ResultEntry::refuseBib(int dorsal, const QString& reason)
 {
-    unsettled_->refusals.add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()));
-    if (asksForNumbers())
+    refuse(dorsal, ResultPart::bib, reason);
+    if (asks(ResultPart::laps) || asks(ResultPart::points))
         goOn();
 }
 
 /// What comes behind a time is still passed.
 void ResultEntry::refuseTime(const QString& typed)
 {
-    const bool isBehindSomebody = asks(ResultPart::time) && darrerDorsal_ > 0;
-    unsettled_->refusals.add(0,
-        isBehindSomebody ? text::aboutBib.with(darrerDorsal_, text::timeOfNobody.with(typed))
-                         : text::tooLongForBib.with(typed));
+    if (asks(ResultPart::time) && darrerDorsal_ > 0)
+        refuse(darrerDorsal_, ResultPart::time, text::timeOfNobody.with(typed));
+    else
+        refusals_->add(0, text::tooLongForBib.with(typed));
     box_ = ResultPart::time;
     goOn();
 }
 
-/// The box waits for another try.
-void ResultEntry::refuseValue(const QString& reason)
+/// What was typed behind it was out of step: an Enter found the bib box empty, or a bib came where a time was due.
+void ResultEntry::tellDoubt()
 {
-    valueWasRefused_ = true;
-    const int dorsal = rider() ? rider()->dorsal : 0;
-    unsettled_->refusals.add(dorsal, text::aboutBib.with(dorsal, reason));
+    if (doubt_)
+        refuse(doubt_->dorsal, doubt_->part, doubt_->reason);
+    doubt_.reset();
 }
 
 void ResultEntry::goOn()
 {
-    valueWasRefused_ = false;
+    timeWasRefused_ = false;
     if (!corrects_)
         for (const ResultPart next : {ResultPart::time, ResultPart::laps, ResultPart::points})
             if (next > box_ && asks(next)) {
@@ -256,27 +319,34 @@ void ResultEntry::awaitBib()
 {
     box_ = ResultPart::bib;
     row_ = 0;
-    corrects_ = valueWasRefused_ = false;
-    tempsDelVei_.reset();
+    corrects_ = timeWasRefused_ = false;
 }
 
 void ResultEntry::enterAtOnce(int row)
 {
-    const QString temps = position_ ? timeAt(*position_, book_.inOrderOfArrival()) : darrerTemps_;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
-        posaArribada(riders, rider, position_);
+        posaArribada(riders, rider, positionOfNext(riders));
         if (book_.meeting().discipline() != Discipline::Name::madison)
-            posaTemps(rider, temps);
+            posaTemps(rider, timeBeside(rider, riders));
         darrerDorsal_ = rider.dorsal;
     });
-    unsettled_->refusals.settle(darrerDorsal_);
+    refusals_->settle(darrerDorsal_);
     rest();
 }
 
 void ResultEntry::insertAt(int position)
 {
     rest();
-    position_ = position;
+    const Entrants finishers = book_.inOrderOfArrival();
+    for (size_t i = size_t(position - 1); i < finishers.size(); ++i)
+        behindNext_.insert(finishers[i].id);
+}
+
+std::optional<int> ResultEntry::positionOfNext(Entrants& entrants) const
+{
+    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    const auto behind = std::ranges::find_first_of(finishers, behindNext_, {}, &Entrant::id);
+    return behind == finishers.end() ? std::nullopt : std::optional(int(behind - finishers.begin()) + 1);
 }
 
 void ResultEntry::correct(int row, ResultPart part)
@@ -291,14 +361,17 @@ void ResultEntry::correct(int row, ResultPart part)
 
 void ResultEntry::rest()
 {
+    if (box_ == ResultPart::time) // none has followed
+        tellDoubt();
+    doubt_.reset();
     awaitBib();
-    position_.reset();
+    behindNext_.clear();
 }
 
 void ResultEntry::cancel()
 {
     rest();
-    unsettled_->refusals.clear();
+    refusals_->clear();
 }
 
 }

@@ -13,10 +13,15 @@ using racedata::ResultPart;
 /// event's kind wants them. Each Enter is stored at once.
 ///
 /// Officials type without looking up, and skip a box or pass one too many. So what they type says itself what it is: up
-/// to four figures that don't begin with 0 are a bib, or laps or points where only these are awaited; others are a
-/// time. A bib in place of a time begins the next rider, a time in place of anything else is nobody's. And the boxes
-/// that follow a refused bib are still passed, and store nothing: his laps or points must not be taken for the next
-/// bib.
+/// to four figures are a number, a bib or laps or points, whatever is longer is a time. What each means in each box:
+///
+///            nothing                 number                      time
+///     bib    nothing                 the next finisher           nobody's: refused, what follows it is passed
+///     time   no time                 the next finisher's bib     his time
+///     others 0                       his laps or points          nobody's: refused
+///
+/// The boxes that follow a refused bib are passed, too, and store nothing: his laps or points must not be taken for the
+/// next bib. Whoever does not see that a time was refused has gone on to the box behind, and so does what he types.
 class ResultEntry {
 public:
     explicit ResultEntry(ResultBook& book)
@@ -32,20 +37,21 @@ public:
     QString proposal() const;
     /// Whom the boxes are about; nobody at the bib box.
     const Entrant* rider() const;
-    bool isInserting() const { return position_.has_value(); }
-    /// What was typed and not taken, until it is put right or wiped away.
-    QStringList refusals() const { return unsettled_->refusals.reasons(); }
+    bool isInserting() const { return !behindNext_.empty(); }
+    /// What was typed and not taken, or is in doubt, until it is put right or wiped away.
+    QStringList refusals() const { return refusals_->reasons(); }
 
-    /// How many figures times are typed with behind the seconds.
-    void setFraction(qsizetype figures) { fraction_ = figures; }
     bool asks(ResultPart part) const;
     void ask(ResultPart part, bool on);
 
-    /// Enter in the box that is waited for.
-    void enter(const QString& typed);
+    /// Enter in the box that is waited for. Times have so many figures behind the seconds, or none.
+    void enter(const QString& typed, qsizetype fraction = 3);
+    /// A whole time that the next figure has ended, in place of Enter. It begins what is asked for then, or is one too
+    /// many.
+    void endTime(const QString& time, qsizetype fraction);
     /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
     void enterAtOnce(int row);
-    /// The next finisher takes this position, from 1.
+    /// The next finisher goes in front of the one who has this position, from 1.
     void insertAt(int position);
     /// The next Enter changes this part of that rider's result.
     void correct(int row, ResultPart part);
@@ -56,38 +62,46 @@ public:
     void cancel();
 
 private:
-    /// What the official still has to put right in an event.
-    struct Unsettled {
-        road::Refusals refusals;
-        std::set<int> withoutTime; ///< rows that lack the time they were asked for
+    /// Keys that can mean two things: a number of laps may be the bib of somebody who is awaited, and a time that was
+    /// ended by a figure may have that figure too many. They are taken as typed, and told once what follows is out of
+    /// step: an Enter finds the bib box empty, or a bib comes where a time is due.
+    struct Doubt {
+        int dorsal;
+        ResultPart part;
+        QString reason;
+        QString endOfTime = {}; ///< its last figure, until the text is typed that the next one begins
     };
 
-    void entraDorsal(const QString& typed);
-    void entraTemps(const QString& typed);
-    void entraNombre(const QString& typed);
+    bool isAwaited(int dorsal) const;
+    bool looksLikeTime(const QString& typed) const;
+    bool isTypedForHisTime(const Entrant& rider) const;
+    bool isSurplus(const QString& typed, const QString& endOfTime) const;
+    void settleDoubt(QString& typed);
     void beginNext(const QString& bib);
-    /// He stands among the finishers, and his bib is typed again.
-    bool isTypedForHisTime(const Entrant& finisher) const;
+    void entraDorsal(const QString& typed);
+    void entraValor(const QString& typed, qsizetype fraction);
+    void entraTemps(const QString& typed, qsizetype fraction);
+    void entraNombre(const QString& typed);
+    void refuse(int dorsal, ResultPart part, const QString& reason);
     void refuseBib(int dorsal, const QString& reason);
     void refuseTime(const QString& typed);
-    void refuseValue(const QString& reason);
-    bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
+    void tellDoubt();
     void goOn();
     void awaitBib();
+    /// None but where he is inserted.
+    std::optional<int> positionOfNext(Entrants& entrants) const;
 
     ResultBook& book_;
     ResultPart box_ = ResultPart::bib;
     int row_ = 0; ///< 0 behind a refused bib
     bool corrects_ = false;
-    bool valueWasRefused_ = false;
-    std::optional<int> position_;
+    bool timeWasRefused_ = false; ///< and the box waits for another
+    std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     std::set<ResultPart> skipped_;
-    qsizetype fraction_ = 3;
     int darrerDorsal_ = 0; ///< that was typed, taken or not
-    QString darrerTemps_;
-    std::optional<QString> tempsDelVei_; ///< of somebody who is put among the others
-    std::map<QString, Unsettled> ofEvents_;
-    Unsettled* unsettled_ = nullptr; ///< in the event in work
+    std::optional<Doubt> doubt_;
+    std::map<QString, road::Refusals> ofEvents_;
+    road::Refusals* refusals_ = nullptr; ///< in the event in work
 };
 
 }

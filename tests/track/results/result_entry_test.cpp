@@ -245,6 +245,18 @@ TEST_F(Results, ASlipCostsNobodyElseHisResult)
             {aboutTime(1, text::timeOfNobody, "001001")}},
         {"Enter struck twice", "Scratch_1", "1 001000 - 2 - 001001 - 3 001002 -",
             "1 00:10:00 0, 2 00:10:00 0, 3 00:10:02 0", {aboutTime(2, text::timeOfNobody, "001001")}},
+        {"and he was lapped", "Scratch_1", "1 001000 - 2 - 001001 1 3 - -", "1 00:10:00 0, 2 00:10:00 1, 3 00:10:00 0",
+            {aboutTime(2, text::timeOfNobody, "001001")}},
+        {"and typed again", "Kilometre_1", "1 000106 2 - 000105 2 000105", "1 00:01:06 0, 2 00:01:05 0", {}},
+        {"bib struck twice", "Kilometre_1", "1 1 000106", "1 00:01:06 0", {}},
+        {"Enter left out", "Scratch_1", "1 001000 4 - - 2 - -", "1 00:10:00 4, 2 00:10:00 0",
+            {aboutTime(1, text::bibAmongNumbers, "4")}},
+        {"none, he has lost two laps", "Scratch_1", "1 001000 2 2 - -", "1 00:10:00 2, 2 00:10:00 0", {}},
+        {"refused time, and a 0 too many", "Kilometre_1", "1 00001123 04 000012450", "1  0, 4 00:00:12:450 0",
+            {aboutTime(1, text::trackTimeLacksFigures, "00:00:11:23")}},
+        {"Enter within a time", "Kilometre_1", "1 0004 05120 2 000106000", "1  0, 2 00:01:06:000 0",
+            {aboutTime(1, text::trackTimeLacksFigures, "05:12:0")}},
+        {"first figure left out", "Kilometre_1", "1 000106 0 2 000107", "1 00:01:06 0, 2 00:01:07 0", {notEntered(0)}},
     };
     open({"Kilometre_1", "Scratch_1"});
     enter("Scratch_1", {1, 2, 3, 4, 5});
@@ -423,6 +435,31 @@ TEST_F(Results, WhoIsPutAmongOthersIsOfferedTheTimeOfTheOneAhead)
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 4 2, 2 3, 3 4, 5 5");
 }
 
+TEST_F(Results, ATimeThatWasPutRightIsTheOneThatIsOffered)
+{
+    open({"Scratch_1"});
+    strike("1 000100 - 2 001200 -");
+    entry_->correct(1, ResultPart::time);
+    strike("001000");
+    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    strike("3 - -");
+    entry_->enterAtOnce(4);
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 3 00:10:00, 4 00:10:00");
+}
+
+TEST_F(Results, AFinisherWithoutATimeIsNamedWhereTimesDecideUntilHeHasOne)
+{
+    open({"Kilometre_1"});
+    strike("1 2 000105000");
+    entry_->correct(1, ResultPart::laps);
+    strike("0");
+    EXPECT_EQ(entry_->refusals(), QStringList(text::bibGotNoTime.with(1)));
+    entry_->cancel();
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::finishersWithoutTime.with("Kilometre_1", "1"));
+    strike("1 000106000");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+}
+
 TEST_F(Results, ALappedRiderPartsTheDeadHeatsThatHeRodeBetween)
 {
     open({"Scratch_1"});
@@ -430,6 +467,25 @@ TEST_F(Results, ALappedRiderPartsTheDeadHeatsThatHeRodeBetween)
     for (const int row : {1, 2, 4, 5})
         book_->change(row, commutaExequoArribada);
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 2 1, 3 5, 4 3, 5 3");
+}
+
+TEST_F(Results, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInsertion)
+{
+    open({"Keirin_1"});
+    strike("1 2 3");
+    entry_->insertAt(3);
+    Meeting there(std::make_shared<common::Race>(installation(), race_->folder()));
+    ResultBook book(there);
+    book.chooseEvent(0);
+    book.change(1, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, there.discipline()); });
+    strike("5");
+    EXPECT_EQ(finishers("dorsal"), "2, 5, 3");
+
+    for (const int row : {4, 1})
+        book.change(row, [](Entrants& all, Entrant& rider) { posaArribada(all, rider); });
+    strike("4");
+    EXPECT_EQ(finishers("dorsal"), "2, 5, 3, 4, 1");
+    EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(4, text::riderHasHisResult)));
 }
 
 TEST_F(Results, ClearingAnEventTouchesNoOther)

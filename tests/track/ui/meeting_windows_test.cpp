@@ -232,6 +232,51 @@ TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
         stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:10:310, 13 00:01:09:500");
 }
 
+TEST_F(MeetingWindows, AFigureTooManyInATimeReachesNobodyElseUnsaid)
+{
+    const struct {
+        const char* event;
+        const char* keys;
+        const char* results;
+        const char* inDoubt; ///< the time of bib 2, if anything is said
+    } cases[] = {
+        {"Kilometre_1", "2\n0001084055\n1\n000109000\n", "2 00:01:08:405 0, 1 00:01:09:000 0", "00:01:08:405"},
+        {"Kilometre_1", "2\n0000112230\n", "2 00:00:11:223 0", "00:00:11:223"},
+        {"Kilometre_1", "2\n0001108405\n1\n000109000\n", "2 00:01:10:840 0, 5  0, 1 00:01:09:000 0", "00:01:10:840"},
+        {"Kilometre_1", "2\n0001084035\n000109000\n", "2 00:01:08:403 0, 5 00:01:09:000 0", nullptr},
+        {"Scratch_1", "2\n0010011\n\n1\n\n\n", "2 00:10:01 0, 1 00:10:01 0", "00:10:01"},
+        {"Scratch_1", "2\n0010003\n\n1\n\n\n", "2 00:10:00 3, 1 00:10:00 0", "00:10:00"},
+        {"Scratch_1", "2\n0010012\n1\n\n\n", "2 00:10:01 2, 1 00:10:01 0", nullptr},
+    };
+    hold({"Kilometre_1", "Scratch_1"});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(each.event, each.keys).toStdString());
+        run(QString("DELETE FROM ") + each.event);
+        enter(each.event, {1, 2, 5});
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        test::choose(window, "Combo1", each.event);
+        typeOn(each.keys);
+        EXPECT_EQ(
+            stored("dorsal,temps,voltes", QString(each.event) + " WHERE retirat='' ORDER BY arribada"), each.results);
+        const QString said = window.said();
+        EXPECT_TRUE(each.inDoubt ? said.contains(text::figureBehindTime.with(each.inDoubt)) : said.isEmpty())
+            << said.toStdString();
+    }
+}
+
+TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
+{
+    hold({"Kilometre_1"});
+    enter("Kilometre_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("2\n000105123\n");
+    click(window, "Option1(1)");
+    typeOn("1\n\n");
+    EXPECT_EQ(stored("temps", "Kilometre_1"), "00:01:05:123, 00:01:05:123");
+}
+
 TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification)
 {
     hold({"Kilometre_1"});

@@ -75,10 +75,33 @@ void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, 
     grid->addWidget(box, 1, int(part));
     fields_[part] = {caption, box};
     box->installEventFilter(this);
-    platform::on(box, &EntryBox::entered, &window_, [this, box] {
-        entry_.enter(box->text());
-        entered_();
-    });
+    platform::on(box, &EntryBox::entered, &window_, [this] { enter(); });
+}
+
+/// A proposed time may be longer than the box shows.
+void EntryPanel::enter()
+{
+    const EntryBox* box = fields_.at(entry_.box()).box;
+    const bool isProposed = box == time_ && !box->isModified();
+    entry_.enter(isProposed ? entry_.proposal() : box->text(), fraction());
+    entered_();
+}
+
+void EntryPanel::enterWhatStands()
+{
+    if (const EntryBox* box = fields_.at(entry_.box()).box; box->isModified() && !box->text().isEmpty())
+        enter();
+}
+
+void EntryPanel::finishRider()
+{
+    if (entry_.rider() && (entry_.box() != ResultPart::time || time_->time()))
+        enterWhatStands();
+}
+
+qsizetype EntryPanel::fraction() const
+{
+    return time_->form().section(u':', 3).size();
 }
 
 bool EntryPanel::eventFilter(QObject* watched, QEvent* event)
@@ -109,7 +132,7 @@ bool EntryPanel::endsTime(QEvent* figure)
         time_->clear();
     if (time_->text().size() != time_->form().size())
         return false;
-    entry_.enter(time_->text());
+    entry_.endTime(time_->text(), fraction());
     entered_();
     QApplication::sendEvent(awaitedBox(), figure);
     return true;
@@ -118,6 +141,7 @@ bool EntryPanel::endsTime(QEvent* figure)
 QWidget* EntryPanel::tickFor(ResultPart part, const QString& caption)
 {
     const auto toggle = [this, part] {
+        finishRider();
         entry_.ask(part, !entry_.asks(part));
         entered_();
     };
@@ -156,7 +180,6 @@ void EntryPanel::display()
     const Entrant* rider = entry_.rider();
     const Field& awaited = fields_.at(entry_.box());
     time_->setPrecision(precision_);
-    entry_.setFraction(time_->form().section(u':', 3).size());
     // The focus moves first, or Qt would pass it on by itself from a box that is switched off.
     awaited.box->show();
     awaited.box->setEnabled(true);

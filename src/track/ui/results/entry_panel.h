@@ -21,6 +21,10 @@ public:
     /// Fills the box that is waited for, and gives it the focus.
     void display();
     void offerBib(int dorsal);
+    /// What was typed counts without Enter, too, when the official goes on with the mouse.
+    void enterWhatStands();
+    /// But no bib: whoever turns to another row may have begun one.
+    void finishRider();
     /// A bib lacks its Enter and was typed a moment ago: a touch of something else does not replace it.
     bool isTypingBib() const;
     /// A key that came to a control which has no use for it.
@@ -37,6 +41,8 @@ private:
         platform::EntryBox* box;
     };
     void addField(QGridLayout* grid, ResultPart part, QWidget* caption, platform::EntryBox* box, int width);
+    void enter();
+    qsizetype fraction() const;
     bool leadsOn() const;
     bool endsTime(QEvent* figure);
     QWidget* tickFor(ResultPart part, const QString& caption);
