@@ -265,6 +265,35 @@ TEST_F(MeetingWindows, AFigureTooManyInATimeReachesNobodyElseUnsaid)
     }
 }
 
+TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
+{
+    const struct {
+        const char* event;
+        const char* keys;
+        const char* button;
+        const char* results;
+    } cases[] = {
+        {"Kilometre_1", "2\n000105000\n1\n000107000", "Command5(1)", "2 00:01:05:000 0, 1 00:01:07:000 0"},
+        {"Kilometre_1", "2\n000105000\n1\n000107000", "Command2(0)", "2 00:01:05:000 0, 1 00:01:07:000 0"},
+        {"Scratch_1", "2\n001000\n\n1\n\n1", "Command1", "2 00:10:00 0, 1 00:10:00 1"},
+        {"Keirin_1", "2\n1", "Command5(1)", "2  0, 1  0"},
+    };
+    hold({"Kilometre_1", "Scratch_1", "Keirin_1"});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(each.event, each.button).toStdString());
+        run(QString("DELETE FROM ") + each.event);
+        enter(each.event, {1, 2});
+        FormPistaEntrada window(race_, {});
+        window.setAttribute(Qt::WA_DeleteOnClose, false);
+        test::show(window);
+        test::choose(window, "Combo1", each.event);
+        typeOn(each.keys);
+        click(window, each.button);
+        EXPECT_EQ(
+            stored("dorsal,temps,voltes", QString(each.event) + " WHERE retirat='' ORDER BY arribada"), each.results);
+    }
+}
+
 TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
 {
     hold({"Kilometre_1"});

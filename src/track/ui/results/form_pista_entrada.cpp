@@ -72,6 +72,7 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         displayRows();
         takeView();
     };
+    boxes_->enterWhatStands();
     try {
         work();
     } catch (const platform::Failure&) {
@@ -101,6 +102,7 @@ void FormPistaEntrada::decideBy(const racedata::PointsRules& rules)
 
 void FormPistaEntrada::showGeneral(const Group* group)
 {
+    boxes_->enterWhatStands();
     QStringList cleared, remarks;
     if (group) {
         book_.chooseGroup(*group);
@@ -201,9 +203,11 @@ QString FormPistaEntrada::refused() const
 
 void FormPistaEntrada::changeCurrent(const std::function<void(Entrants&, Entrant&)>& work)
 {
+    const int row = current()->id;
+    boxes_->finishRider();
     entry_.rest();
     boxes_->display();
-    book_.change(current()->id, work);
+    book_.change(row, work);
 }
 
 void FormPistaEntrada::giveAdditionalPoints()
@@ -314,7 +318,9 @@ void FormPistaEntrada::leave()
 bool FormPistaEntrada::mayClose()
 {
     event_->storeCaption();
-    return true;
+    const QStringList before = entry_.refusals();
+    boxes_->enterWhatStands();
+    return entry_.refusals() == before; // else it stays, to say what was refused
 }
 
 }

@@ -91,8 +91,13 @@ QLayout* FormPistaEntrada::sideColumn()
         book_.scoreByCategory(!byCategory());
     }).ticked(byCategory)));
     auto* ways = new QHBoxLayout;
-    for (const Command& way : handOver_.commands())
+    for (Command way : handOver_.commands()) {
+        way.run = [this, open = way.run] {
+            boxes_->enterWhatStands();
+            open();
+        };
         ways->addWidget(commands().button(way.when(in(View::entry))));
+    }
     event_->rows()->addLayout(ways);
 
     auto* waiting = new QGroupBox(text::notArrivedYet);
@@ -114,14 +119,26 @@ void FormPistaEntrada::addMenus()
 {
     const auto ofEvents = [this] { return showsEvent(); };
     const auto shown = [this](Layout layout) {
-        return [=, this] { return showsEvent() ? eventResults(meeting_, layout) : general_->report(layout); };
+        return [=, this] {
+            boxes_->finishRider();
+            return showsEvent() ? eventResults(meeting_, layout) : general_->report(layout);
+        };
     };
-    const auto all = [this](Layout layout) { return [=, this] { return allEventResults(meeting_, layout); }; };
+    const auto all = [this](Layout layout) {
+        return [=, this] {
+            boxes_->finishRider();
+            return allEventResults(meeting_, layout);
+        };
+    };
+    const auto ofMeeting = [this] {
+        boxes_->finishRider();
+        return meetingReport(meeting_);
+    };
     std::vector<Command> menus = reportMenus(*this, race().installation().folders(),
         {{captionsOf(text::listOfEvent), shown(Layout::normal)}, {captionsOf(text::listOfEventUci), shown(Layout::uci)},
             {captionsOf(text::listOfAllEvents), all(Layout::normal), ofEvents},
             {captionsOf(text::listOfAllEventsUci), all(Layout::uci), ofEvents},
-            {captionsOf(text::listOfMeeting), [this] { return meetingReport(meeting_); }, ofEvents}});
+            {captionsOf(text::listOfMeeting), ofMeeting, ofEvents}});
 
     std::vector<Command> options = {
         Command("Command5(0)", text::scaleOfEvent, [this] { editScale(); }).when([this] {
@@ -162,11 +179,14 @@ void FormPistaEntrada::addToolBar()
     };
     const auto correction = [&](ResultPart part, const QString& caption) {
         return onRow(View::entry, int(part), caption, [=, this] {
-            entry_.correct(current()->id, part);
+            const int row = current()->id;
+            boxes_->finishRider();
+            entry_.correct(row, part);
             displayEntry();
         }).when(corrects(part));
     };
     const auto insert = [this] {
+        boxes_->finishRider();
         entry_.insertAt(grid_->currentRow() + 1);
         displayEntry();
     };
@@ -211,6 +231,7 @@ void FormPistaEntrada::connectLists()
     on(list_, &platform::Grid::clicked, this, [this](const QModelIndex& cell) {
         if (boxes_->isTypingBib())
             return;
+        boxes_->finishRider();
         if (entry_.box() != ResultPart::bib)
             entry_.rest();
         if (const Entrant* rider = waiting_.at(cell.row()))
