@@ -907,7 +907,7 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     ordreInversDelDorsal(*trial_);
     show(event);
 
-    typeOn("2  ");
+    typeOn("1 2  "); // rider 1 does not come
     hour_.pass(65007ms);
     typeOn(" ");
     EXPECT_EQ(textOf("Label2(0)"), "00:00:00");

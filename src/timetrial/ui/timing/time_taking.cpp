@@ -128,8 +128,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 /// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box once he is there.
 bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    if (!common::isFigure(key) || (trial_.track() && timekeeper_.dorsal() > 0) || focus != window_.focusWidget()
-        || focus == panel_.bibBox())
+    const bool isRiding = trial_.track() && timekeeper_.clock().runs() && timekeeper_.dorsal() > 0;
+    if (!common::isFigure(key) || isRiding || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
     // After a slip to the Tab key.
     const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
