@@ -242,10 +242,11 @@ TEST_F(TimeTrialWindow, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
     typeOn("11");
     timy.send(" 0000 C1  00:20:30.0000 00\r");
     test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11"; });
-    press(Qt::Key_Escape);
+    typeOn("5\n");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "12 11 5") << "right behind him: there is no bib 115";
     typeOn("3\t0019\n4"); // half a time, and the next bib in its place
     timy.send(" 0000 C1  00:21:00.0000 00\r");
-    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11 4"; });
+    test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11 5 4"; });
 }
 
 TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)

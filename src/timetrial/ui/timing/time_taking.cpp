@@ -150,7 +150,8 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return [=, this] { pressCaptureButton(reading); };
 
     // An impulse came between the figures of its bib.
-    if (common::isFigure(key) && focus == panel_.bibBox() && !interruptedBib_.isEmpty() && panel_.underWay().isTyped())
+    if (common::isFigure(key) && focus == panel_.bibBox() && !interruptedBib_.isEmpty() && panel_.underWay().isTyped()
+        && beginsBib(interruptedBib_ + key.text()))
         return [this, figure = key.text()] {
             panel_.underWay().goOn();
             interruptedBib_ += figure;
@@ -195,6 +196,13 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     if (runs)
         return [=, this] { pressCaptureButton(reading); };
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
+}
+
+/// Somebody has one that begins so. Else its last figure is the first one of the next bib.
+bool TimeTaking::beginsBib(const QString& figures) const
+{
+    return std::ranges::any_of(
+        trial_.starters(), [&](const Starter& starter) { return QString::number(starter.dorsal).startsWith(figures); });
 }
 
 /// Whoever types the next bib there, or goes on with one after a slip to the Tab key, has not seen where the keys are.

@@ -64,6 +64,7 @@ private:
     {
         return std::find(lists_.begin(), lists_.end(), list) != lists_.end();
     }
+    bool beginsBib(const QString& figures) const;
     /// 0 when a time stands there.
     int bibInTimeBox() const;
     bool mayBeginTime(QChar figure) const;
