@@ -568,6 +568,24 @@ TEST_F(TimeTrialWindow, BehindAWrongBibWithItsTimeTheNextKeysAreABib)
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:19:50:000");
 }
 
+TEST_F(TimeTrialWindow, ATimeThatIsLeftWithTabIsEntered)
+{
+    makeRace(30);
+    begin();
+    show();
+    const auto arrived = [this] { return stored("dorsal", "master WHERE temps<>'' ORDER BY tempsArribada"); };
+    typeOn("24\n00200000\t"
+           "17\n002100\t" // too short
+           "12\n00220000\t");
+    EXPECT_EQ(arrived(), "24 12");
+    EXPECT_EQ(window_->said(), text::bibGotNoTime.with(17));
+
+    click(*window_, "Command8");
+    hour_.pass(30min);
+    typeOn("5\t00290000\t6\n");
+    EXPECT_EQ(arrived(), "24 12 5 6");
+}
+
 TEST_F(TimeTrialWindow, ATabTooManyLeavesTheBibThatWasTyped)
 {
     showRunning(4);

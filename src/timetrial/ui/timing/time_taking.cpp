@@ -158,10 +158,10 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
             correct([this] { return timekeeper_.completeDorsal(interruptingEntry_, interruptedBib_.toInt()); });
         };
 
-    // Behind a refused time the next rider may be typed there, and Tab leads on to his time.
+    // Tab leads on from what was typed there as Enter does: the next keys are another rider.
     if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == panel_.timeBox()
-        && bibInTimeBox() > 0)
-        return [this] { goOnWith(bibInTimeBox()); };
+        && panel_.timeBox()->isModified() && !panel_.timeBox()->text().isEmpty())
+        return [this] { takeTyped(); };
 
     const bool enter = platform::isEnter(key);
     if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
