@@ -190,6 +190,24 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
             + text::bibNotInStartOrder.with("77 (00:30:00:00), 78 (00:35:00:00)"));
 }
 
+TEST_F(TimeTrialWindow, ATimeEnteredBeforeItsLastFigureDoesNotGetThatOfTheNextRider)
+{
+    makeRace(30);
+    begin();
+    show();
+    typeOn("29\n0030000\n0" // the last figure comes behind its Enter
+           "24\n00310000\n"
+           "27\n00330000\n");
+    EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>''"), "27|00:33:00:000");
+    EXPECT_EQ(window_->said(), text::rideNeedsBib.with("00:31:00:00") + u'\n' + text::bibGotNoTime.with(29));
+
+    click(*window_, "Command8");
+    hour_.pass(40min);
+    typeOn("22\t0039000\n0" // the same while the clock runs
+           "21\n20\n");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "0 20");
+}
+
 TEST_F(TimeTrialWindow, WhoeverCrossesBehindARefusedTimeIsTimedAndWhoHasNoneStaysNamed)
 {
     showRunning(12);

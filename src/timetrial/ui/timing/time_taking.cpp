@@ -112,8 +112,10 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     if (!work)
         interruptedBib_.clear();
     const auto& time = *panel_.timeBox();
-    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key))
+    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key)) {
         begunBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
+        isTypedOverRefused_ = holdsNoWholeTime();
+    }
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
@@ -179,7 +181,8 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     const bool runs = timekeeper_.clock().state() == State::running;
     if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
         const int next = bibInTimeBox();
-        const bool isTime = next == 0 && panel_.timeBox()->isModified();
+        const bool isUnclear = isTypedOverRefused_ && holdsNoWholeTime();
+        const bool isTime = next == 0 && panel_.timeBox()->isModified() && !isUnclear;
         if (!runs || isTime || trial_.track())
             return [this] { takeTyped(); };
         // A bib crosses, or somebody without one: since a time was refused nothing has been typed.
@@ -212,6 +215,12 @@ int TimeTaking::bibInTimeBox() const
     const QString figures = panel_.timeBox()->text().remove(u':');
     const bool isBib = !figures.isEmpty() && !figures.startsWith(u'0') && figures.size() <= racedata::longestBib;
     return isBib ? (begunBib_ + figures).toInt() : 0;
+}
+
+bool TimeTaking::holdsNoWholeTime() const
+{
+    QStringList problems;
+    return !platform::attempted(problems, [this] { wholeTimeIn(*panel_.timeBox()); });
 }
 
 void TimeTaking::posadadesCaptura()
@@ -370,12 +379,17 @@ void TimeTaking::refuse(RaceTime typed, int dorsal)
         timekeeper_.leftOut().add(LeftOut::Why::unknownBib, dorsal, typed);
     else
         timekeeper_.leftOut().add(typed);
-    // The next keys are the right bib, or the next rider.
+    beginWithBib();
+    throw Failure(leftOut().join(u'\n'));
+}
+
+/// The next keys are the right bib, or the next rider.
+void TimeTaking::beginWithBib()
+{
     timekeeper_.awaitDorsal(0);
     panel_.timeBox()->clear();
     panel_.bibBox()->setFocus();
     Q_EMIT changed();
-    throw Failure(leftOut().join(u'\n'));
 }
 
 void TimeTaking::takeTyped()
@@ -391,10 +405,14 @@ void TimeTaking::takeTyped()
     QStringList problems;
     std::optional<RaceTime> time;
     if (!platform::attempted(problems, [&] { time = wholeTimeIn(box); })) {
-        box.setModified(false); // until it is typed again
-        box.selectAll();
         if (dorsal > 0)
             timekeeper_.leftOut().add(LeftOut::Why::bibWithoutTime, dorsal);
+        if (isTypedOverRefused_) {
+            beginWithBib(); // nobody knows whose time follows
+        } else {
+            box.setModified(false); // until it is typed again
+            box.selectAll();
+        }
         throw Failure(problems.first());
     }
     if (!timekeeper_.awaited())

@@ -68,6 +68,8 @@ private:
     /// 0 when a time stands there.
     int bibInTimeBox() const;
     bool mayBeginTime(QChar figure) const;
+    /// Something else stands there.
+    bool holdsNoWholeTime() const;
     /// Nothing unless a whole time was typed there.
     std::optional<RaceTime> timeInBibBox() const;
     Taken giveToWhoeverCrosses(const std::function<Taken()>& work);
@@ -76,6 +78,7 @@ private:
     void takeTyped();
     /// A whole time that has no rider.
     [[noreturn]] void refuse(RaceTime typed, int dorsal);
+    void beginWithBib();
     void leaveFor(int dorsal);
     void goOnWith(int dorsal);
     void buscaDorsalSortida();
@@ -94,6 +97,8 @@ private:
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
     QString begunBib_; ///< figures that were typed just before those in the time box
+    /// The text in the time box is. If it is no time either, it may be the last 0 of that one and the next bib.
+    bool isTypedOverRefused_ = false;
     QString interruptedBib_; ///< figures that had been typed when the last impulse came
     int interruptingEntry_ = 0; ///< number of its time
     QStringList told_; ///< of what is not in order yet
