@@ -163,6 +163,9 @@ TEST_F(TimeTrialWindow, KeysTakeNothingWhileTheClockStands)
     EXPECT_EQ(window_->said(), text::timeIsIncomplete.with("hh:mm:ss:cc"));
     press(Qt::Key_Escape);
     EXPECT_EQ(window_->said(), QString()) << "with the time that was refused";
+    typeOn("2\n0020\n1");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), text::bibGotNoTime.with(2)) << "only the next bib was wrong";
     typeOn("2\n00200050\n");
     EXPECT_EQ(storedOf(2, "temps,centesimes"), "00:20:00|500");
 

@@ -293,10 +293,10 @@ void TimeTaking::addLeftOut()
 void TimeTaking::takeBack()
 {
     const bool isTyped = timekeeper_.dorsal() > 0 || (!trial_.track() && !panel_.timeBox()->text().isEmpty());
-    if (isTyped)
-        timekeeper_.leftOut().settle(timekeeper_.dorsal());
-    else
+    if (!isTyped)
         timekeeper_.leftOut().clear();
+    else if (bibInTimeBox() == 0) // else only the next bib was wrong
+        timekeeper_.leftOut().settle(timekeeper_.dorsal());
     panel_.timeBox()->clear();
     window_.say({});
     addLeftOut();
