@@ -1,5 +1,6 @@
 #include "timetrial/trial.h"
 
+#include "common/race/race_clock.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
@@ -33,9 +34,10 @@ int storedSerie(const common::Race& race)
 
 }
 
-Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track)
+Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track, const platform::Clock& clock)
     : race_(std::move(race))
     , track_(std::move(track))
+    , hour_(clock)
 {
     if (isDownhill())
         at_.serie = storedSerie(*race_);
@@ -123,10 +125,17 @@ std::vector<Row> Trial::startList() const
     return list;
 }
 
+std::optional<RaceTime> Trial::clockReading() const
+{
+    return common::RaceClock(clockFile(), hour_).reading();
+}
+
 bool Trial::isUnderWay() const
 {
-    const auto wasSeen = [this](const Row& starter) {
-        return starter->hasStarted(at_.serie) || starter->arrival({at_.serie}) || starter->arrival(at_);
+    const auto wasSeen = [this, now = clockReading()](const Row& starter) {
+        const auto start = starter->start(at_.serie);
+        return (start && start <= now) || starter->hasStarted(at_.serie) || starter->arrival({at_.serie})
+            || starter->arrival(at_);
     };
     // A chip that was read as its rider left is only in the list of the finish; on the track all events share that.
     const auto wasCaptured

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "platform/machine/clock.h"
 #include "racedata/timing/second_series.h"
 #include "timetrial/places.h"
 #include "timetrial/track_event.h"
@@ -19,7 +20,8 @@ using Row = std::shared_ptr<const Starter>;
 /// is stored before it is seen here. The stored places are always those of the result, whatever is being looked at.
 class Trial {
 public:
-    explicit Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track = {});
+    explicit Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track = {},
+        const platform::Clock& clock = platform::computerClock());
 
     common::Race& race() const { return *race_; }
     const std::shared_ptr<common::Race>& sharedRace() const { return race_; }
@@ -64,13 +66,16 @@ public:
 
     /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
+    QString clockFile() const { return fileOfSerie("CRI"); }
 
     // ---- The starters
 
     const Starters& starters() const { return *starters_; }
     Row row(size_t index) const { return {starters_, &starters()[index]}; }
     std::vector<Row> startList() const;
-    /// Somebody of the start list was seen to leave, or has passed a point.
+    /// What the race clock reads; nothing while it is stopped.
+    std::optional<RaceTime> clockReading() const;
+    /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.
     bool isUnderWay() const;
     /// Nobody when the bib is not in the start list.
     Row starting(int dorsal) const;
@@ -111,6 +116,7 @@ private:
 
     std::shared_ptr<common::Race> race_;
     std::optional<TrackEvent> track_;
+    const platform::Clock& hour_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
     racedata::SecondSeries secondSeries_;

@@ -50,7 +50,7 @@ protected:
     void open(std::optional<TrackEvent> track = {})
     {
         timekeeper_.reset();
-        trial_.emplace(race_, std::move(track));
+        trial_.emplace(race_, std::move(track), hour_);
         timekeeper_.emplace(*trial_, hour_);
     }
     void begin()

@@ -165,14 +165,17 @@ int timesChangedBehind(const Trial& trial, int id, const StartChange& change)
     Starters changed = former;
     changeStartsFrom(trial, changed, id, change);
     const auto start = std::ranges::find(changed, id, &Starter::id)->start(serie);
+    const auto now = trial.clockReading();
 
     int count = 0;
     for (size_t index = 0; index < changed.size(); ++index) {
+        const auto left = former[index].start(serie);
+        const bool hasLeftOtherwise = left && left <= now && changed[index].start(serie) != left;
         const auto isOther = [&](int point) {
             return changed[index].time({serie, point}) != former[index].time({serie, point});
         };
         const auto points = std::views::iota(0, racedata::intermediatePoints + 1);
-        count += changed[index].start(serie) != start && std::ranges::any_of(points, isOther);
+        count += changed[index].start(serie) != start && (hasLeftOtherwise || std::ranges::any_of(points, isOther));
     }
     return count;
 }

@@ -25,7 +25,7 @@ struct StartChange {
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change);
 /// The same on a copy, to tell what would happen.
 QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change);
-/// How many who start behind him have been timed already, and would get other times.
+/// How many who start behind him have left by the race clock or been timed already, and would get other times.
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change);
 
 }

@@ -20,8 +20,6 @@ using racedata::FormerArrival;
 
 namespace {
 
-const QString clockStem = "CRI";
-
 const RegistreArribada* capturedFor(int dorsal, RaceTime time, const std::vector<RegistreArribada>& list)
 {
     const auto found = std::ranges::find_if(list, [&](const RegistreArribada& each) {
@@ -36,7 +34,7 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
     : trial_(trial)
     , computer_(clock)
     , serieOfClock_(trial.serieActual())
-    , clock_(trial.fileOfSerie(clockStem), clock)
+    , clock_(trial.clockFile(), clock)
     , leftOut_(trial)
 {
     reopen();
@@ -93,7 +91,7 @@ void Timekeeper::choosePoint(int point)
 void Timekeeper::reopen()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
-        clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
+        clock_ = TrialClock(trial_.clockFile(), computer_);
     list_.emplace(arrivalFile(trial_.race(), trial_.at()));
     // All events of the track share one list, so nobody can tell whose rider was to get it.
     if (trial_.track())

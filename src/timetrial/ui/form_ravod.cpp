@@ -46,7 +46,7 @@ QString waitingForChronometer()
 FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     std::optional<TrackEvent> track, const platform::Clock& clock)
     : JobWindow("FormRavod", race, std::move(closed), opener)
-    , trial_(race, std::move(track))
+    , trial_(race, std::move(track), clock)
     , timekeeper_(trial_, clock)
     , screens_(*this,
           [this] {

@@ -123,14 +123,21 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
 {
     beginWithClock();
     ChipTimes chips(*trial_, *timekeeper_, false);
-    EXPECT_FALSE(trial_->isUnderWay());
+    const auto isUnderWayWithoutClock = [this] {
+        const common::ClockStart start = *timekeeper_->clock().started();
+        timekeeper_->clock().stop();
+        const bool isUnderWay = trial_->isUnderWay();
+        timekeeper_->clock().follow(start);
+        return isUnderWay;
+    };
+    EXPECT_FALSE(isUnderWayWithoutClock());
     // Bib 1 is late, and rolls over the mat on his way to the start.
     chips.take({read(3, "10:00:31"), read(3, "10:00:33"), read(2, "10:01:31"), read(1, "10:03:00")});
     EXPECT_EQ(captured(), "3@00:00:01:000 2@00:01:01:000 1@00:02:30:000");
     const RaceTime gate = at("00:01:01:500"); // it stands behind the mat
     EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(2), gate, {}), "");
     EXPECT_EQ(stored("tempsArribada,temps"), "| | |");
-    EXPECT_TRUE(trial_->isUnderWay());
+    EXPECT_TRUE(isUnderWayWithoutClock());
 
     open(); // the same reads come again
     ChipTimes again(*trial_, *timekeeper_, false);

@@ -689,6 +689,32 @@ TEST_F(TimeTrialWindow, ADelayToldLateChangesTheTimesOfThoseBehindOnlyAfterAQues
     EXPECT_EQ(stored("temps"), " 00:17:30 00:18:30 00:20:00");
 }
 
+TEST_F(TimeTrialWindow, WhoHasLeftByTheClockGetsAnotherStartOnlyAfterAQuestion)
+{
+    showRunning(4);
+    const auto delayed = [this](const QString& gap) -> QWidget& {
+        typeOn("3");
+        command("submodif3(1)");
+        QWidget& dialog = test::opened("Frame8");
+        typeOn(gap);
+        return dialog;
+    };
+    hour_.pass(90s);
+    finishWith(delayed("000130"), "Command16"); // those behind still wait
+    const QString starts = "00:03:30:000 00:02:30:000 00:01:30:000 00:00:00:000";
+    EXPECT_EQ(stored("tempsSortida"), starts);
+
+    hour_.pass(70s); // the next one has left, and nobody has arrived
+    clerk_.answers(text::timesBehindWillChange, Answer::cancel);
+    click(delayed("000200"), "Command16");
+    press(Qt::Key_Escape);
+    test::opened("FormRavod");
+    command("Command3");
+    clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
+    click(test::opened("Frame2"), "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), starts);
+}
+
 TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
 {
     makeRace(3);

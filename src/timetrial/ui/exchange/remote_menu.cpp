@@ -82,7 +82,7 @@ void sincronitzaRavod(Remote& remote)
     Desk& desk = remote.desk;
     if (!desk.keys.confirms(text::clockFollowsOther, text::synchroniseClock))
         return;
-    const QString own = desk.trial.fileOfSerie("CRI");
+    const QString own = desk.trial.clockFile();
     remote.fetch(
         [folder = remote.carpetaEnllac, name = platform::nameOf(own)] {
             common::bytesThere(folder, name);
@@ -92,7 +92,7 @@ void sincronitzaRavod(Remote& remote)
             return *start;
         },
         [&desk, own](const common::ClockStart& start) {
-            if (own != desk.trial.fileOfSerie("CRI"))
+            if (own != desk.trial.clockFile())
                 throw platform::Failure(text::otherRunMeanwhile);
             desk.timekeeper.clock().follow(start);
             desk.display();
