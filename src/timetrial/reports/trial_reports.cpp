@@ -93,6 +93,8 @@ bool canBeMade(TrialReport report, const Trial& trial)
 {
     if (report == general || report == generalOnScreen)
         return trial.isDownhill();
+    if (report == intermediatePoint)
+        return trial.puntControl() != 0;
     return report != withSplits || (trial.hasIntermediatePoints() && trial.puntControl() == 0);
 }
 
