@@ -325,6 +325,15 @@ TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)
     EXPECT_EQ(arrived(), "13 2 14 15") << "typed after a click on a rider";
 }
 
+TEST_F(TimeTrialWindow, AnAwaitedBibLeavesTheListsWhereTheyAre)
+{
+    showRunning(2);
+    const auto& above = *window_->findChild<ArrivalPanel*>();
+    const int height = above.sizeHint().height();
+    typeOn("2");
+    EXPECT_EQ(above.sizeHint().height(), height);
+}
+
 TEST_F(TimeTrialWindow, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
 {
     showRunning(30);

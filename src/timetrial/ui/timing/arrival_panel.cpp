@@ -130,6 +130,7 @@ void ArrivalPanel::display()
         details << text::tempSortida.trimmed() + u' ' + trial_.shown(starter->start(trial_.serieActual()));
     if (starter && !trial_.isOfTeams())
         details << details_->fontMetrics().elidedText(starter->publicitat, Qt::ElideRight, details_->width());
+    details.resize(2); // so that the lists below stay where they are
     name_->setText(starter ? starter->name() : QString());
     details_->setText(details.join(u'\n'));
 }
