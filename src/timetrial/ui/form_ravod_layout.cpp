@@ -100,9 +100,9 @@ void FormRavod::layOut()
     else
         grid_->setRowMinimumHeight(1, 24); // the captured times reach a row below the bib box's sheet
     arrival_->lowestRow()->insertWidget(0, takeMessageLine(), 1);
-    grid_->setColumnStretch(0, 40);
-    grid_->setColumnStretch(1, 22);
-    grid_->setColumnStretch(2, 37);
+    grid_->setColumnStretch(0, 39);
+    grid_->setColumnStretch(1, 21);
+    grid_->setColumnStretch(2, 39);
 }
 
 void FormRavod::layOutFooter()
