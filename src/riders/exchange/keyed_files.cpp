@@ -98,18 +98,20 @@ void takeLine(Rider& rider, const ImportLine& line, const IdentityList& layout)
     }
 }
 
-/// The bib of the line, else his own, as long as it is free; else the next one.
-void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine)
+/// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.
+void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine, const QSet<int>& listed)
 {
     const racedata::EntryRules& entry = intake.target.rules;
     const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
     if (ofLine > 0 || fromOrganiser)
         rider.dorsal = ofLine;
     const int wanted = rider.dorsal;
-    if (wanted <= 0 || wanted > racedata::highestBib
+    if (wanted <= 0 || wanted > racedata::highestBib || (ofLine <= 0 && listed.contains(wanted))
         || comprovaDorsalRepetit(intake.transaction, intake.table, rider, entry)) {
-        const racedata::NextPlace place = nextPlace(intake.transaction, intake.table, entry);
-        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
+        int next = nextPlace(intake.transaction, intake.table, entry).dorsal;
+        while (listed.contains(next))
+            next = buscaDorsalLliure(intake.transaction, intake.table, next, entry);
+        rider.dorsal = next > racedata::highestBib ? 0 : next;
         if (wanted > 0)
             intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
     }
@@ -144,6 +146,11 @@ void storeIdentityList(Import& intake)
         return {};
     };
     const IdentityNumbers entered(intake);
+    const auto bibOf
+        = [&](const ImportLine& line) { return platform::parseWhole(line.field(layout.dorsal)).value_or(0); };
+    QSet<int> listed;
+    for (const ImportLine& line : intake.lines)
+        listed.insert(bibOf(line));
 
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto holder = holderOf(line.field(layout.DNI), intake.target.rules.categories);
@@ -161,7 +168,7 @@ void storeIdentityList(Import& intake)
             return text::lineIsEntered;
         rider.numCursa = intake.target.numCursa;
         takeLine(rider, line, layout);
-        giveBib(intake, line, rider, platform::parseWhole(line.field(layout.dorsal)).value_or(0));
+        giveBib(intake, line, rider, bibOf(line), listed);
         afegeixCorredor(intake.transaction, intake.table, rider);
         for (const auto& finding :
             {comprovaSancio(*holder), comprovaMaximEquip(intake.transaction, intake.table, rider, intake.target.rules)})

@@ -389,6 +389,14 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
     EXPECT_EQ(ridersOf(*race_).back().codiPagament, "A\"B\",C");
 }
 
+TEST_F(ExchangeTest, ABibThatAListRepeatsTakesNobodyElseHis)
+{
+    addHolders("master", test::someRiders(7));
+    const ImportReport report = takeText(imports::identityLists[1], ",40000005\n4,40000004\n4,40000007\n5,40000006\n");
+    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 6; 4; 7; 5") << "5 was his own until now";
+    EXPECT_EQ(report.remarks.size(), 2u);
+}
+
 TEST_F(ExchangeTest, ANumberOfTheListFillsTheGapInARelayTeam)
 {
     race_->changeRecord(
