@@ -30,6 +30,22 @@ EventRace EventRace::of(const common::Race& event, int number)
     return race;
 }
 
+EventRace EventRace::asDividedNow(const common::Race& event) const
+{
+    const int first = rules::racesHaveOwnTypes.holdsFor(event.kind().category) ? 1 : 0;
+    const int last = std::max(first, racesOf(event.record(), event.kind()));
+    const auto hasThem = [&](const EventRace& race) {
+        return std::ranges::any_of(
+            categories.codes(), [&](const QString& code) { return race.categories.contains(code); });
+    };
+    const EventRace same = of(event, std::clamp(number, first, last));
+    if (number > 0 && !hasThem(same))
+        for (int other = 1; other <= last; ++other)
+            if (const EventRace race = of(event, other); hasThem(race))
+                return race;
+    return same;
+}
+
 Condition EventRace::condition() const
 {
     if (isVacant)

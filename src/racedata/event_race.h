@@ -18,6 +18,9 @@ struct EventRace {
     bool isVacant = false; ///< one of several whose categories are still to be chosen: nobody rides in it
 
     static EventRace of(const common::Race& event, int number);
+    /// After another computer may have divided the event otherwise: the race in which these categories ride now. As
+    /// long as one of them does, the number stays.
+    EventRace asDividedNow(const common::Race& event) const;
 
     /// Its riders in the registration list.
     Condition condition() const;

@@ -63,10 +63,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     , countsBonuses_(racedata::countsBonuses(*race_))
     , percent_(setup::llegeixForaControl(*race_))
 {
-    if (hasOwnTypes(*race_))
-        number = std::max(number, 1);
-    kind_ = racedata::kindOfRace(*race_, number);
-    field_ = racedata::EventRace::of(*race_, number);
+    field_.number = number;
     read();
     winnerWhenOpened_ = winner();
     if (!races_.empty())
@@ -92,6 +89,8 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 void ArrivalBook::read()
 {
     const int version = race_->database().foreignVersion();
+    field_ = field_.asDividedNow(*race_);
+    kind_ = racedata::kindOfRace(*race_, number());
     std::vector<Arrivals> races;
     std::vector<int> numbers;
     const int count = number() == 0 ? racedata::racesOf(race_->record(), race_->kind()) : 0;
@@ -269,14 +268,13 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     return after;
 }
 
-void ArrivalBook::refresh(common::Changes what)
+void ArrivalBook::refresh()
 {
     if (next_) {
         arrivals_ = *std::exchange(next_, {});
         return;
     }
-    if (what & (common::Change::riders | common::Change::finishes | common::Change::places))
-        read();
+    read();
     percent_ = setup::llegeixForaControl(*race_);
 }
 

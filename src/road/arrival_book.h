@@ -54,7 +54,7 @@ public:
     /// Takes up what another computer has stored since, the time limit too.
     void catchUp();
     /// After something was stored: reads it, unless it was this book's own command.
-    void refresh(common::Changes what);
+    void refresh();
 
     /// How much longer than the winner one may take; nothing in races without a time limit.
     std::optional<double> percent() const { return percent_; }

@@ -78,9 +78,9 @@ FinishEntry::FinishEntry(
 {
 }
 
-void FinishEntry::refresh(common::Changes what)
+void FinishEntry::refresh()
 {
-    book_.refresh(what);
+    book_.refresh();
 }
 
 bool FinishEntry::withThousandths() const

@@ -52,7 +52,7 @@ public:
 
     ArrivalBook& book() { return book_; }
     const ArrivalBook& book() const { return book_; }
-    void refresh(common::Changes what);
+    void refresh();
 
     // What is seen
     const FinishBoxes& boxes() const { return boxes_; }

@@ -134,6 +134,8 @@ PointsRace::Riders PointsRace::readRiders() const
 
 void PointsRace::readAgain()
 {
+    if (auto* onRoad = std::get_if<racedata::EventRace>(&contest_))
+        *onRoad = onRoad->asDividedNow(*race_);
     sprints_ = llegeixEsprints(path());
     Riders riders = readRiders();
     if (trackEvent())

@@ -507,7 +507,7 @@ TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor
     open(9);
     keys("4 01:00:10");
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET centesimes=300 WHERE dorsal=4"); });
-    entry_->refresh(common::Change::finishes);
+    entry_->refresh();
     choose(4);
     entry_->press(EntryMode::time);
     keys("01:00:10");
@@ -695,7 +695,7 @@ TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
     choose(6);
     entry_->press(EntryMode::insert);
     elsewhere("UPDATE master SET retirat='A',arribada=0 WHERE dorsal=6");
-    entry_->refresh(common::Change::finishes);
+    entry_->refresh();
     keys("7");
     EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
 }
@@ -723,7 +723,7 @@ TEST_F(FinishEntryTest, WhoeverHasJustGotAnotherBibIsNotEnteredInVain)
 
     keys("7");
     renumber(7, 77);
-    entry_->refresh(common::Change::riders);
+    entry_->refresh();
     keys("01:00:20");
     EXPECT_EQ(entry_->boxes(), FinishBoxes());
     EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:20"));
@@ -740,7 +740,7 @@ TEST_F(FinishEntryTest, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnaske
     common::Race other(installation(), race().folder());
     const auto elsewhere = [&](const char* sql) {
         other.store({}, [&](platform::Transaction& transaction) { transaction.run(sql); });
-        entry_->refresh(common::Change::finishes);
+        entry_->refresh();
     };
     keys("6");
     elsewhere("UPDATE master SET retirat='',arribada=1,temps='01:00:11' WHERE dorsal=6");
@@ -780,7 +780,7 @@ TEST_F(FinishEntryTest, WhoIsTiedByMistakePartsOthersOnlyWhereHeCrossedBetweenTh
         EXPECT_EQ(list(), c.list);
         EXPECT_EQ(entry_->remark(), c.remark);
         race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET club='Roure' WHERE dorsal=9"); });
-        entry_->refresh(common::Change::riders);
+        entry_->refresh();
         choose(c.untied);
         EXPECT_EQ(list(), tied) << "a second press takes it back";
         EXPECT_EQ(entry_->remark(), "");

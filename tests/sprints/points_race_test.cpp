@@ -40,7 +40,11 @@ protected:
 
 TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
 {
-    PointsRace points(race_, racedata::EventRace{9, {}, {}});
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 9;
+        record.grup(9).categories = "'ELITE','SUB23','SUB21')";
+    });
+    PointsRace points(race_, racedata::EventRace::of(*race_, 9));
     points.setNumEsprints(3);
     points.setUltimDoble(true);
     points.storeSprint(1, {1, 2, 3, 4});
@@ -49,7 +53,7 @@ TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
     EXPECT_EQ(*platform::readLines(race_->file("Sprints9.txt")),
         (QStringList{" 3 ", " 3 ", "D", "   1-   2-   3-   4", "", "   2-    -   4-   1"}));
 
-    PointsRace again(race_, racedata::EventRace{9, {}, {}});
+    PointsRace again(race_, racedata::EventRace::of(*race_, 9));
     again.withdraw(2);
     again.gainLap({4, 5});
     EXPECT_EQ(stored(), "1:4=5 2:5=0 3:1=7 4:3=2 5:6=0");
@@ -80,13 +84,27 @@ TEST_F(PointsRaceTest, TheSameBibInAnotherRaceIsLeftAlone)
 {
     run("UPDATE master SET dorsal=1 WHERE dorsal=2");
     const Rider other = ridersOf(*race_)[1];
-    PointsRace points(race_, racedata::EventRace{1, common::CategorySet({"ELITE"}), {}});
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    PointsRace points(race_, racedata::EventRace::of(*race_, 1));
     points.setNumEsprints(1);
     points.storeSprint(1, {1, 4, 0, 0});
     points.loseLap({1, 1});
     EXPECT_EQ(stored(), "1:4=3 2:1=5");
     points.withdraw(1);
     EXPECT_EQ(ridersOf(*race_)[1], other);
+}
+
+TEST_F(PointsRaceTest, WhoComesIntoTheRaceWhileItIsRiddenScoresInIt)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    PointsRace points(race_, racedata::EventRace::of(*race_, 1));
+    points.setNumEsprints(2);
+    points.storeSprint(1, {1, 4, 0, 0});
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    points.readAgain();
+    points.storeSprint(2, {3, 1, 0, 0});
+    EXPECT_EQ(stored(), "1:1=8 2:3=5 3:4=3 4:6=0");
 }
 
 TEST_F(PointsRaceTest, AnotherRuleForTiesCountsInTheClassificationWithoutALookIntoTheSprints)

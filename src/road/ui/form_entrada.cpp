@@ -157,16 +157,22 @@ void FormEntrada::layOut()
 
 void FormEntrada::addRaceButtons()
 {
+    races_ = new common::RaceButtons("Command5");
+    addToBand(races_);
+    offerRaces();
+    on(races_, &common::RaceButtons::chosen, this, [this](int number) { act([&] { chooseRace(number); }); });
+}
+
+void FormEntrada::offerRaces()
+{
     // The ninth race has no words of its own.
     const QStringList tips = {text::totsElsCorredors, text::nomesCorredorsPrimeraCursa, text::nomesCorredorsSegonaCursa,
         text::nomesCorredorsTerceraCursa, text::nomesCorredorsQuartaCursa, text::nomesCorredorsCinquenaCursa,
         text::nomesCorredorsSisenaCursa, text::solsCorredoresSeptimaCursa, text::solsCorredoresOctavaCursa};
     // Races with types of their own are never entered together.
     const int first = rules::racesHaveOwnTypes.holdsFor(race().kind().category) ? 1 : 0;
-    races_ = new common::RaceButtons("Command5");
-    addToBand(races_);
     races_->offer(first, racedata::racesOf(race().record(), race().kind()), tips.mid(first));
-    on(races_, &common::RaceButtons::chosen, this, [this](int number) { act([&] { chooseRace(number); }); });
+    races_->setCurrent(entry_->book().number());
 }
 
 /// Below the side panels, so that the arrivals have the whole height.
@@ -294,7 +300,9 @@ void FormEntrada::refresh(common::Changes what)
     // Opening the list may put its numbers in order.
     if (!entry_)
         return;
-    entry_->refresh(what);
+    entry_->refresh();
+    if (what & common::Change::settings)
+        offerRaces();
     if (what & (common::Change::finishes | common::Change::riders) && screens_.isOpen())
         screens_.resultEntered();
     // What is being typed meanwhile stays, and so does the focus.

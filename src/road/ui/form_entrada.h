@@ -30,6 +30,7 @@ protected:
 private:
     void layOut();
     void addRaceButtons();
+    void offerRaces();
     void addJobButtons();
     void addStrip();
     void connectPanels();

@@ -338,6 +338,32 @@ TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
     EXPECT_TRUE(cells.contains("00:00:20"));
 }
 
+TEST_F(FormEntradaTest, AnEventThatAnotherComputerDividesOtherwiseIsEnteredRaceByRaceAsItIsNow)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::click(*window_, "Command5(2)");
+    common::Race other(installation(), race_->folder());
+    const auto dividesInto = [&](const QStringList& categories) {
+        other.changeRecord([&](common::RegistreCursa& record) {
+            record.numGrups = int(categories.size());
+            for (int number = 1; number <= 3; ++number)
+                record.grup(number).categories = categories.value(number - 1);
+        });
+        race_->lookForForeignChanges();
+    };
+    dividesInto({"'ELITE')", "'SUB23','SUB21')"});
+    keys("3\n032726\n");
+    EXPECT_EQ(stored(), "3 27:26");
+    dividesInto({"'SUB21')", "'ELITE')", "'SUB23')"});
+    keys("6\n032727\n1\n032728\n");
+    EXPECT_EQ(stored(), "3 27:26, 6 27:27") << "the window has followed its riders to race 1";
+    test::click(*window_, "Command5(3)");
+    keys("2\n032728\n");
+    dividesInto({});
+    keys("1\n032729\n");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 4);
+}
+
 TEST_F(FormEntradaTest, WithoutTimesTheNextRaceIsEnteredWithoutThemToo)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
