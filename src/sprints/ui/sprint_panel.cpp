@@ -81,8 +81,11 @@ void SprintPanel::layOutSprint()
         grid->addWidget(as("caption", new Label(QString("%1º").arg(index + 1))), 0, index);
         grid->addWidget(each.bib, 1, index);
         grid->addLayout(worth, 2, index);
-        on(each.bib, &platform::EntryBox::entered, this, [this, place] { confirm(place); });
-        on(each.bib, &QLineEdit::textEdited, this, [this] { desk_.window.takeBack(text::sprintIsStored); });
+        on(each.bib, &platform::EntryBox::entered, this, [this, place] { enter(place); });
+        on(each.bib, &QLineEdit::textEdited, this, [this, place] {
+            desk_.window.takeBack(text::sprintIsStored);
+            desk_.window.takeBack(text::placeIsEmpty.with(int(place) + 1));
+        });
     }
     grid->addWidget(number_, 0, 4, 3, 1);
 
@@ -152,6 +155,7 @@ void SprintPanel::showSprint()
     next_.clear();
     isTypingNext_ = false;
     notStored_.clear();
+    missed_.reset();
     shownNumber_ = number_->value();
     storedWhenShown_ = stored();
     shown_ = desk_.race.proposed(shownNumber_);
@@ -186,14 +190,28 @@ Sprint SprintPanel::typed() const
     return sprint;
 }
 
+/// An Enter too many does no harm. But it may be the last one of a sprint in which a bib was left out.
+void SprintPanel::enter(size_t place)
+{
+    const bool isLookedAt = missed_ == place && !next_.isEmpty();
+    if (isLookedAt)
+        missed_.reset();
+    else if (places_[place].bib->text().isEmpty() && typed() != Sprint{}) {
+        missed_ = place;
+        if (!sayFaults())
+            desk_.window.say(text::placeIsEmpty.with(int(place) + 1), places_[place].bib);
+    }
+    confirm(place);
+}
+
 /// Officials type without looking up. So a refused bib keeps its place, and the next one is typed behind it.
 void SprintPanel::confirm(size_t place)
 {
-    const int dorsal = places_[place].bib->text().toInt();
-    if (dorsal == 0)
+    const QString dorsal = places_[place].bib->text();
+    if (dorsal.isEmpty())
         return;
     if (!sayFaults())
-        desk_.select(dorsal);
+        desk_.select(dorsal.toInt());
     if (isLast(place))
         return store_->setFocus();
     places_[place + 1].bib->setFocus();
@@ -215,12 +233,19 @@ QLineEdit* SprintPanel::sayFaults()
         said.append(text::sprintStoredElsewhere.with(
             shownNumber_, desk_.race.sprints().texts()[shownNumber_ - 1].remove(u' ')));
     }
-    for (size_t place = 0; place < places_.size(); ++place)
-        if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
+    if (missed_ && !next_.isEmpty()) {
+        last = places_[*missed_].bib;
+        said.append(text::placeWasEmpty.with(int(*missed_) + 1));
+    }
+    for (size_t place = 0; place < places_.size(); ++place) {
+        const bool isZero = sprint[place] == 0 && !places_[place].bib->text().isEmpty();
+        const QString fault = isZero ? text::notInPointsRace.with(0) : desk_.race.faultOf(sprint, place);
+        if (!fault.isEmpty()) {
             last = places_[place].bib;
             const bool isStranger = desk_.race.rowOf(sprint[place]) < 0;
             isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
+    }
     if (!notStored_.isEmpty())
         said.prepend(notStored_);
     if (!last) {
@@ -259,7 +284,7 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
         return QWidget::keyPressEvent(event);
     const Sprints& sprints = desk_.race.sprints();
     const bool isOver = isStored() && !hasUnstoredBibs() && sprints.esprintsEntrats == sprints.numEsprints();
-    if (sayFaults() || isOver || isTypingNext_)
+    if (sayFaults() || isOver || isTypingNext_ || missed_)
         return typeForNext(event->text());
     storeAndGoOn(event->text());
 }

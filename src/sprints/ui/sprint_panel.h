@@ -42,6 +42,7 @@ private:
     Sprint typed() const;
     /// The boxes hold something else than the sprint that is stored or was proposed.
     bool hasUnstoredBibs() const { return typed() != shown_; }
+    void enter(size_t place);
     void confirm(size_t place);
     /// No later one scores.
     bool isLast(size_t place) const;
@@ -78,6 +79,9 @@ private:
     int shownNumber_ = 1;
     Sprint shown_{};
     std::optional<Sprint> storedWhenShown_;
+    /// The Enter that should have stored the sprint fell on this empty place: those typed from here on may belong to
+    /// the next one.
+    std::optional<size_t> missed_;
     QStringList next_; ///< bibs behind this sprint
     QStringList bibsBeforeNext_; ///< in the boxes when the first of them was typed
     bool isTypingNext_ = false; ///< the last of them still lacks its Enter

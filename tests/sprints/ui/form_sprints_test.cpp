@@ -74,6 +74,29 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
 }
 
+TEST_F(FormSprintsTest, ABibThatIsLeftOutIsToldAndDoesNotLetTheNextSprintMoveUp)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    typeOn("3\n1\n\n2\n3\n4\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4})) << "an Enter too many";
+
+    typeOn("5\n6\n7\n\n");
+    EXPECT_EQ(window.said(), text::placeIsEmpty.with(4));
+    typeOn("9\n10\n11\n12\n\n");
+    EXPECT_EQ(window.said(), text::placeWasEmpty.with(4) + u'\n' + text::typedForNextSprint.with("10, 11, 12"));
+    EXPECT_FALSE(sprints()[1]);
+    press(Qt::Key_Escape);
+    typeOn("8\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+
+    type(window, "Text1(0)", "0\n1\n2\n3\n\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(0));
+    EXPECT_FALSE(sprints()[2]);
+}
+
 TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
 {
     const std::shared_ptr<common::Race> event = race(12);
