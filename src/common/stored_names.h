@@ -43,5 +43,6 @@ namespace tables {
 inline const QString riders = QStringLiteral("master");
 inline const QString teams = QStringLiteral("equips");
 inline const QString categories = QStringLiteral("categorias");
+inline const QString waitingForBibs = QStringLiteral("dorsalsEnEspera"); ///< at a track meeting
 
 }

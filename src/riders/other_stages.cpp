@@ -156,6 +156,8 @@ void Renumbering::passOn()
         return;
     for (const QString& event : elsewhere_.events)
         renumber(list_, event, riders_, changes);
+    if (list_.database().hasTable(tables::waitingForBibs))
+        renumber(list_, tables::waitingForBibs, riders_, changes);
     std::list<OtherList> others;
     for (const QString& path : elsewhere_.databases)
         try {

@@ -8,6 +8,7 @@
 #include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_kinds.h"
+#include "racedata/track/registered_bibs.h"
 
 #include <map>
 
@@ -47,6 +48,8 @@ int insereixCorredorProva(platform::Transaction& transaction, const QString& eve
         throw platform::Failure(text::noFreeEventBib.with(dorsal));
     transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat) VALUES (?,?,?)",
         {DNI, *given, letterOf(Status::notArrived)});
+    if (*given != dorsal && countRows(transaction, tables::riders, {"DNI=? AND dorsal=?", {DNI, dorsal}}) > 0)
+        awaitRegisteredBib(transaction, DNI, *given, dorsal);
     if (disciplineOf(event).isRiddenForPoints())
         loseLapsOfMost(transaction, event, transaction.database().number("SELECT last_insert_rowid()"));
     return *given;

@@ -1,5 +1,6 @@
 #include "racedata/track/registered_bibs.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/sprint_file.h"
@@ -49,29 +50,28 @@ private:
     std::map<std::pair<QString, int>, int> bibs_;
 };
 
-/// Who found his registered bib taken in an event: by his identity number, the one that he rides with instead, and the
-/// registered one.
-using Waiting = std::map<QString, std::pair<int, int>>;
-const QString waitingTable = "dorsalsEnEspera";
+/// The registered bibs of those who found them taken in an event, by identity number and the bib that they ride with
+/// instead. So an event that takes over the riders of another one knows them too.
+using Waiting = std::map<std::pair<QString, int>, int>;
 
-Waiting waitingIn(const platform::Database& race, const QString& event)
+Waiting readWaiting(const platform::Database& race)
 {
     Waiting waiting;
-    if (race.hasTable(waitingTable))
-        race.each("SELECT DNI,dorsal,inscrit FROM " + waitingTable + " WHERE prova=?", {event},
-            [&](const platform::Row& row) {
-                waiting[row.text(0)] = {row.number(1), row.number(2)};
-            });
+    if (race.hasTable(tables::waitingForBibs))
+        race.each("SELECT DNI,dorsal,inscrit FROM " + tables::waitingForBibs, {}, [&](const platform::Row& row) {
+            waiting[{row.text(0), row.number(1)}] = row.number(2);
+        });
     return waiting;
 }
 
-void storeWaiting(platform::Transaction& race, const QString& event, const Waiting& waiting)
+void storeWaiting(platform::Transaction& race, const Waiting& waiting)
 {
-    race.run("CREATE TABLE IF NOT EXISTS " + waitingTable
-        + " (prova TEXT, DNI TEXT, dorsal INTEGER, inscrit INTEGER, PRIMARY KEY (prova,DNI))");
-    race.run("DELETE FROM " + waitingTable + " WHERE prova=?", {event});
-    for (const auto& [DNI, bibs] : waiting)
-        race.run("INSERT INTO " + waitingTable + " VALUES (?,?,?,?)", {event, DNI, bibs.first, bibs.second});
+    race.run("CREATE TABLE IF NOT EXISTS " + tables::waitingForBibs
+        + " (id INTEGER PRIMARY KEY, DNI TEXT, dorsal INTEGER, inscrit INTEGER)");
+    race.run("DELETE FROM " + tables::waitingForBibs);
+    for (const auto& [rider, registered] : waiting)
+        race.run("INSERT INTO " + tables::waitingForBibs + " (DNI,dorsal,inscrit) VALUES (?,?,?)",
+            {rider.first, rider.second, registered});
 }
 
 /// With the bibs that the registration list has given them. One that was given in the event stays.
@@ -79,9 +79,8 @@ Starters asRegistered(const Starters& entrants, const Waiting& waiting)
 {
     Starters registered = entrants;
     for (Starter& entrant : registered)
-        if (const auto found = waiting.find(entrant.DNI);
-            found != waiting.end() && found->second.first == entrant.dorsal)
-            entrant.dorsal = found->second.second;
+        if (const auto found = waiting.find({entrant.DNI, entrant.dorsal}); found != waiting.end())
+            entrant.dorsal = found->second;
     return registered;
 }
 
@@ -131,36 +130,43 @@ QStringList moveEntrants(
 {
     static const auto columns = columnsNamed<Starter>({"DNI", "dorsal"});
     const Registered inList(registered, list);
+    const Waiting before = readWaiting(riders);
+    Waiting waiting;
     QStringList remarks;
     for (const TrackEvent& event : TrackEvents::read(platform::folderOf(riders.database().path())).proves) {
         if (disciplineOf(event.clau) == Discipline::Name::madison || !riders.database().hasTable(event.clau))
             continue;
         const Starters entrants = readRows<Starter>(riders, event.clau, columns, "ORDER BY id");
-        const Waiting before = waitingIn(riders, event.clau);
         const Starters asListed = asRegistered(entrants, before);
         Starters now = withBibsOf(inList, entrants, asListed);
-        Waiting waiting;
         for (size_t i = 0; i < now.size(); ++i) {
             const int wanted = inList.bibNow(asListed[i]);
             const bool hasChanged = wanted != asListed[i].dorsal;
             if (!inList.has(now[i]))
                 continue;
             if (now[i].dorsal != wanted) {
-                waiting[now[i].DNI] = {now[i].dorsal, wanted};
+                waiting[{now[i].DNI, now[i].dorsal}] = wanted;
                 if (hasChanged)
                     remarks.append(text::otherBibInEvent.with(event.titol, wanted, now[i].dorsal));
             } else if (now[i].dorsal != entrants[i].dorsal && !hasChanged) {
                 remarks.append(text::registeredBibInEvent.with(event.titol, entrants[i].dorsal, wanted));
             }
         }
-        if (waiting != before)
-            storeWaiting(riders, event.clau, waiting);
         if (changeRows(riders, event.clau, entrants, now, columns) == 0)
             continue;
         std::erase_if(now, [&](const Starter& entrant) { return entrant.dorsal == 0 && !inList.has(entrant); });
         moveFilesOfEvent(riders, event.clau, BibMoves(entrants, now, BibMoves::Missing::deleted), emptied);
     }
+    if (waiting != before)
+        storeWaiting(riders, waiting);
     return remarks;
+}
+
+void awaitRegisteredBib(platform::Transaction& riders, const QString& DNI, int dorsal, int registered)
+{
+    Waiting waiting = readWaiting(riders);
+    waiting[{DNI, dorsal}] = registered;
+    storeWaiting(riders, waiting);
 }
 
 }

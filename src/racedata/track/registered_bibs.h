@@ -12,6 +12,9 @@ namespace racedata {
 QStringList moveEntrants(
     platform::Transaction& riders, const BibMoves& registered, const Starters& list, EmptiedPlaces& emptied);
 
+/// Whoever is entered while somebody else has his bib there gets it once it is free.
+void awaitRegisteredBib(platform::Transaction& riders, const QString& DNI, int dorsal, int registered);
+
 /// What is filed by the event's bibs.
 void moveFilesOfEvent(
     platform::Transaction& riders, const QString& event, const BibMoves& moves, EmptiedPlaces& emptied);

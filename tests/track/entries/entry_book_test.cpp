@@ -6,6 +6,7 @@
 #include "riders/other_stages.h"
 #include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
+#include "track/results/result_book.h"
 #include "track/tournament/tournament_files.h"
 
 namespace track {
@@ -172,6 +173,9 @@ TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
         {"UPDATE master SET dorsal=2 WHERE id=1|UPDATE master SET dorsal=8 WHERE id=3|UPDATE master SET dorsal=1 WHERE "
          "id=2",
             "2, 1, 8, 4, 9", {8, 2, 9}, told},
+        {"UPDATE master SET dorsal=2,DNI='777' WHERE id=1|UPDATE master SET DNI='778' WHERE id=1|"
+         "UPDATE master SET dorsal=1 WHERE id=1",
+            "1, 2, 3, 4, 9", {3, 1, 9}, told},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2", "1, 0, 2, 3, 9", {2, 1, 9}},
         {"DELETE FROM master WHERE id=2;UPDATE master SET dorsal=id-1 WHERE id>2"
          "|DELETE FROM master;INSERT INTO master SELECT * FROM first",
@@ -208,6 +212,27 @@ TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
         EXPECT_EQ(racedata::llegeixEsprints(sprints).esprints[0], c.sprint);
         EXPECT_EQ(stored("dorsal", "Madison_1 ORDER BY id"), "1, 2, 3, 4");
     }
+}
+
+TEST_F(Entries, WhoIsEnteredWhileAnotherHasHisBibGetsItOnceItIsFreeInTheSprintToo)
+{
+    hold({"Velocidad_1", "Mts_200_1"}, 4);
+    const auto registers = [&](int id, int bib) {
+        riders::storeWithIdentities(riders::RiderTable(race_), [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET dorsal=? WHERE id=?", {bib, id});
+        });
+    };
+    enter("Mts_200_1", {1, 2});
+    registers(1, 2);
+    enter("Mts_200_1", {3});
+    EXPECT_EQ(stored("dorsal", "Mts_200_1 ORDER BY DNI"), "3, 2, 4");
+    Meeting meeting(race_);
+    ResultBook book(meeting);
+    book.chooseEvent(0);
+    book.copiaResultats("Mts_200_1");
+    registers(1, 1);
+    for (const QString event : {"Mts_200_1", "Velocidad_1"})
+        EXPECT_EQ(stored("dorsal", event + " ORDER BY DNI"), "1, 2, 3") << event.toStdString();
 }
 
 TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)
