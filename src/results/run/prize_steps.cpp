@@ -49,6 +49,20 @@ void repartirPremisCategories(Work& work)
     }
 }
 
+/// Of several races the first one has the general prizes, unless each of two pays its half.
+void repartirPremisGeneral(Work& work)
+{
+    const bool areAllPaid = work.settings.record.halvesPrizes();
+    for (RaceAtWork& race : work.races)
+        if (areAllPaid || &race == &work.races.front()) {
+            work.pay(race.result.riders, setup::generalIndividual, &Rider::premiGeneral);
+            work.riders.keep(race.result.riders, &Rider::premiGeneral);
+        }
+    if (!areAllPaid && work.races.size() > 1
+        && setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) > 0)
+        work.remarks.append(text::generalPrizesOfFirstRace);
+}
+
 /// They may have been entered all the same, and stand in the prize money of the race.
 void remarkOnPrizesNotPaid(Work& work)
 {
@@ -84,10 +98,7 @@ void repartirPremis(Work& work)
         remarkOnPrizesNotPaid(work);
     } else if (paysPrizes(record)) {
         repartirPremisCategories(work);
-        // Of several races the first one has the general prizes.
-        std::vector<Rider>& riders = work.races.front().result.riders;
-        work.pay(riders, setup::generalIndividual, &Rider::premiGeneral);
-        work.riders.keep(riders, &Rider::premiGeneral);
+        repartirPremisGeneral(work);
     }
     posaPremiDieta(work);
 }

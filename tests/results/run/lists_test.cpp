@@ -54,6 +54,25 @@ TEST_F(ListsTest, ACategoryMayBeLedByARiderOutsideTheTimeLimit)
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList()) << "outside the limit nobody is paid";
 }
 
+TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
+{
+    const auto race = finishedRace(4);
+    setup::Scale prizes;
+    prizes.places = {100, 50};
+    prizes.write(race->file("General Individual.prm"), setup::Scale::Layout::prizes);
+    for (const bool areHalved : {false, true}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+            record.premisPerDos = areHalved ? "S" : "";
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiGeneral),
+            areHalved ? QStringList({"b1=50", "b2=50", "b3=25", "b4=25"}) : QStringList({"b1=100", "b4=50"}));
+        EXPECT_EQ(run.remarks().contains(text::generalPrizesOfFirstRace), !areHalved);
+    }
+}
+
 TEST_F(ListsTest, PrizesOfAKindOfRaceThatPaysNoPlacesAreTold)
 {
     const auto race = finishedRace(3);
