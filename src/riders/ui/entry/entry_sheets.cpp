@@ -91,7 +91,6 @@ void EntrySheets::layRoute()
         box("puntsUCI"), box("nTransponder"), box("caducitat"), box("nCurtTransponder")};
     for (QWidget* control : route_)
         control->installEventFilter(this);
-    on(identity_->category(), &QComboBox::activated, this, [this] { proposed_.clear(); });
     on(identity_->nation(), &QComboBox::activated, this,
         [this] { edit([this](Rider&) { entry_.chooseNation(identity_->nation()->text()); }); });
     // The Enter that chooses in an open list leads on as well.

@@ -64,7 +64,7 @@ private:
     std::vector<QWidget*> route_; ///< in the order in which Enter leads on
     QWidget* end_ = nullptr;
     QWidget* refused_ = nullptr;
-    QString proposed_; ///< the category that nobody has chosen
+    QString proposed_; ///< the category, which follows birth and sex until another one is chosen
     QLabel* sanction_ = nullptr;
     bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
 };

@@ -246,6 +246,13 @@ TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
     EXPECT_TRUE(test::find(*form, "Texto(7)")->hasFocus()) << "one Enter chooses and leads on";
     test::click(*form, "Option4(1)");
     EXPECT_EQ(category(), men) << "a woman may ride among the men";
+
+    const auto next = open({0, 5});
+    test::type(*next, "Texto(6)", "ESP19960131\n");
+    test::typeOn("19960131\n");
+    test::click(*next, "Option4(1)");
+    EXPECT_TRUE(test::control<platform::ChoiceBox>(*next, "ComboCategoria").text().startsWith("F-ELI"))
+        << "a date that was typed into the list has chosen nothing";
 }
 
 TEST_F(FormEntradaDadesTest, ClosingAsksBeforeItDropsWhatWasTyped)
