@@ -41,6 +41,14 @@ void goOnCounting(platform::Transaction& transaction, const QString& former, con
             {table, former});
 }
 
+/// The points in the registration list are theirs.
+bool hasSprintsOfRaces(const platform::Database& race)
+{
+    const QString folder = platform::folderOf(race.path());
+    return std::ranges::any_of(QStringList{"Sprints.txt", "Sprints?.txt"},
+        [&](const QString& files) { return !platform::fileNames(folder, files).isEmpty(); });
+}
+
 /// Of a race with passes or sprints. Who empties the whole list leaves their places alone.
 QStringList bibsBackFrom(const platform::Database& race, const QString& table, const QString& backup)
 {
@@ -79,7 +87,12 @@ QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString
     transaction.run(
         "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
     forgetSwap(transaction, table);
-    return returning.isEmpty() ? QString() : text::bibsAreBack.with(returning.join(", "));
+    QStringList remarks;
+    if (!returning.isEmpty())
+        remarks.append(text::bibsAreBack.with(returning.join(", ")));
+    if (table == tables::riders && hasSprintsOfRaces(transaction))
+        remarks.append(text::sprintsStayAsTheyAre);
+    return remarks.join(u'\n');
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

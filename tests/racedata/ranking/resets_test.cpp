@@ -4,6 +4,8 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -164,9 +166,15 @@ TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)
     EXPECT_EQ(
         race_->database().number("SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='master'"), 2);
     for (const QString& backup : {automaticBackup, manualBackup}) {
-        store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", backup); });
+        store([&](Transaction& transaction) {
+            EXPECT_EQ(recuperaCopiaSeguretat(transaction, "master", backup), QString());
+        });
         EXPECT_EQ(ridersOf(*race_), before);
     }
+    gravaEsprints(race_->file(sprintFileOf(2)), {{Sprint{1}}, 1});
+    store([&](Transaction& transaction) {
+        EXPECT_EQ(recuperaCopiaSeguretat(transaction, "master", manualBackup), QString(text::sprintsStayAsTheyAre));
+    });
     store([&](Transaction& transaction) { buidarTaula(transaction, "MASTER", automaticBackup); });
     store([&](Transaction& transaction) { buidarTaula(transaction, "master", automaticBackup); });
     store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", automaticBackup); });
