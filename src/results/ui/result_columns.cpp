@@ -53,6 +53,16 @@ platform::Column<Entry> atTheRight(platform::Column<Entry> column)
     return column;
 }
 
+/// "050" of a second: 50 would pass for half a one.
+template <class Entry>
+platform::Column<Entry> fractions(int Entry::*thousandths)
+{
+    return {text::cent, 4, right, [thousandths](const Entry& entry) {
+                const int value = entry.*thousandths;
+                return value == 0 ? QString() : QString::number(value).rightJustified(3, u'0');
+            }};
+}
+
 /// Bonus and penalty, in races in which somebody has one.
 std::vector<RiderColumn> sanctionColumns(const ClassifiedRace& race)
 {
@@ -114,8 +124,7 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
         const RiderColumn gap{
             text::diferen, 10, right, [](const Rider& rider) { return rider.diferencia + ' ' + rider.Unitats; }};
         columns.insert(columns.end(),
-            {time, column(text::cent, 4, &Rider::centesimesTotals), gap,
-                column(text::puntometre, 6, &Rider::puntometro)});
+            {time, fractions(&Rider::centesimesTotals), gap, column(text::puntometre, 6, &Rider::puntometro)});
     }
     return columns;
 }
@@ -177,8 +186,8 @@ std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList
         = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),
             column(text::club, 26, &Team::club), column(text::publicitat, 0, &Team::publicitat)};
     if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule))
-        columns.insert(columns.end(),
-            {bold(atTheRight(column(text::temps, 9, stored.temps))), column(text::cent, 4, stored.centesimes)});
+        columns.insert(
+            columns.end(), {bold(atTheRight(column(text::temps, 9, stored.temps))), fractions(stored.centesimes)});
     columns.insert(columns.end(),
         {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
             column(text::ptsCha, 8, stored.puntsChallenge)});
