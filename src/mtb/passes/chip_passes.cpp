@@ -152,11 +152,14 @@ bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
     return !now.who.isEmpty() && now.who == before.who && !isOtherLap;
 }
 
-/// The race has gone on since, and it is no repeated read.
+/// The race has gone on since, and it is no repeated read. One of this moment is not late: where passes lie behind it,
+/// their times were typed wrong.
 bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
 {
     const RaceTime time = timeOf(sighting);
-    if (sighting.dorsal == 0 || lastPass - time < longestOnMat)
+    const auto now = race_.clock().reading();
+    const bool isOfThisMoment = now && (*now - time).magnitude() < longestOnMat;
+    if (sighting.dorsal == 0 || isOfThisMoment || lastPass - time < longestOnMat)
         return false;
     const auto isOfSameLap = [&](const DadesPas& pass) {
         return pass.Dorsal == sighting.dorsal && seenAt(pass) && !isLapBetween(*seenAt(pass), time);

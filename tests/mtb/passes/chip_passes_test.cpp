@@ -141,6 +141,18 @@ TEST_F(PassesOfChips, CountForTheirLapHoweverLateTheyAreTold)
         }
 }
 
+TEST_F(PassesOfChips, AreNotLateWhereTheTimeOfAnEarlierOneWasTypedTooHigh)
+{
+    startWithChips(2);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:20:00 T2@10:20:10 T1@10:40:00 T2@10:40:10");
+    setTime(*race_, {2, 1}, common::RaceTime::ofSeconds(70 * 60));
+    take("T1@11:00:00 T2@11:00:10"); // it is eleven
+    setTime(*race_, {2, 1}, at("40:00"));
+    EXPECT_EQ(listed(), "1:1 2:2");
+    EXPECT_EQ(stored(1).voltesG, 3);
+}
+
 TEST_F(PassesOfChips, ComeBackWhenAllAreOfferedAgainUnlessTheyWereCorrected)
 {
     startWithChips(4);
