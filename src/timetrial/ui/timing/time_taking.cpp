@@ -4,7 +4,6 @@
 #include "platform/attempted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/registration.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_dialog.h"
@@ -21,6 +20,7 @@ namespace timetrial {
 using platform::Command;
 using platform::Failure;
 using platform::on;
+using Kind = TimeEntry::Kind;
 using State = TrialClock::State;
 
 namespace {
@@ -110,12 +110,10 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
         addLeftOut();
     }
     if (!work)
-        interruptedBib_.clear();
+        interrupted_.bib.clear();
     const auto& time = *panel_.timeBox();
-    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key)) {
-        begunBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
-        isTypedOverRefused_ = holdsNoWholeTime();
-    }
+    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key))
+        beginning_ = {figuresUnderWay(), timeEntry().kind == Kind::refused};
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
@@ -152,17 +150,17 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return [=, this] { pressCaptureButton(reading); };
 
     // An impulse came between the figures of its bib.
-    if (common::isFigure(key) && focus == panel_.bibBox() && !interruptedBib_.isEmpty() && panel_.underWay().isTyped()
-        && beginsBib(interruptedBib_ + key.text()))
+    if (common::isFigure(key) && focus == panel_.bibBox() && !interrupted_.bib.isEmpty() && panel_.underWay().isTyped()
+        && beginsBib(interrupted_.bib + key.text()))
         return [this, figure = key.text()] {
             panel_.underWay().goOn();
-            interruptedBib_ += figure;
-            correct([this] { return timekeeper_.completeDorsal(interruptingEntry_, interruptedBib_.toInt()); });
+            interrupted_.bib += figure;
+            correct([this] { return timekeeper_.completeDorsal(interrupted_.entry, interrupted_.bib.toInt()); });
         };
 
-    // Tab leads on from what was typed there as Enter does: the next keys are another rider.
-    if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == panel_.timeBox()
-        && panel_.timeBox()->isModified() && !panel_.timeBox()->text().isEmpty())
+    const common::TimeBox* time = panel_.timeBox();
+    if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == time && time->isModified()
+        && !time->text().isEmpty())
         return [this] { takeTyped(); };
 
     const bool enter = platform::isEnter(key);
@@ -172,33 +170,33 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return [=, this] { pressCaptureButton(reading); };
     if (focus == startRide_)
         return [this] { startRide(); };
-
-    const bool inBox = focus == panel_.bibBox() || focus == panel_.timeBox();
-    if (!inBox && !isListenedIn(focus))
+    if (focus != panel_.bibBox() && focus != time && !isListenedIn(focus))
         return {};
-    if (!enter)
-        return [this] { posadadesCaptura(); };
+    return enter ? meaningOfEnter(focus, reading) : [this] { posadadesCaptura(); };
+}
+
+std::function<void()> TimeTaking::meaningOfEnter(const QWidget* focus, std::optional<RaceTime> reading)
+{
     const bool runs = timekeeper_.clock().state() == State::running;
-    if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
-        const int next = bibInTimeBox();
-        const bool isUnclear = isTypedOverRefused_ && holdsNoWholeTime();
-        const bool isTime = next == 0 && panel_.timeBox()->isModified() && !isUnclear;
-        if (!runs || isTime || trial_.track())
+    const bool inBibBox = focus == panel_.bibBox();
+    const bool inTimeBox = focus == panel_.timeBox();
+    if (const TimeEntry entry = timeEntry(); inTimeBox && entry.kind != Kind::nothing) {
+        const bool isForAwaited = entry.kind == Kind::time || entry.kind == Kind::part;
+        if (!runs || isForAwaited || trial_.track())
             return [this] { takeTyped(); };
-        // A bib crosses, or somebody without one: since a time was refused nothing has been typed.
         return [=, this] {
-            leaveFor(next);
+            leaveFor(entry.dorsal);
             takeReading(reading);
         };
     }
-    if (const auto time = timeInBibBox(); time && focus == panel_.bibBox())
+    if (const auto time = timeInBibBox(); time && inBibBox)
         return [=, this] { refuse(*time, 0); };
     // Whose bib is typed behind his start has not arrived yet.
-    if (trial_.track() && focus == panel_.bibBox() && reading && *reading < trial_.track()->shortestRide())
+    if (trial_.track() && inBibBox && reading && *reading < trial_.track()->shortestRide())
         return [this] { posadadesCaptura(); };
     if (runs)
         return [=, this] { pressCaptureButton(reading); };
-    return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
+    return inBibBox || inTimeBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
 
 /// Somebody has one that begins so. Else its last figure is the first one of the next bib.
@@ -208,19 +206,17 @@ bool TimeTaking::beginsBib(const QString& figures) const
         trial_.starters(), [&](const Starter& starter) { return QString::number(starter.dorsal).startsWith(figures); });
 }
 
-/// Whoever types the next bib there, or goes on with one after a slip to the Tab key, has not seen where the keys are.
-/// A time is longer.
-int TimeTaking::bibInTimeBox() const
+TimeEntry TimeTaking::timeEntry() const
 {
-    const QString figures = panel_.timeBox()->text().remove(u':');
-    const bool isBib = !figures.isEmpty() && !figures.startsWith(u'0') && figures.size() <= racedata::longestBib;
-    return isBib ? (begunBib_ + figures).toInt() : 0;
+    const common::TimeBox& box = *panel_.timeBox();
+    QStringList problems;
+    const bool isTime = platform::attempted(problems, [&] { wholeTimeIn(box); });
+    return TimeEntry::of(box.text(), isTime, box.isModified(), beginning_);
 }
 
-bool TimeTaking::holdsNoWholeTime() const
+QString TimeTaking::figuresUnderWay() const
 {
-    QStringList problems;
-    return !platform::attempted(problems, [this] { wholeTimeIn(*panel_.timeBox()); });
+    return panel_.isTyping() ? panel_.bibBox()->text() : QString();
 }
 
 void TimeTaking::posadadesCaptura()
@@ -273,7 +269,7 @@ void TimeTaking::buscaDorsalSortida()
 QStringList TimeTaking::leftOut() const
 {
     QStringList lines = timekeeper_.leftOut().lines(timekeeper_.dorsal());
-    if (!panel_.timeBox()->isModified())
+    if (timeEntry().kind == Kind::refused)
         platform::attempted(lines, [this] { wholeTimeIn(*panel_.timeBox()); });
     return lines.join(u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
@@ -292,10 +288,11 @@ void TimeTaking::addLeftOut()
 
 void TimeTaking::takeBack()
 {
-    const bool isTyped = timekeeper_.dorsal() > 0 || (!trial_.track() && !panel_.timeBox()->text().isEmpty());
+    const Kind kind = timeEntry().kind;
+    const bool isTyped = timekeeper_.dorsal() > 0 || (!trial_.track() && kind != Kind::nothing);
     if (!isTyped)
         timekeeper_.leftOut().clear();
-    else if (bibInTimeBox() == 0) // else only the next bib was wrong
+    else if (kind != Kind::bib) // else only the next bib was wrong
         timekeeper_.leftOut().settle(timekeeper_.dorsal());
     panel_.timeBox()->clear();
     window_.say({});
@@ -313,14 +310,14 @@ void TimeTaking::startRide()
     addLeftOut();
 }
 
-/// Whoever has a time in the box, or had one refused there, has crossed before. A bib in its place is the next one.
+/// Whoever has a time in the box, or had one refused there, has crossed before.
 Taken TimeTaking::giveToWhoeverCrosses(const std::function<Taken()>& work)
 {
-    const QString typed = panel_.timeBox()->text();
-    if (typed.isEmpty() || trial_.track())
+    const TimeEntry entry = timeEntry();
+    if (entry.kind == Kind::nothing || trial_.track())
         return work();
-    if (const int next = bibInTimeBox(); next > 0 && !mayBeginTime(typed[0])) {
-        leaveFor(next);
+    if (entry.kind == Kind::bib && !mayBeginTime(panel_.timeBox()->text()[0])) {
+        leaveFor(entry.dorsal);
         return work();
     }
     const int dorsal = timekeeper_.dorsal();
@@ -396,30 +393,30 @@ void TimeTaking::takeTyped()
 {
     common::TimeBox& box = *panel_.timeBox();
     const int dorsal = timekeeper_.dorsal();
-    if (const int next = bibInTimeBox()) {
-        goOnWith(next);
+    const TimeEntry entry = timeEntry();
+    if (entry.kind == Kind::bib) {
+        goOnWith(entry.dorsal);
         if (dorsal > 0)
             throw Failure(leftOut().join(u'\n'));
         return;
     }
-    QStringList problems;
-    std::optional<RaceTime> time;
-    if (!platform::attempted(problems, [&] { time = wholeTimeIn(box); })) {
+    if (entry.kind != Kind::time) {
         if (dorsal > 0)
             timekeeper_.leftOut().add(LeftOut::Why::bibWithoutTime, dorsal);
-        if (isTypedOverRefused_) {
+        if (entry.kind == Kind::unclear) {
             beginWithBib(); // nobody knows whose time follows
         } else {
             box.setModified(false); // until it is typed again
             box.selectAll();
         }
-        throw Failure(problems.first());
+        throw Failure(text::timeIsIncomplete.with(box.form()));
     }
+    const RaceTime time = *box.time();
     if (!timekeeper_.awaited())
-        refuse(*time, dorsal);
+        refuse(time, dorsal);
     take([&] {
-        const Taken taken = timekeeper_.takeTyped(*time);
-        timekeeper_.leftOut().settle(*time);
+        const Taken taken = timekeeper_.takeTyped(time);
+        timekeeper_.leftOut().settle(time);
         box.clear();
         return taken;
     });
@@ -431,9 +428,9 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     const bool everyChannelFinishes = chronometers_.setup().everyChannelFinishes;
     const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
-        interruptedBib_ = panel_.isTyping() ? panel_.bibBox()->text() : QString();
+        interrupted_.bib = figuresUnderWay();
         window_.attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
-        interruptingEntry_ = int(timekeeper_.arrivals().size());
+        interrupted_.entry = int(timekeeper_.arrivals().size());
         addLeftOut();
         return;
     }

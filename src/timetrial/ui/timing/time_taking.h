@@ -1,6 +1,7 @@
 #pragma once
 #include "capture/chronometer/chronometers.h"
 #include "platform/machine/key_delay.h"
+#include "timetrial/timing/time_entry.h"
 #include "timetrial/timing/timekeeper.h"
 
 #include <algorithm>
@@ -59,17 +60,18 @@ private:
     void addButtons();
     /// What the key does there; nothing when it is none of those that take times.
     std::function<void()> meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading);
+    /// In the boxes, or in a list that is listened in.
+    std::function<void()> meaningOfEnter(const QWidget* focus, std::optional<RaceTime> reading);
     bool belongsToBib(const QKeyEvent& key, const QWidget* focus) const;
     bool isListenedIn(const QWidget* list) const
     {
         return std::find(lists_.begin(), lists_.end(), list) != lists_.end();
     }
     bool beginsBib(const QString& figures) const;
-    /// 0 when a time stands there.
-    int bibInTimeBox() const;
+    TimeEntry timeEntry() const;
+    /// Of a bib that is being typed in its box.
+    QString figuresUnderWay() const;
     bool mayBeginTime(QChar figure) const;
-    /// Something else stands there.
-    bool holdsNoWholeTime() const;
     /// Nothing unless a whole time was typed there.
     std::optional<RaceTime> timeInBibBox() const;
     Taken giveToWhoeverCrosses(const std::function<Taken()>& work);
@@ -96,11 +98,11 @@ private:
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
-    QString begunBib_; ///< figures that were typed just before those in the time box
-    /// The text in the time box is. If it is no time either, it may be the last 0 of that one and the next bib.
-    bool isTypedOverRefused_ = false;
-    QString interruptedBib_; ///< figures that had been typed when the last impulse came
-    int interruptingEntry_ = 0; ///< number of its time
+    TimeEntry::Beginning beginning_; ///< of what stands in the time box
+    struct Interrupted {
+        QString bib; ///< as far as it had been typed when the last impulse came
+        int entry = 0; ///< number of that time
+    } interrupted_;
     QStringList told_; ///< of what is not in order yet
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
