@@ -85,9 +85,16 @@ void TimeTaking::addButtons()
     capture_->setFocusPolicy(Qt::TabFocus);
     on(capture_, &QPushButton::pressed, &window_, [this] {
         const auto reading = timekeeper_.clock().reading();
-        window_.attempt([&] { pressCaptureButton(reading); });
+        attempt([&] { pressCaptureButton(reading); });
     });
     row->addWidget(capture_);
+}
+
+bool TimeTaking::attempt(const std::function<void()>& work)
+{
+    const bool isDone = window_.attempt(work);
+    addLeftOut();
+    return isDone;
 }
 
 bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
@@ -104,11 +111,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat()) {
-        if (!window_.attempt(work))
-            QApplication::beep();
-        addLeftOut();
-    }
+    if (work && !key->isAutoRepeat() && !attempt(work))
+        QApplication::beep();
     if (!work)
         interrupted_.bib.clear();
     const auto& time = *panel_.timeBox();
@@ -189,7 +193,7 @@ std::function<void()> TimeTaking::meaningOfEnter(const QWidget* focus, std::opti
             takeReading(reading);
         };
     }
-    if (const auto time = timeInBibBox(); time && inBibBox)
+    if (const auto time = inBibBox ? timeInBibBox() : std::nullopt)
         return [=, this] { refuse(*time, 0); };
     // Whose bib is typed behind his start has not arrived yet.
     if (trial_.track() && inBibBox && reading && *reading < trial_.track()->shortestRide())
@@ -270,7 +274,7 @@ QStringList TimeTaking::leftOut() const
 {
     QStringList lines = timekeeper_.leftOut().lines(timekeeper_.dorsal());
     if (timeEntry().kind == Kind::refused)
-        platform::attempted(lines, [this] { wholeTimeIn(*panel_.timeBox()); });
+        lines.append(text::timeIsIncomplete.with(panel_.timeBox()->form()));
     return lines.join(u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
 
@@ -296,7 +300,6 @@ void TimeTaking::takeBack()
         timekeeper_.leftOut().settle(timekeeper_.dorsal());
     panel_.timeBox()->clear();
     window_.say({});
-    addLeftOut();
 }
 
 void TimeTaking::startRide()
@@ -348,7 +351,6 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
         panel_.bibBox()->setFocus();
     }
     Q_EMIT changed();
-    addLeftOut();
 }
 
 /// The bib in the boxes gives way to another one, or to nobody.
@@ -429,9 +431,8 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
         interrupted_.bib = figuresUnderWay();
-        window_.attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
+        attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
         interrupted_.entry = int(timekeeper_.arrivals().size());
-        addLeftOut();
         return;
     }
     // A start leaves what was said about the last finish where it is.

@@ -45,7 +45,7 @@ public:
     void giveWaiting();
     /// To what the window says: all that is not in order yet.
     void addLeftOut();
-    /// One step: what stands in the boxes, or else all that is not in order yet.
+    /// One step: what stands in the boxes, or else all that is not in order yet. `addLeftOut` tells what remains.
     void takeBack();
 
 Q_SIGNALS:
@@ -58,6 +58,8 @@ protected:
 
 private:
     void addButtons();
+    /// As the window does it, and all that is not in order yet stays told.
+    bool attempt(const std::function<void()>& work);
     /// What the key does there; nothing when it is none of those that take times.
     std::function<void()> meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading);
     /// In the boxes, or in a list that is listened in.
@@ -99,7 +101,7 @@ private:
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
     TimeEntry::Beginning beginning_; ///< of what stands in the time box
-    struct Interrupted {
+    struct {
         QString bib; ///< as far as it had been typed when the last impulse came
         int entry = 0; ///< number of that time
     } interrupted_;
