@@ -28,12 +28,18 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
+    // Layout
     void layOut();
     void addRaceButtons();
     void offerRaces();
     void addJobButtons();
     void addStrip();
+    void setNarrow(bool narrow);
     void connectPanels();
+
+    // The official in front of the entry
+    bool agrees(const EntryDoubt& doubt);
+    void openRegistration(const racedata::Finisher& rider);
 
     /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
     /// boxes, and what was typed stays.
@@ -50,7 +56,6 @@ private:
     void start(int number);
     void chooseRace(int number);
     void leaveTo(common::Job job);
-    void setNarrow(bool narrow);
 
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
