@@ -32,10 +32,12 @@ protected:
     bool mayClose() override;
 
 private:
+    // Layout
     void addButtons();
     void addStepButtons();
     void addMasterButtons();
     void followEnter();
+
     void showOrigin();
 
     /// What was typed into the box for the bib can be the rider's name, or whoever comes next. False when it is his
@@ -66,6 +68,10 @@ private:
 
     /// He cannot be stored yet, and whoever is typed on without looking is not taken for his data.
     void refuse(const EntryProblem& problem);
+    /// What keeps him from being stored.
+    std::optional<EntryProblem> refusal();
+    /// What has not been said while his boxes were filled in.
+    QStringList newWarnings() const;
     /// Unless something refuses him, `then` follows once the master is settled too.
     void store(std::function<void()> then = [] {});
     void settleWithMaster(std::function<void()> then);

@@ -36,13 +36,19 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
-    // Layout
-    void layOut(const platform::Clock& clock = platform::computerClock());
-    void connectBars();
-    void connectGrid();
-    void addJobButtons();
+    void begin(const platform::Clock& clock = platform::computerClock());
     /// All that follows the race's settings.
     void takeSetting();
+
+    // Layout
+    void layOut(const platform::Clock& clock);
+    void addToolBar();
+    void addJobButtons();
+    void connectBars();
+    void connectGrid();
+    platform::Command commandOf(const MenuEntry& entry);
+    platform::Command commandOf(const ListTool& tool);
+    void dropMenu(const QString& menu, const QString& button);
 
     // What is seen
     /// With this rider as the current one; 0 keeps who it was.
@@ -50,17 +56,17 @@ private:
     void displayFromTheTop();
     void displayTitle();
     void displayRider();
+    /// How many riders are listed, and whom the race does not admit.
+    QString countText() const;
     ListState state() const;
     /// What the box that enters riders takes; nothing while there is none to type in.
     std::optional<EntryBy> entryBy() const;
     /// To that box, else to the list.
     void takeFocus();
+    /// Typed over the list.
+    void takeLetter(QChar letter);
 
     // Commands
-    platform::Command commandOf(const MenuEntry& entry);
-    platform::Command commandOf(const ListTool& tool);
-    void addToolBar();
-    void dropMenu(const QString& menu, const QString& button);
     void run(const MenuEntry& entry);
     void setMode(const ListMode& mode);
     void chooseMaster(const QString& name);
