@@ -102,7 +102,6 @@ MenuEntry loadEntry(const ListSetting& setting)
     return {"MenuActualitzarMaster2", -1, text::updateMaster.with(setting.table), C::loadMaster, N::wholeList, W::masterOther};
 }
 
-
 /// The same listings in the editor and in the word processor.
 Entries listings(const char* name, ListAction riders, ListAction teams, const ListSetting& setting)
 {
@@ -134,6 +133,70 @@ Entries editorListings(const ListSetting& setting)
     return entries;
 }
 
+MenuEntry upkeepMenu(const ListSetting& setting)
+{
+    return menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {
+        {"actualM3", 1, text::crearCopiaSeguretatInscripcio, C::backup, N::riders, W::race},
+        {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::nothing, W::race},
+        {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::nothing, W::race},
+        {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::riders, W::race},
+        {"actualM3", 1, ofThisMaster(text::crearCopiaDeSeguretatMasterPrincipal, setting), C::backup, N::riders, W::masterWithBackups},
+        {"actualM3", 2, ofThisMaster(text::recuperarCopiaDeSeguretatMasterPrincipal, setting), C::restore, N::nothing, W::masterWithBackups},
+        {"actualM3", 3, ofThisMaster(text::recuperarCopiaSeguretatAutomaticaMaster, setting), C::restoreAutomatic, N::nothing, W::masterWithBackups},
+        {"actualM3", 4, text::borrarTotElMaster, C::empty, N::riders, W::master},
+    });
+}
+
+MenuEntry printMenu(const ListSetting& setting)
+{
+    return menu("menuimprimir", text::imprimir, W::always, {
+        {"supmenuimpresion", 0, text::imprimirMaster, C::printRiders, N::riders, W::master},
+        {"supmenuimpresion", 1, text::impresioMasterComprimida, C::printRiders, N::riders, W::master},
+        {"supmenuimpresion", 0, text::imprimirInscripcio, C::printRiders, N::riders, W::race},
+        {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::printRiders, N::riders, W::race},
+        {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::printRiders, N::riders, W::race},
+        {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::printRiders, N::riders, W::race},
+        {"supmenuimpresion", 4, text::numeroCorredorsPerEquip, C::printTeams, N::riders, W::race, teamCountsFile},
+        {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius, C::printTeams, N::riders, W::race, directorsFile},
+        {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
+        {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::printRiders, N::riders, W::race},
+        {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::printRiders, N::riders, W::dayLicences},
+        {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats, C::printRiders},
+        {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking, C::printRiders},
+        {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat, C::printRiders},
+        {"supmenuimpresion", 12, scoringCaption(setting), C::printRiders, N::ridersAndClas1},
+        {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::printRiders},
+    });
+}
+
+MenuEntry printoutMenu()
+{
+    return menu("menuacces", text::imprimirAmbAccess, W::always, {
+        {"SupMenuacces", 1, text::accessMaster, C::printout, N::riders, W::master},
+        {"SupMenuacces", 2, text::accessMasterComprimit, C::printout, N::riders, W::master},
+        {"SupMenuacces", 3, text::accessMasterPerEquips, C::printout, N::riders, W::master},
+        {"SupMenuacces", 1, text::accessInscripcio, C::printout, N::riders, W::race},
+        {"SupMenuacces", 2, text::accessInscripcioComprimida, C::printout, N::riders, W::race},
+        {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::printout, N::riders, W::race},
+        {"SupMenuacces", 4, text::accessQuadrantDeDorsals, C::printout},
+        {"SupMenuacces", 5, text::accessControlDeSignatures, C::printout},
+        {"SupMenuacces", 6, text::signaturesWithBarCodes, C::printout},
+    });
+}
+
+MenuEntry workbookMenu()
+{
+    return menu("menuEXCEL", text::extreureFullExcel, W::always, {
+        {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps, C::workbook},
+        {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat, C::workbook},
+        {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv, C::workbook},
+        {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre, C::workbook},
+        {"submenuEXCEL", 4, text::extreureFullExcelFormatUci, C::workbook},
+        line,
+        {"submenuEXCEL", 6, text::extraureExcelPerRaceresult, C::workbook},
+    });
+}
+
 MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
 {
     const bool ofSeries = !setting.isRace() && setting.hasSeriesMaster();
@@ -147,58 +210,14 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
         {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + generalMasterOf(setting), C::compareBibs, N::riders, setting.isRace() ? W::race : W::masterOther},
         menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
         loadEntry(setting),
-        menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {
-            {"actualM3", 1, text::crearCopiaSeguretatInscripcio, C::backup, N::riders, W::race},
-            {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::nothing, W::race},
-            {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::nothing, W::race},
-            {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::riders, W::race},
-            {"actualM3", 1, ofThisMaster(text::crearCopiaDeSeguretatMasterPrincipal, setting), C::backup, N::riders, W::masterWithBackups},
-            {"actualM3", 2, ofThisMaster(text::recuperarCopiaDeSeguretatMasterPrincipal, setting), C::restore, N::nothing, W::masterWithBackups},
-            {"actualM3", 3, ofThisMaster(text::recuperarCopiaSeguretatAutomaticaMaster, setting), C::restoreAutomatic, N::nothing, W::masterWithBackups},
-            {"actualM3", 4, text::borrarTotElMaster, C::empty, N::riders, W::master},
-        }),
+        upkeepMenu(setting),
         line,
-        menu("menuimprimir", text::imprimir, W::always, {
-            {"supmenuimpresion", 0, text::imprimirMaster, C::printRiders, N::riders, W::master},
-            {"supmenuimpresion", 1, text::impresioMasterComprimida, C::printRiders, N::riders, W::master},
-            {"supmenuimpresion", 0, text::imprimirInscripcio, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip, C::printTeams, N::riders, W::race, teamCountsFile},
-            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius, C::printTeams, N::riders, W::race, directorsFile},
-            {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
-            {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::printRiders, N::riders, W::race},
-            {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::printRiders, N::riders, W::dayLicences},
-            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats, C::printRiders},
-            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking, C::printRiders},
-            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat, C::printRiders},
-            {"supmenuimpresion", 12, scoringCaption(setting), C::printRiders, N::ridersAndClas1},
-            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::printRiders},
-        }),
+        printMenu(setting),
         {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
         menu("menuimprimir33", setting.isRace() ? text::editarInscripcio : text::editarMaster, W::always, editorListings(setting)),
         menu("menuWord", text::wordInscripcio, W::always, listings("SupMenuWord", C::wordRiders, C::wordTeams, setting), N::wholeList),
-        menu("menuacces", text::imprimirAmbAccess, W::always, {
-            {"SupMenuacces", 1, text::accessMaster, C::printout, N::riders, W::master},
-            {"SupMenuacces", 2, text::accessMasterComprimit, C::printout, N::riders, W::master},
-            {"SupMenuacces", 3, text::accessMasterPerEquips, C::printout, N::riders, W::master},
-            {"SupMenuacces", 1, text::accessInscripcio, C::printout, N::riders, W::race},
-            {"SupMenuacces", 2, text::accessInscripcioComprimida, C::printout, N::riders, W::race},
-            {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::printout, N::riders, W::race},
-            {"SupMenuacces", 4, text::accessQuadrantDeDorsals, C::printout},
-            {"SupMenuacces", 5, text::accessControlDeSignatures, C::printout},
-            {"SupMenuacces", 6, text::signaturesWithBarCodes, C::printout},
-        }),
-        menu("menuEXCEL", text::extreureFullExcel, W::always, {
-            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps, C::workbook},
-            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat, C::workbook},
-            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv, C::workbook},
-            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre, C::workbook},
-            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci, C::workbook},
-            line,
-            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult, C::workbook},
-        }),
+        printoutMenu(),
+        workbookMenu(),
         line,
         with(bulk::liftSanctions, {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::nothingAtAll, W::masterWithSanctions}),
         with(&imports::sanctions, {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::importFile, N::nothingAtAll, W::masterWithSanctions}),
@@ -240,9 +259,75 @@ Entries markEntries(const char* name, const QString& column)
     return entries;
 }
 
-MenuEntry modifyMenu(const ListSetting& setting)
+MenuEntry numberingMenu()
+{
+    return menu("MenuModifDorsalesCorrelativos", text::posarDorsalsCorrelatius, W::always, {
+        with(numberings::all, {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs}),
+        with(numberings::fromHere, {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs}),
+        with(numberings::clearFromHere, {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs}),
+        with(numberings::fillFromHere, {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs}),
+        with(numberings::clearAll, {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs}),
+    });
+}
+
+MenuEntry specialMarksMenu(const ListSetting& setting)
 {
     const auto names = setting.clas();
+    return menu("MenuModifMarcarEsp", text::marcarDesmarcarClassificacionsEspecials, W::race, {
+        {"MenuModifMarcarEsp1", 1, names[0], C::none, N::riders, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
+        {"MenuModifMarcarEsp1", 2, names[1], C::none, N::riders, W::clas2, {}, markEntries("SubMenuModifEsp2", "clas2")},
+        {"MenuModifMarcarEsp1", 3, names[2], C::none, N::riders, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
+        {"MenuModifMarcarEsp1", 4, names[3], C::none, N::riders, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
+    }, N::wholeList);
+}
+
+MenuEntry riderMarksMenu()
+{
+    return menu("marcar", text::marcarDesmarcarCorredors, W::always, {
+        with(bulk::markForTeams, {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange}),
+        with(bulk::unmarkForTeams, {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange}),
+        {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::markFederated, N::riders, W::dayLicences},
+        with(bulk::allFederated, {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange}),
+        with(bulk::noneFederated, {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange}),
+        with(bulk::federatedCompete, {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange}),
+        with(bulk::allCompete, {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange}),
+        with(bulk::allPopular, {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange}),
+        with(bulk::unmarkPreRegistered, {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange}),
+    });
+}
+
+MenuEntry teamSwapMenu()
+{
+    return menu("NacClub", text::intercambiarFederacioNacionalitatCamps, W::always, {
+        {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub, C::swapTeams},
+        {"NacClub1", 1, text::pasarLaFederacioAlCampClub, C::swapTeams},
+        {"NacClub1", 2, text::restituirElClub, C::swapTeams},
+        {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat, C::swapTeams},
+        {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat, C::swapTeams},
+        {"NacClub1", 5, text::restituirLaPublicitat, C::swapTeams},
+    });
+}
+
+MenuEntry specialChangesMenu()
+{
+    return menu("especials", text::activitatsEspecials, W::always, {
+        menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
+            with(&imports::startOrders[0], {"MenuModifordenar2", 0, text::loadOrderFile, C::importFile}),
+            with(&imports::startOrders[1], {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio, C::importFile}),
+            with(bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
+        }),
+        menu("menuPunts", text::clearRankings, W::always, {
+            with(bulk::clearAllPoints, {"Command15", 0, text::clearAllPoints, C::bulkChange}),
+            with(bulk::clearCupPoints, {"Command15", 1, text::clearCupPoints, C::bulkChange}),
+            with(bulk::clearUciPlaces, {"Command15", 2, text::clearUciPlaces, C::bulkChange}),
+        }),
+        {"menuTempsSortida", -1, text::startOffsetsTitle, C::startOffsets, N::riders, W::race},
+        with(bulk::nationFromUciCode, {"Command7", -1, text::nationFromUciCode, C::bulkChange}),
+    });
+}
+
+MenuEntry modifyMenu(const ListSetting& setting)
+{
     return menu("MenuModificar", text::modificar, W::always, {
         {"subMenuModif", 1, text::borrarElCorredorSeleccionat, C::deleteRiders, N::riders},
         {"subMenuModif", 2, text::editarElCorredorSeleccionat, C::editRider, N::ridersAndWholeList},
@@ -253,59 +338,18 @@ MenuEntry modifyMenu(const ListSetting& setting)
         with(bulk::deleteCategory, {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange, N::ridersAndWholeList}),
         {"subMenuModif", 8, text::entrarCorredorNou, C::newRider, N::wholeList},
         line,
-        menu("MenuModifDorsalesCorrelativos", text::posarDorsalsCorrelatius, W::always, {
-            with(numberings::all, {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs}),
-            with(numberings::fromHere, {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs}),
-            with(numberings::clearFromHere, {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs}),
-            with(numberings::fillFromHere, {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs}),
-            with(numberings::clearAll, {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs}),
-        }),
-        menu("MenuModifMarcarEsp", text::marcarDesmarcarClassificacionsEspecials, W::race, {
-            {"MenuModifMarcarEsp1", 1, names[0], C::none, N::riders, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
-            {"MenuModifMarcarEsp1", 2, names[1], C::none, N::riders, W::clas2, {}, markEntries("SubMenuModifEsp2", "clas2")},
-            {"MenuModifMarcarEsp1", 3, names[2], C::none, N::riders, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
-            {"MenuModifMarcarEsp1", 4, names[3], C::none, N::riders, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
-        }, N::wholeList),
+        numberingMenu(),
+        specialMarksMenu(setting),
         menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::always, markEntries("SubMenuModifCopes", "copa")),
-        menu("marcar", text::marcarDesmarcarCorredors, W::always, {
-            with(bulk::markForTeams, {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange}),
-            with(bulk::unmarkForTeams, {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange}),
-            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::markFederated, N::riders, W::dayLicences},
-            with(bulk::allFederated, {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange}),
-            with(bulk::noneFederated, {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange}),
-            with(bulk::federatedCompete, {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange}),
-            with(bulk::allCompete, {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange}),
-            with(bulk::allPopular, {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange}),
-            with(bulk::unmarkPreRegistered, {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange}),
-        }),
+        riderMarksMenu(),
         {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
         {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci, C::categoryByBirth},
         with(bulk::deleteNotPreRegistered, {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange}),
         line,
         {"clubPubli", -1, text::cambiarClubPerPublicitat, C::sponsorAsClub},
         with(&imports::sponsorsAsClubs, {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt, C::importFile}),
-        menu("NacClub", text::intercambiarFederacioNacionalitatCamps, W::always, {
-            {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub, C::swapTeams},
-            {"NacClub1", 1, text::pasarLaFederacioAlCampClub, C::swapTeams},
-            {"NacClub1", 2, text::restituirElClub, C::swapTeams},
-            {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat, C::swapTeams},
-            {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat, C::swapTeams},
-            {"NacClub1", 5, text::restituirLaPublicitat, C::swapTeams},
-        }),
-        menu("especials", text::activitatsEspecials, W::always, {
-            menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
-                with(&imports::startOrders[0], {"MenuModifordenar2", 0, text::loadOrderFile, C::importFile}),
-                with(&imports::startOrders[1], {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio, C::importFile}),
-                with(bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
-            }),
-            menu("menuPunts", text::clearRankings, W::always, {
-                with(bulk::clearAllPoints, {"Command15", 0, text::clearAllPoints, C::bulkChange}),
-                with(bulk::clearCupPoints, {"Command15", 1, text::clearCupPoints, C::bulkChange}),
-                with(bulk::clearUciPlaces, {"Command15", 2, text::clearUciPlaces, C::bulkChange}),
-            }),
-            {"menuTempsSortida", -1, text::startOffsetsTitle, C::startOffsets, N::riders, W::race},
-            with(bulk::nationFromUciCode, {"Command7", -1, text::nationFromUciCode, C::bulkChange}),
-        }),
+        teamSwapMenu(),
+        specialChangesMenu(),
         with(bulk::uciIdAsIdentity, {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange}),
         line,
         {"menu1", 0, text::compararNumeroLlicenciaMaster, C::compareLicence, N::riders, W::race},
@@ -320,31 +364,62 @@ MenuEntry modifyMenu(const ListSetting& setting)
     });
 }
 
+MenuEntry exportMenu(const ListSetting& setting)
+{
+    return menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
+        menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {
+            {"extxt", 0, text::crearCopiaInscripcioTotalTxt, C::exportTextCopy},
+            {"extxt", 1, text::crearCopiaInscripcioTxt1, C::exportTextCopy},
+            {"extxt", 2, text::crearCopiaInscripcioTxt2, C::exportTextCopy},
+            {"extxt", 3, text::crearCopiaInscripcioTxt3, C::exportTextCopy},
+            {"extxt", 4, text::crearCopiaInscripcioTxt4, C::exportTextCopy},
+            {"extxt", 5, text::crearCopiaInscripcioTxtSolsFederads, C::exportTextCopy},
+            {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo, C::exportTextCopy},
+            {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio, C::exportTextCopy},
+            {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars, C::exportTextCopy},
+        }),
+        {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb, C::exportDatabase},
+        {"Command28", -1, text::exportTransponders, C::exportTransponders},
+    });
+}
+
+MenuEntry importMenu(const ListSetting& setting)
+{
+    return menu("MenuImportar", text::importarDadesFormatTxtTaulaAccess, W::always, {
+        with(&imports::textCopy, {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt, C::importFile, N::nothing}),
+        {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::importOtherRace, N::wholeList, W::race},
+        {"Command19", -1, text::importRegistration, C::importRegistration, N::wholeList},
+        with(&imports::oldFile, {"subMenuImportarDOS", -1, text::importOldFile, C::importFile, N::wholeList}),
+    });
+}
+
+MenuEntry identityListsMenu()
+{
+    return menu("SepMenullistatPrin", text::carregarLlistatsTxtDniSInscriurels, W::race, {
+        with(&imports::identityLists[0], {"SepMenullistat", 0, text::importarLlistatTxtDniS, C::importFile, N::nothing}),
+        with(&imports::identityLists[1], {"SepMenullistat", 1, text::importarLlistatTxtDorsalS, C::importFile, N::nothing}),
+        with(&imports::identityLists[2], {"SepMenullistat", 2, text::importarLlistatTxtDniSClub, C::importFile, N::nothing}),
+        with(&imports::identityLists[3], {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad, C::importFile, N::nothing}),
+        with(&imports::identityLists[4], {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla, C::importFile, N::nothing}),
+    });
+}
+
+MenuEntry markImportsMenu()
+{
+    return menu("Clasesp", text::inportarClassificacionsEspecials, W::always, {
+        with(&imports::specialMarks[0], {"Clasesp1", 0, text::clas1, C::importFile}),
+        with(&imports::specialMarks[1], {"Clasesp1", 1, text::clas2, C::importFile}),
+        with(&imports::specialMarks[2], {"Clasesp1", 2, text::clas3, C::importFile}),
+        with(&imports::specialMarks[3], {"Clasesp1", 3, text::clas4, C::importFile}),
+    });
+}
+
 MenuEntry exchangeMenu(const ListSetting& setting)
 {
     const bool stages = setting.record.isStageRace();
     return menu("impEx", text::importarExportar, W::always, {
-        menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
-            menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {
-                {"extxt", 0, text::crearCopiaInscripcioTotalTxt, C::exportTextCopy},
-                {"extxt", 1, text::crearCopiaInscripcioTxt1, C::exportTextCopy},
-                {"extxt", 2, text::crearCopiaInscripcioTxt2, C::exportTextCopy},
-                {"extxt", 3, text::crearCopiaInscripcioTxt3, C::exportTextCopy},
-                {"extxt", 4, text::crearCopiaInscripcioTxt4, C::exportTextCopy},
-                {"extxt", 5, text::crearCopiaInscripcioTxtSolsFederads, C::exportTextCopy},
-                {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo, C::exportTextCopy},
-                {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio, C::exportTextCopy},
-                {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars, C::exportTextCopy},
-            }),
-            {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb, C::exportDatabase},
-            {"Command28", -1, text::exportTransponders, C::exportTransponders},
-        }),
-        menu("MenuImportar", text::importarDadesFormatTxtTaulaAccess, W::always, {
-            with(&imports::textCopy, {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt, C::importFile, N::nothing}),
-            {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::importOtherRace, N::wholeList, W::race},
-            {"Command19", -1, text::importRegistration, C::importRegistration, N::wholeList},
-            with(&imports::oldFile, {"subMenuImportarDOS", -1, text::importOldFile, C::importFile, N::wholeList}),
-        }),
+        exportMenu(setting),
+        importMenu(setting),
         line,
         {"subMenuImportar3", -1, stages ? text::recuperarTotMasterVolta : text::recuperarTotMasterChallenge, C::importSeriesMaster, N::wholeList, W::series},
         line,
@@ -357,13 +432,7 @@ MenuEntry exchangeMenu(const ListSetting& setting)
         {"SepMenullistat1", -1, text::exportarClubsPublicitatsFitxer, C::exportSponsors},
         with(&imports::sponsorsOfClubs, {"SepMenullistat2", -1, text::importarClubsIPublicitatsUnFitxer, C::importFile}),
         line,
-        menu("SepMenullistatPrin", text::carregarLlistatsTxtDniSInscriurels, W::race, {
-            with(&imports::identityLists[0], {"SepMenullistat", 0, text::importarLlistatTxtDniS, C::importFile, N::nothing}),
-            with(&imports::identityLists[1], {"SepMenullistat", 1, text::importarLlistatTxtDorsalS, C::importFile, N::nothing}),
-            with(&imports::identityLists[2], {"SepMenullistat", 2, text::importarLlistatTxtDniSClub, C::importFile, N::nothing}),
-            with(&imports::identityLists[3], {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad, C::importFile, N::nothing}),
-            with(&imports::identityLists[4], {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla, C::importFile, N::nothing}),
-        }),
+        identityListsMenu(),
         line,
         {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::exportTeamMarks, N::riders, W::teamMarks},
         with(&imports::teamMarks, {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::importFile, N::riders, W::teamMarks}),
@@ -375,12 +444,7 @@ MenuEntry exchangeMenu(const ListSetting& setting)
         {"pegar", -1, text::ampegarDadesCopiadesAnteriormentFull, C::paste, N::nothing},
         with(&imports::preRegisteredList, {"Preins", -1, text::importarLlistatDniSCorredorsPre, C::importFile}),
         line,
-        menu("Clasesp", text::inportarClassificacionsEspecials, W::always, {
-            with(&imports::specialMarks[0], {"Clasesp1", 0, text::clas1, C::importFile}),
-            with(&imports::specialMarks[1], {"Clasesp1", 1, text::clas2, C::importFile}),
-            with(&imports::specialMarks[2], {"Clasesp1", 2, text::clas3, C::importFile}),
-            with(&imports::specialMarks[3], {"Clasesp1", 3, text::clas4, C::importFile}),
-        }),
+        markImportsMenu(),
         menu("master", text::traspasarCorredorsSeleccionatsMaster, W::masterPrincipal, passesFromThePrincipal(), N::riders),
         with(&imports::transponderCredits, {"caducitat", -1, text::posarDataDeCaducitatAlsTranponders, C::importFile}),
         with(&imports::preRegisteredCsv, {"Preinscrits", -1, text::importaFitxerCsvCorredorsPreinscrits, C::importFile}),
