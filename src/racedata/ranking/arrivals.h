@@ -101,12 +101,21 @@ private:
     std::vector<size_t> crossing(int dorsal) const;
     /// Relay teams arrive with the member who rides last.
     bool arrivesFor(size_t index) const;
+    /// Copies of the list share their rows: whoever changes gets a new one.
     template <class Change>
-    void change(size_t index, Change change);
+    void change(size_t index, Change change)
+    {
+        auto changed = std::make_shared<Finisher>(*riders_[index]);
+        change(*changed);
+        if (!(*changed == *riders_[index]))
+            riders_[index] = std::move(changed);
+    }
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void setTotal(Finisher& rider) const;
-    void mark(const std::vector<size_t>& team, bool tied);
     void cross(int dorsal, const Finish& finish, int before);
+
+    // The order of arrival
+    void mark(const std::vector<size_t>& team, bool tied);
     enum class Neighbour { ofSameTime, any };
     void joinNeighbour(const std::vector<size_t>& team, Neighbour neighbour);
     void setNumber(const std::vector<size_t>& team, int number);

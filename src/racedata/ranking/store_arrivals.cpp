@@ -1,4 +1,4 @@
-// How a changed list of arrivals reaches the database. What changes it stands in arrivals.cpp.
+// How a changed list of arrivals reaches the database.
 #include "common/stored_names.h"
 #include "racedata/ranking/arrivals.h"
 
