@@ -1,9 +1,8 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/rider.h"
+#include "racedata/timing/joint_results.h"
 
 #include <functional>
-#include <set>
 
 /// The results of a lap race have two sources: its console works them out from the laps, and the finish entry enters
 /// and corrects them. While a console is open, the race has what the laps say. When it is left, whoever they say
@@ -11,19 +10,10 @@
 /// also when he rolls over the line again within half a lap.
 namespace racedata {
 
-/// What a console works out and stores.
-const Columns<Rider>& lapResultColumns();
-
 /// Each time before a console stores results: what the finish has is kept until one is left, and then again.
 void keepResultsOfFinish(platform::Transaction& transaction);
 /// On any computer; also one that a power cut has kept from being left.
 bool areResultsOfOpenConsole(const platform::Database& race);
-
-/// The bibs of those whose result was entered or corrected at the finish, and of whom the laps say something else.
-struct Corrections {
-    std::set<int> kept;
-    std::set<int> overruled; ///< as the laps say something new
-};
 
 /// Whether somebody has arrived with a result that a console did not leave him.
 bool hasArrivalsOfFinish(const platform::Database& race);
