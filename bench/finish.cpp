@@ -1,4 +1,4 @@
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 #include "road/imports/finish_import.h"
 #include "road/ui/form_entrada.h"
 #include "support/office.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "racedata/files_by_bib.h"
-#include "racedata/ranking/arrivals_by_race.h"
+#include "racedata/arrivals/arrivals_by_race.h"
+#include "racedata/bibs/files_by_bib.h"
 
 namespace racedata {
 

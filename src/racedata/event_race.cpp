@@ -4,9 +4,9 @@
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
+#include "racedata/laps/lap_races.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
-#include "racedata/timing/lap_races.h"
-#include "racedata/timing/lap_setup.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "results/lap_distance.h"
 
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 
 namespace results {
 

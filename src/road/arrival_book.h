@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 #include <functional>
 #include <memory>

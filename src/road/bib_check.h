@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/text/text.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 namespace road {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/text/text.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 /// What the arrivals around a rider say about his time, where all have started together.
 namespace road {

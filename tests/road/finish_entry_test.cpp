@@ -1,6 +1,6 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 #include "results/run/classification_run.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"

@@ -4,10 +4,10 @@
 #include "common/race/race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "racedata/bibs/files_by_bib.h"
 #include "racedata/copies.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
-#include "racedata/files_by_bib.h"
 
 namespace challenge {
 

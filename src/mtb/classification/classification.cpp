@@ -10,10 +10,10 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/laps/finish_and_laps.h"
+#include "racedata/laps/lap_field.h"
+#include "racedata/laps/lap_files.h"
 #include "racedata/ranking/resets.h"
-#include "racedata/timing/finish_and_laps.h"
-#include "racedata/timing/lap_field.h"
-#include "racedata/timing/lap_files.h"
 #include "riders/texts.h"
 
 #include <QScopedValueRollback>

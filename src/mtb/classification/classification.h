@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/classification/standings.h"
-#include "racedata/timing/finish_and_laps.h"
+#include "racedata/laps/finish_and_laps.h"
 
 namespace mtb {
 

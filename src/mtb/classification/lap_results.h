@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/classification/ridden_laps.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 
 /// The riders' results, from nothing but the passes. Nothing is read or stored here.
 namespace mtb {

@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/race/lap_race.h"
-#include "racedata/timing/noted_bibs.h"
+#include "racedata/bibs/noted_bibs.h"
 
 namespace mtb {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race_clock.h"
-#include "racedata/timing/lap_files.h"
+#include "racedata/laps/lap_files.h"
 
 /// The passes of two computers that time the same race, side by side.
 namespace mtb {

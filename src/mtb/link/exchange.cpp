@@ -5,8 +5,8 @@
 #include "mtb/passes/naming.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/bibs/files_by_bib.h"
 #include "racedata/copies.h"
-#include "racedata/files_by_bib.h"
 #include "racedata/ranking/resets.h"
 
 #include <set>

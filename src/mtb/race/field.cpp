@@ -1,8 +1,8 @@
 #include "mtb/race/field.h"
 
 #include "common/stored_names.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/ranking.h"
-#include "racedata/timing/finish_and_laps.h"
 
 namespace mtb {
 

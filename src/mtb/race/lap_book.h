@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/timing/lap_files.h"
+#include "racedata/laps/lap_files.h"
 
 #include <map>
 

@@ -5,7 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
-#include "racedata/timing/finish_and_laps.h"
+#include "racedata/laps/finish_and_laps.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>

@@ -1,7 +1,7 @@
 #pragma once
+#include "racedata/laps/lap_files.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/rider.h"
-#include "racedata/timing/lap_files.h"
-#include "racedata/timing/lap_setup.h"
 
 #include <QHash>
 

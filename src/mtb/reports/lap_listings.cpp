@@ -7,7 +7,7 @@
 #include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
-#include "racedata/entries/shared_bibs.h"
+#include "racedata/bibs/shared_bibs.h"
 #include "results/texts.h"
 
 namespace mtb {

@@ -2,7 +2,7 @@
 
 #include "mtb/classification/lap_results.h"
 #include "printing/race/rider_columns.h"
-#include "racedata/entries/shared_bibs.h"
+#include "racedata/bibs/shared_bibs.h"
 
 namespace mtb {
 

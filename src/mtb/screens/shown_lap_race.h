@@ -2,8 +2,8 @@
 #include "common/office/installation.h"
 #include "common/office/print_titles.h"
 #include "common/race/registre_cursa.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/rider.h"
-#include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"
 
 #include <QDateTime>

@@ -1,7 +1,7 @@
 #include "mtb/screens/waiting_races.h"
 
 #include "common/race/race_clock.h"
-#include "racedata/timing/lap_files.h"
+#include "racedata/laps/lap_files.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "racedata/laps/lap_setup.h"
 #include "racedata/rider.h"
-#include "racedata/timing/lap_setup.h"
 
 namespace mtb {
 

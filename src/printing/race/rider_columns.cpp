@@ -5,8 +5,8 @@
 #include "platform/text/numbers.h"
 #include "printing/kind_rules.h"
 #include "printing/report_lines.h"
+#include "racedata/bibs/shared_bibs.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/shared_bibs.h"
 
 namespace printing {
 

@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/event_race.h"
 #include "racedata/kind_rules.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 
 namespace racedata {
 

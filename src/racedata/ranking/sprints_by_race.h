@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/ranking/arrivals_by_race.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 
 namespace racedata {
 

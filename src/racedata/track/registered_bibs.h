@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/ranking/pass_bibs.h"
+#include "racedata/bibs/pass_bibs.h"
 
 namespace racedata {
 

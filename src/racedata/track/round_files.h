@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/bib_moves.h"
+#include "racedata/bibs/bib_moves.h"
 #include "racedata/track/event_kinds.h"
 
 /// The rounds of a track tournament, a file for each beside the race: "Velocidad_1serie2A.txt".

@@ -2,8 +2,8 @@
 
 #include "common/stored_names.h"
 #include "mtb/texts.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
-#include "racedata/timing/finish_and_laps.h"
 #include "results/kind_rules.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "racedata/event_race.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 #include "results/run/run_work.h"
 
 #include <tuple>

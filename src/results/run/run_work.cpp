@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/texts.h"

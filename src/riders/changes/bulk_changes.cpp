@@ -5,11 +5,11 @@
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
+#include "racedata/laps/lap_files.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
-#include "racedata/timing/lap_files.h"
-#include "racedata/timing/lap_setup.h"
 #include "riders/texts.h"
 
 #include <algorithm>

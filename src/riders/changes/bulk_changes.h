@@ -2,7 +2,7 @@
 #include "common/values/category_set.h"
 #include "platform/tables/database.h"
 #include "platform/text/text.h"
-#include "racedata/entries/bibs.h"
+#include "racedata/bibs/bibs.h"
 #include "riders/list/listed_rider.h"
 #include "riders/rider_table.h"
 

@@ -1,6 +1,6 @@
 #include "riders/changes/start_control.h"
 
-#include "racedata/timing/lap_files.h"
+#include "racedata/laps/lap_files.h"
 
 namespace riders {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/timing/noted_bibs.h"
+#include "racedata/bibs/noted_bibs.h"
 #include "riders/list/rider_list.h"
 
 namespace riders {

@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/bibs.h"
+#include "racedata/bibs/bibs.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race_kind.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 #include "riders/exchange/import_lines.h"
 
 #include <functional>

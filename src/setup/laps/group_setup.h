@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 
 /// What the operator does to the set-up of a lap race, and what is checked before it is stored.
 namespace setup {

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 
 /// In which races of a split event each group of a lap race may ride.
 namespace setup {

@@ -1,6 +1,6 @@
 #include "setup/race/schools_event.h"
 
-#include "racedata/ranking/arrivals_by_race.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "setup/texts.h"
 
 #include <algorithm>

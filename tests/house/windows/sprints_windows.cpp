@@ -1,5 +1,5 @@
 #include "house/every_window.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 #include "road/ui/sky_speed_window.h"
 #include "sprints/ui/form_sprints.h"
 

@@ -1,5 +1,5 @@
+#include "racedata/bibs/bibs.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/bibs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"

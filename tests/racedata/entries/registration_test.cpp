@@ -1,4 +1,4 @@
-#include "racedata/entries/bibs.h"
+#include "racedata/bibs/bibs.h"
 #include "racedata/entries/registration.h"
 
 #include "platform/failure.h"

@@ -6,7 +6,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 #include "support/office.h"
 
 namespace riders {

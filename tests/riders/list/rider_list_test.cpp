@@ -1,7 +1,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 #include "riders/list/rider_list.h"
 #include "support/office.h"
 

@@ -13,7 +13,7 @@
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/timing/finish_and_laps.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "results/texts.h"
 
 #include <QCoreApplication>

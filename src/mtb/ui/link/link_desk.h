@@ -5,7 +5,7 @@
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
 #include "platform/machine/errands.h"
-#include "racedata/timing/lap_races.h"
+#include "racedata/laps/lap_races.h"
 
 namespace mtb {
 

@@ -8,7 +8,7 @@
 #include "platform/ui/operator/background.h"
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/entries/bibs.h"
+#include "racedata/bibs/bibs.h"
 #include "racedata/entries/clubs.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 
 class QComboBox;
 class QStackedWidget;

@@ -11,7 +11,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
-#include "racedata/timing/finish_and_laps.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"

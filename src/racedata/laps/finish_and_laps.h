@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/timing/joint_results.h"
+#include "racedata/laps/joint_results.h"
 
 #include <functional>
 

@@ -1,4 +1,4 @@
-#include "racedata/timing/lap_files.h"
+#include "racedata/laps/lap_files.h"
 
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"

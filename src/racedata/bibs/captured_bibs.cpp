@@ -1,4 +1,4 @@
-#include "racedata/timing/captured_bibs.h"
+#include "racedata/bibs/captured_bibs.h"
 
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"

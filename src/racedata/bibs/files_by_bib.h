@@ -1,7 +1,7 @@
 #pragma once
 #include "common/stored_names.h"
+#include "racedata/bibs/bib_moves.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/bib_moves.h"
 
 namespace racedata {
 

@@ -1,10 +1,10 @@
-#include "racedata/timing/lap_field.h"
+#include "racedata/laps/lap_field.h"
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/timing/lap_files.h"
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_files.h"
+#include "racedata/laps/lap_setup.h"
 
 #include <QCryptographicHash>
 

@@ -1,8 +1,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/timing/lap_files.h"
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_files.h"
+#include "racedata/laps/lap_setup.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -1,6 +1,6 @@
 // How a changed list of arrivals reaches the database.
 #include "common/stored_names.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 #include <map>
 

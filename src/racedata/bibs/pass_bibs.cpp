@@ -1,4 +1,4 @@
-#include "racedata/ranking/pass_bibs.h"
+#include "racedata/bibs/pass_bibs.h"
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/entries/bib_moves.h"
+#include "racedata/bibs/bib_moves.h"
 
 namespace racedata {
 

@@ -1,13 +1,13 @@
-#include "racedata/ranking/arrivals_by_race.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 
 #include "common/stored_names.h"
 #include "platform/tables/former_files.h"
+#include "racedata/arrivals/arrivals.h"
 #include "racedata/kind_rules.h"
-#include "racedata/ranking/arrivals.h"
+#include "racedata/laps/lap_field.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
-#include "racedata/timing/lap_field.h"
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>

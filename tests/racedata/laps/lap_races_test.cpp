@@ -1,4 +1,4 @@
-#include "racedata/timing/lap_races.h"
+#include "racedata/laps/lap_races.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -1,4 +1,4 @@
-#include "racedata/timing/finish_and_laps.h"
+#include "racedata/laps/finish_and_laps.h"
 
 #include "common/stored_names.h"
 #include "racedata/backups.h"

@@ -1,4 +1,4 @@
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 #include "common/stored_names.h"
 #include "racedata/kind_rules.h"

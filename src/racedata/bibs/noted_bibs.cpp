@@ -1,4 +1,4 @@
-#include "racedata/timing/noted_bibs.h"
+#include "racedata/bibs/noted_bibs.h"
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

@@ -1,5 +1,5 @@
 // Who stands where among the arrivals, who is tied, and the numbers that both give.
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 
 #include <algorithm>
 

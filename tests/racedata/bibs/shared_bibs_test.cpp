@@ -1,4 +1,4 @@
-#include "racedata/entries/shared_bibs.h"
+#include "racedata/bibs/shared_bibs.h"
 
 #include "support/office.h"
 

@@ -1,16 +1,16 @@
-#include "racedata/timing/lap_setup.h"
+#include "racedata/laps/lap_setup.h"
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
 #include "racedata/kind_rules.h"
-#include "racedata/ranking/arrivals_by_race.h"
+#include "racedata/laps/lap_races.h"
 #include "racedata/texts.h"
-#include "racedata/timing/lap_races.h"
 
 #include <QLocale>
 #include <QRegularExpression>

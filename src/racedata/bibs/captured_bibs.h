@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/bib_moves.h"
+#include "racedata/bibs/bib_moves.h"
 
 namespace racedata {
 

@@ -1,4 +1,4 @@
-#include "racedata/ranking/finisher.h"
+#include "racedata/arrivals/finisher.h"
 
 namespace racedata {
 

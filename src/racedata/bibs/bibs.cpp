@@ -1,4 +1,4 @@
-#include "racedata/entries/bibs.h"
+#include "racedata/bibs/bibs.h"
 
 #include "platform/failure.h"
 #include "platform/files/files.h"

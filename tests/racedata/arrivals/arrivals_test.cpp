@@ -1,4 +1,4 @@
-#include "racedata/ranking/arrivals.h"
+#include "racedata/arrivals/arrivals.h"
 #include "support/office.h"
 
 #include <gtest/gtest.h>

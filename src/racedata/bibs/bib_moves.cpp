@@ -1,4 +1,4 @@
-#include "racedata/entries/bib_moves.h"
+#include "racedata/bibs/bib_moves.h"
 
 #include <algorithm>
 #include <set>

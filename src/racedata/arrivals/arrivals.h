@@ -1,7 +1,7 @@
 #pragma once
 #include "common/values/times.h"
+#include "racedata/arrivals/finisher.h"
 #include "racedata/event_race.h"
-#include "racedata/ranking/finisher.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/timed_results.h"
 

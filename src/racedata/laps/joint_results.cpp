@@ -1,9 +1,9 @@
-#include "racedata/timing/joint_results.h"
+#include "racedata/laps/joint_results.h"
 
 #include "common/stored_names.h"
+#include "racedata/laps/lap_files.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/ranking.h"
-#include "racedata/timing/lap_files.h"
-#include "racedata/timing/lap_setup.h"
 
 #include <QHash>
 
