@@ -126,7 +126,7 @@ void ClockBar::start(std::optional<RaceTime> hour)
     added_ = {};
     hour_->clear();
     if (!desk_.race.book().lap(1).empty())
-        desk_.window.say(text::passesKeepTheirTimes);
+        desk_.window.say(text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
     Q_EMIT desk_.bibsWanted();
 }
 

@@ -445,7 +445,7 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
     menu("op(0)");
     test::type(*window_, "Text14", "095900\n\n"); // the start is put right
-    EXPECT_EQ(window_->said(), QString(text::passesKeepTheirTimes));
+    EXPECT_EQ(window_->said(), text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
 }
 
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
