@@ -133,6 +133,19 @@ struct Sources {
     Riders then;
     Riders now;
 
+    /// Another start offset gives a rider another time, but no other place among those who crossed with him.
+    void countFromStartsOfNow()
+    {
+        const auto crossing = [](const Rider& rider) { return timeOf(rider) + RaceTime::storedOrZero(rider.difTemps); };
+        for (size_t i = 0; i < now.size(); ++i)
+            if (haveSameResult(finish[i], then[i]) && then[i].temps != now[i].temps
+                && crossing(then[i]) == crossing(now[i]))
+                for (Rider* rider : {&finish[i], &then[i]}) {
+                    rider->temps = now[i].temps;
+                    rider->tempsTotal = now[i].tempsTotal;
+                }
+    }
+
     /// A finish that was entered by hand stays until the laps reach it, whatever passes are added or deleted. Whoever
     /// is read again within half a lap has rolled over the line on his way home; later than that, he was still riding.
     void passOverLapsShortOfFinish(const common::Race& event)
@@ -270,6 +283,7 @@ Riders withResultsOf(const Riders& other, Riders riders)
         giveResult(rider, then ? *then : none);
         rider.categoria = then ? then->categoria : rider.categoria;
         rider.numCursa = then ? then->numCursa : rider.numCursa;
+        rider.difTemps = then ? then->difTemps : rider.difTemps;
     }
     return riders;
 }
@@ -286,6 +300,7 @@ Places ridingIn(const EventRace& race, const Riders& riders)
 JointResults joinResults(const common::Race& event, const Riders& finish, const Riders& then, const Riders& now)
 {
     Sources sources{withResultsOf(finish, now), withResultsOf(then, now), now};
+    sources.countFromStartsOfNow();
     sources.passOverLapsShortOfFinish(event);
     JointResults result;
     result.riders = withCorrections(sources, result.corrections);

@@ -17,10 +17,10 @@ const QString checksumName = "voltesCronometrades.dat";
 QString checksumOfField(const common::Race& race)
 {
     const std::set<int> bibs = bibsWithLaps(race.folder());
+    const QString offset = haveOwnStarts(race) ? "||ltrim(difTemps,'0:')" : "";
     QCryptographicHash checksum(QCryptographicHash::Sha1);
-    race.database().each(
-        "SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||replace(copa,'*','')||'/' FROM "
-            + tables::riders + " ORDER BY id",
+    race.database().each("SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||replace(copa,'*','')||'/'"
+            + offset + " FROM " + tables::riders + " ORDER BY id",
         {}, [&](const platform::Row& row) {
             if (bibs.contains(row.number(0)))
                 checksum.addData(row.text(1).toUtf8());

@@ -4,8 +4,8 @@
 #include <map>
 
 /// The console of a lap race works the riders' results out from the laps. They depend on who carried which bib then, in
-/// which category, and on the laps and starts of the groups. So the race keeps a checksum of these, and a later change
-/// does not pass unnoticed.
+/// which category and with which own start, and on the laps and starts of the groups. So the race keeps a checksum of
+/// these, and a later change does not pass unnoticed.
 namespace racedata {
 
 /// By the laps that were set: the most that anybody has ridden, where those are more.

@@ -235,6 +235,11 @@ bool hasLapSetup(const common::Race& race)
     return rules::withLapGroups.holdsFor(race.kind()) || platform::exists(ownLapSetup(race));
 }
 
+bool haveOwnStarts(const common::Race& race)
+{
+    return !hasLapSetup(race) || readLapSetup(ownLapSetup(race)).value_or(LapSetup()).start == StartType::individual;
+}
+
 QString presetLapSetup(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();

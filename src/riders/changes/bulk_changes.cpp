@@ -161,10 +161,7 @@ QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules
 
 QString whatCountsOfOwnStarts(const RiderTable& list)
 {
-    if (!list.isRace() || !racedata::hasLapSetup(*list.race()))
-        return {};
-    const auto setup = racedata::readLapSetup(racedata::ownLapSetup(*list.race())).value_or(racedata::LapSetup());
-    return setup.start == racedata::StartType::individual
+    return !list.isRace() || racedata::haveOwnStarts(*list.race())
         ? QString()
         : text::groupsHaveStarts.with(text::tipusDeSortida.trimmed(), text::startOneByOne);
 }

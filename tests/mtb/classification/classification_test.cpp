@@ -827,6 +827,46 @@ TEST_F(LeftLapRace, FollowsItsRidersAndLeavesWhatWasCorrectedByHand)
     EXPECT_EQ(resultOf(2), "0 00:29:00");
 }
 
+TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish)
+{
+    racedata::LapSetup setup = oneGroup(1);
+    setup.start = racedata::StartType::individual;
+    start(6, setup);
+    const auto startLater = [this](const QString& offset, const QString& riders) {
+        run(QString("UPDATE master SET difTemps='%1' WHERE dorsal IN (%2)").arg(offset, riders));
+    };
+    const auto results = [this] {
+        QStringList arrived;
+        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
+            arrived << QString::number(rider.dorsal) + u' ' + rider.temps;
+        return arrived.join(", ");
+    };
+    startLater("0:02:00", "3,6");
+    ride("1@20:00 2@21:00 3@25:00 6@25:00");
+    classification_->desaTancament();
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(6).id, stored(3).id); });
+    startLater("0:03:00", "3,6");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(results(), "1 00:20:00, 2 00:21:00, 6 00:22:00, 3 00:22:00");
+
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(3).id, at("22:10")); });
+    startLater("0:01:00", "2");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(results(), "1 00:20:00, 2 00:20:00, 6 00:22:00, 3 00:22:10");
+    startLater("0:04:00", "3,6");
+    EXPECT_FALSE(isFollowed()) << "nobody knows whether the corrected time was reckoned with the old start";
+    EXPECT_EQ(results(), "1 00:20:00, 2 00:20:00, 6 00:22:00, 3 00:22:10");
+}
+
+TEST_F(LeftLapRace, LeavesTheRidersTheirOffsetsWhereEachGroupHasItsStart)
+{
+    rideTwoGroups();
+    classification_->desaTancament();
+    run("UPDATE master SET difTemps='0:03:00' WHERE dorsal=3"); // for the finish entry, which can take it off
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(std::pair(stored(3).difTemps, resultOf(3)), std::pair(QString("0:03:00"), QString("0 00:23:00")));
+}
+
 TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
 {
     start(2, oneGroup(5));
