@@ -29,10 +29,10 @@ public:
     /// With this pass, behind which he was not read again: that could be his finish, and this one a bib typed wrong.
     bool hasSurelyFinished(const DadesPas& pass, int due) const;
 
-    bool isLap(common::RaceTime taken) const;
     common::RaceTime fastLap() const { return fastLap_; }
 
 private:
+    bool isLap(common::RaceTime taken) const;
     /// When the bib was read in the lists behind that one.
     std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
 

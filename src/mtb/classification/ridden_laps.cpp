@@ -51,21 +51,15 @@ public:
         }
         if (decided_.contains(course.start))
             home_.insert(pass.Dorsal);
-        return laps >= course.due
-            || std::ranges::any_of(finished_, [&](const Start& winner) { return isEndedBy(winner, course.start); });
+        return laps >= course.due || finished_.contains(course.start);
     }
 
     /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
     bool isHome(int dorsal) const { return home_.contains(dorsal); }
 
 private:
-    using Start = std::pair<int, common::RaceTime>; ///< group and offset
-
-    /// A category that starts a lap later than others of its group has a winner of its own.
-    bool isEndedBy(const Start& winner, const Start& start) const
-    {
-        return start.first == winner.first && (start <= winner || !pace_.isLap(start.second - winner.second));
-    }
+    /// Group and offset: a category that starts later than others of its group has a winner of its own.
+    using Start = std::pair<int, common::RaceTime>;
 
     struct Course {
         Start start;

@@ -329,6 +329,17 @@ TEST_F(LapClassification, ACategoryThatStartsALapLaterThanOthersOfItsGroupRidesA
     }
 }
 
+TEST_F(LapClassification, WhoCrossesBehindAnEarlierStartersFinishRidesOnToHisOwn)
+{
+    racedata::LapSetup setup = oneGroup(2);
+    setup.start = racedata::StartType::byCategories;
+    setup.groups[0].categories = {{"ELITE"}, {"SUB23", 1}, {"SUB21", 1}};
+    start(3, setup);
+    ride("1@10:00 2@19:55 | 1@20:00 3@20:05 3@38:00 2@39:00");
+    EXPECT_EQ(listed(), "1:1 2:3 3:2");
+    EXPECT_EQ(stored(3).voltes, 0);
+}
+
 TEST_F(LapClassification, WhoPassesTwiceInAListHasRiddenAnotherLapIfItIsAsLongAsOne)
 {
     racedata::LapSetup setup = twoGroups();
