@@ -85,9 +85,10 @@ QString checksumOfFinish(const common::Race& race, const std::vector<Rider>& tod
             result += finishOf(rider);
             const auto own = std::ranges::find_if(races, [&](const auto& each) { return each.has(rider); });
             result.append(QString::number(own - races.begin()));
+            result.append(rider.club); // the results of its team
             // A stage gives no points, and learns every later change of its riders' entries.
             if (!race.record().isStageRace())
-                result << rider.categoria << rider.copa << rider.club;
+                result << rider.categoria << rider.copa;
             if (isScored && series.totsCorredors != "S")
                 result << rider.competicion;
         }

@@ -219,6 +219,8 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
             false},
         {"arrivals numbered by race",
             [&] { changeRiders(*race, [](Rider& rider) { rider.arribada = (rider.arribada + 1) / 2; }); }, false},
+        {"another club: its team has other results",
+            [&] { changeRiders(*race, [](Rider& rider) { rider.club += rider.dorsal == 1 ? " B" : ""; }); }, true},
         {"another rider at the pass",
             [&] {
                 enter(0, {"Vallverd", {{"1", 3}, {"2", 2}}});
