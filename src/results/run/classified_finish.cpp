@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/ranking/special.h"
 #include "results/run/classification_run.h"
 
@@ -85,7 +86,7 @@ QString checksumOfFinish(const common::Race& race, const std::vector<Rider>& tod
             result += finishOf(rider);
             const auto own = std::ranges::find_if(races, [&](const auto& each) { return each.has(rider); });
             result.append(QString::number(own - races.begin()));
-            result.append(rider.club); // the results of its team
+            result.append(racedata::clubKey(rider.club)); // the results of its team
             // A stage gives no points, and learns every later change of its riders' entries.
             if (!race.record().isStageRace())
                 result << rider.categoria << rider.copa;
