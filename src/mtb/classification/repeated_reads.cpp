@@ -49,7 +49,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         for (const DadesPas& pass : book.lap(listed))
-            lastReads_[pass.Dorsal] = &pass;
+            ridden_[pass.Dorsal].add(pass);
         const auto isOfRider = [&](const DadesPas& pass) { return pass.counts() && begin.contains(pass.Dorsal); };
         if (std::ranges::none_of(book.lap(listed), isOfRider)) {
             ++empty;
@@ -106,26 +106,27 @@ bool LapPace::isLessThanLapBetween(const DadesPas& earlier, const DadesPas& late
     return seenAt(earlier) && seenAt(later) && !isLapBetween(earlier, later);
 }
 
+void LapPace::Ridden::add(const DadesPas& pass)
+{
+    lastRead = &pass;
+    if (!pass.counts())
+        return;
+    const auto time = seenAt(pass);
+    if (seen && time)
+        shortest = std::min(shortest, *time - *seen);
+    seen = time;
+    ++laps;
+}
+
 bool LapPace::hasRiddenAll(int dorsal, int due) const
 {
-    int laps = 0;
-    std::optional<RaceTime> before;
-    for (int listed = 1; listed <= book_.voltaActual(); ++listed)
-        for (const DadesPas& pass : book_.lap(listed)) {
-            if (pass.Dorsal != dorsal || !pass.counts())
-                continue;
-            const auto time = seenAt(pass);
-            if (before && time && !isLap(*time - *before))
-                return false;
-            before = time;
-            ++laps;
-        }
-    return laps == due;
+    const Ridden ridden = ridden_.value(dorsal);
+    return ridden.laps == due && isLap(ridden.shortest);
 }
 
 bool LapPace::hasSurelyFinished(const DadesPas& pass, int due) const
 {
-    return lastReads_.value(pass.Dorsal) == &pass && hasRiddenAll(pass.Dorsal, due);
+    return ridden_.value(pass.Dorsal).lastRead == &pass && hasRiddenAll(pass.Dorsal, due);
 }
 
 bool LapPace::isLap(RaceTime taken) const

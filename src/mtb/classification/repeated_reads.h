@@ -43,7 +43,16 @@ private:
 
     const LapBook& book_;
     const LapOptions& options_;
-    QHash<int, const DadesPas*> lastReads_; ///< by bib
+    /// What the lists hold of a bib.
+    struct Ridden {
+        void add(const DadesPas& pass);
+
+        const DadesPas* lastRead = nullptr; ///< counted or not
+        int laps = 0;
+        std::optional<common::RaceTime> seen; ///< at the last of them
+        common::RaceTime shortest = common::wholeDay; ///< between two of them
+    };
+    QHash<int, Ridden> ridden_;
     QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_;
 };
