@@ -36,8 +36,13 @@ void writeSelection(const QString& path, const CategorySelection& selection)
 
 SelectionFiles SelectionFiles::ofRace(const common::Race& race)
 {
+    return ofRace(race, race.record().categoriaCursa);
+}
+
+SelectionFiles SelectionFiles::ofRace(const common::Race& race, const QString& category)
+{
     const common::Folders& folders = race.installation().folders();
-    return {race.file(files::categorySelection), joined(folders.seleccions, race.record().categoriaCursa + ".txt")};
+    return {race.file(files::categorySelection), joined(folders.seleccions, category + ".txt")};
 }
 
 SelectionFiles SelectionFiles::ofChallenge(
@@ -50,8 +55,12 @@ SelectionFiles SelectionFiles::ofChallenge(
 
 CategorySelection SelectionFiles::read() const
 {
-    if (const auto selection = readSelection(own))
-        return *selection;
+    const auto selection = readSelection(own);
+    return selection ? *selection : usual();
+}
+
+CategorySelection SelectionFiles::usual() const
+{
     return readSelection(preset).value_or(CategorySelection());
 }
 

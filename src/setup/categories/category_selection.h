@@ -27,13 +27,17 @@ struct SelectionFiles {
     QString preset;
 
     static SelectionFiles ofRace(const common::Race& race);
+    /// The same for a race of another category.
+    static SelectionFiles ofRace(const common::Race& race, const QString& category);
     /// The general selection of a challenge or stage race, or that of its groups of categories.
     enum class Which { categories, groups };
     static SelectionFiles ofChallenge(
         const common::Folders& folders, const QString& challengeFolder, const QString& category, Which which);
 
-    /// The own one, else the preset, else none.
+    /// The own one, else the usual one.
     CategorySelection read() const;
+    /// The preset, else none.
+    CategorySelection usual() const;
     /// The own one is there, but cut short.
     bool isDamaged() const;
 };

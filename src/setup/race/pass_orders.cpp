@@ -130,7 +130,8 @@ void moveOrders(platform::Transaction& transaction, const common::Race& race, co
 void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change)
 {
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
-        platform::changeTogether(transaction, {files::raceRecord});
+        // The choice of categories follows the category in the record.
+        platform::changeTogether(transaction, {files::raceRecord, files::categorySelection});
         common::RegistreCursa before;
         race.changeRecord([&](common::RegistreCursa& record) {
             before = record;

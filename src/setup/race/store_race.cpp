@@ -122,6 +122,14 @@ void provideSelection(const common::Race& race)
         writeSelection(files.own, files.read());
 }
 
+/// Whoever has not chosen others classifies the usual categories, those of the new category too.
+void followSelection(const common::Race& race, const QString& before, const QString& category)
+{
+    const SelectionFiles files = SelectionFiles::ofRace(race, before);
+    if (readSelection(files.own) == files.usual())
+        writeSelection(files.own, SelectionFiles::ofRace(race, category).usual());
+}
+
 void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
 {
     if (!record.prolog) // which has no teams, whatever the other stages have
@@ -243,6 +251,8 @@ void putCategory(const common::Race& race, RegistreCursa& record, const QString&
         platform::copyFile(race.file(files::raceRecord), race.file(recordOfSchools));
     if (!was && becomes)
         takeBackSchoolRaces(race, record);
+    if (record.categoriaCursa != category)
+        followSelection(race, record.categoriaCursa, category);
     record.categoriaCursa = category;
 }
 

@@ -16,7 +16,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries);
 void desaTipus(common::Race& race, const RaceEntries& entries);
 
 /// Within a change of the stored record. The races of a schools event wait beside it until it is one again: another
-/// category may have been a mistake.
+/// category may have been a mistake. Where nobody has chosen which categories are classified, they are the usual ones.
 void putCategory(const common::Race& race, common::RegistreCursa& record, const QString& category);
 
 /// The race is open to other categories now.

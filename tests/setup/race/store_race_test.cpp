@@ -171,6 +171,30 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
     }
 }
 
+TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOthers)
+{
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    const auto storeAs = [&](auto how, RaceCategory category) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        how(*race, entries);
+        return categorySelection(*race);
+    };
+    const auto usual = [&](const char* category) {
+        return *readSelection(joined(installation().folders().seleccions, QString(category) + ".txt"));
+    };
+    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), usual("JUNIORS"));
+    EXPECT_EQ(storeAs(desaTipus, RaceCategory::cadets), usual("CADETES")) << "the window of the choice shows it next";
+    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::tandems), CategorySelection()) << "for which none are kept";
+    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), usual("JUNIORS"));
+
+    const CategorySelection chosen = {{"FEMINES", common::CategorySet({"F-JUN"})}};
+    writeSelection(race->file("seleccion categorias.txt"), chosen);
+    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::cadets), chosen);
+    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), chosen);
+}
+
 TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
 {
     const auto race = this->race(3);
