@@ -24,6 +24,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/special_scales.h"
+#include "setup/texts.h"
 #include "setup/ties/race_rules.h"
 #include "setup/ties/team_groups.h"
 #include "setup/ties/tie_break_preset.h"
@@ -95,10 +96,22 @@ bool hasCircuitGroups(const common::Race& race)
     return race.record().particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
 }
 
-void joinGroups(RegistreCursa& record)
+/// The settings show the way of the first race alone: says so where it has changed, and the second of a split race
+/// keeps another one.
+QString wayOfSecondRace(const common::Race& race, const common::Grup& firstBefore)
 {
-    record.numGrups = record.particioProves = 0;
-    record.premisPerDos.clear();
+    const common::RaceKind kind = race.kind();
+    const common::Grup &first = race.record().grup(1), &second = race.record().grup(2);
+    const auto isSameWay = [&](const common::Grup& one, const common::Grup& other) {
+        return one.km == other.km && (one.voltes == other.voltes || !kind.circuit);
+    };
+    if (race.record().numGrups < 2 || rules::lapsAreLegs.holdsFor(kind) || isSameWay(first, firstBefore)
+        || isSameWay(first, second))
+        return {};
+    QString way = platform::decimalText(second.km, u',') + u' ' + text::kms1679;
+    if (kind.circuit)
+        way += ", " + platform::decimalText(second.voltes, u',') + u' ' + text::voltes;
+    return text::secondRaceKeepsItsWay.with(way);
 }
 
 /// The starts of its groups go with it.
@@ -194,12 +207,14 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
     const Offer offer = Offer::to(occasion);
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
+    common::Grup firstBefore;
     moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
     try {
         if (race.record().prolog && !offer.proleg)
             desaProleg(race, false);
         changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
+            firstBefore = record.grup(1);
             gravaRegistre(record, entries, offer);
             llegirdades(race, record);
             record.camiCursa = race.folder();
@@ -211,8 +226,10 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
         throw;
     }
     QString remark;
-    if (fromStartToFinish && hasCircuitGroups(race))
-        remark = racedata::changeRaces(race, joinGroups);
+    if (!hasCircuitGroups(race))
+        remark = wayOfSecondRace(race, firstBefore);
+    else if (fromStartToFinish)
+        remark = removeDivision(race);
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
@@ -220,8 +237,6 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
         desaForaControl(race, *percent);
     if (offer.master)
         desaMaster(race, entries.master);
-    if (fromStartToFinish)
-        removeLapSetup(race);
     provideSelection(race);
     desaFormatMasters(race);
     storeForSeries(race, isNew);
@@ -273,9 +288,18 @@ void followCategory(common::Race& race)
 QString removeDivision(common::Race& race)
 {
     removeLapSetup(race);
-    return racedata::changeRaces(race, [](RegistreCursa& record) {
-        joinGroups(record);
+    // The way of the first is that of the race, and in a triathlon the others are its legs.
+    const bool keepsWays = rules::lapsAreLegs.holdsFor(race.kind());
+    return racedata::changeRaces(race, [&](RegistreCursa& record) {
+        record.numGrups = record.particioProves = 0;
+        record.premisPerDos.clear();
         record.categoriesRepetides.clear();
+        for (common::Grup& group : record.grups) {
+            group.titol.clear();
+            group.categories.clear();
+            if (&group != &record.grups.front() && !keepsWays)
+                group.voltes = group.kmVolta = group.km = 0;
+        }
     });
 }
 

@@ -8,8 +8,8 @@ namespace setup {
 
 /// Stores the entries, which have to be in order: the record, the files beside it, and what a
 /// challenge or stage race keeps of them for its next race. With another date the race's folder
-/// gets another name first; when that fails, nothing is stored. Gives what the operator should look at in the order of
-/// arrival, where several races have become one.
+/// gets another name first; when that fails, nothing is stored. Gives what the operator should look at: the order of
+/// arrival, where several races have become one; the way of the second race, where that of the first has changed.
 QString desaDadesCursa(common::Race& race, const RaceEntries& entries);
 
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it.

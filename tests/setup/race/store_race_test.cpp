@@ -16,6 +16,7 @@
 #include "setup/race/schools_event.h"
 #include "setup/race/time_limit.h"
 #include "setup/series/series_entries.h"
+#include "setup/texts.h"
 #include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
@@ -165,9 +166,59 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
         store(RaceCategory::juniors, course);
         removeDivision(*race);
         EXPECT_EQ(racedata::racesToClassify(*race).size(), 1u);
+        EXPECT_EQ(race->record().grup(1).categories, "") << "a later division would propose them";
+        EXPECT_EQ(race->record().grup(2), common::Grup());
         store(RaceCategory::escoles, course);
         EXPECT_EQ(SchoolsEvent::read(*race), event) << course;
         EXPECT_EQ(racedata::racesToClassify(*race).size(), 3u);
+    }
+}
+
+TEST_F(StoreRaceTest, ASchoolsEventThatBecomesATriathlonHasItsLegs)
+{
+    const auto race = this->race(0);
+    race->changeRecord(
+        [&](RegistreCursa& record) { record.categoriaCursa = installation().word(RaceCategory::escoles); });
+    SchoolsEvent{{{RaceType::linea, common::CategorySet({"ALEVI"}), 3, 5, 15},
+                     {RaceType::linea, common::CategorySet({"INFAN"}), 4, 5, 20}}}
+        .store(*race);
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.record.categoriaCursa = installation().word(RaceCategory::triatlo);
+    entries.distancies = {"1", "40", "10"};
+    desaDadesCursa(*race, entries);
+    removeDivision(*race);
+    EXPECT_EQ(RaceEntries::of(*race).distancies, entries.distancies);
+}
+
+TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeepsItsOwn)
+{
+    const auto race = this->race(0);
+    const struct {
+        const char* course;
+        std::array<QString, 3> typed; ///< laps, kilometres of a lap, total
+        const char* told;
+    } cases[] = {
+        {"Carretera", {"", "", "80"}, ""},
+        {"Carretera", {"", "", "82,5"}, "80 Kms"},
+        {"Carretera", {"", "", "80"}, ""},
+        {"Circuito", {"10", "8", "80"}, "80 Kms, 1 voltes"},
+        {"Circuito", {"10", "8", "80"}, ""},
+        {"Circuito", {"8", "10", "80"}, "80 Kms, 1 voltes"},
+    };
+    race->changeRecord([](RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        for (const int number : {1, 2}) {
+            record.grup(number).km = 80;
+            record.grup(number).voltes = 1;
+        }
+    });
+    for (int number = 0; const auto& c : cases) {
+        SCOPED_TRACE(++number);
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.tipusEscenari = c.course;
+        entries.distancies = c.typed;
+        EXPECT_EQ(desaDadesCursa(*race, entries), *c.told ? text::secondRaceKeepsItsWay.with(c.told) : QString());
+        EXPECT_EQ(race->record().grup(2).km, 80);
     }
 }
 
