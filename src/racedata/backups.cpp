@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/bibs/kept_places.h"
 #include "racedata/copies.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/texts.h"
@@ -41,20 +42,12 @@ void goOnCounting(platform::Transaction& transaction, const QString& former, con
             {table, former});
 }
 
-/// The points in the registration list are theirs.
-bool hasSprintsOfRaces(const platform::Database& race)
-{
-    const QString folder = platform::folderOf(race.path());
-    return std::ranges::any_of(QStringList{"Sprints.txt", "Sprints?.txt"},
-        [&](const QString& files) { return !platform::fileNames(folder, files).isEmpty(); });
-}
-
-/// Of a race with passes or sprints. Who empties the whole list leaves their places alone.
+/// Who have lost their places at passes or sprints for good. Who empties the whole list leaves these alone.
 QStringList bibsBackFrom(const platform::Database& race, const QString& table, const QString& backup)
 {
-    const QString folder = platform::folderOf(race.path());
-    const bool hasPlaces
-        = !platform::fileNames(folder, "*.pas").isEmpty() || !platform::fileNames(folder, "Sprints*.txt").isEmpty();
+    const QStringList unkept = keepsPlaces(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
+    const bool hasPlaces = std::ranges::any_of(unkept,
+        [&](const QString& files) { return !platform::fileNames(platform::folderOf(race.path()), files).isEmpty(); });
     if (table != tables::riders || !hasPlaces || race.isEmpty(table))
         return {};
     QStringList bibs;
@@ -87,12 +80,7 @@ QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString
     transaction.run(
         "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
     forgetSwap(transaction, table);
-    QStringList remarks;
-    if (!returning.isEmpty())
-        remarks.append(text::bibsAreBack.with(returning.join(", ")));
-    if (table == tables::riders && hasSprintsOfRaces(transaction))
-        remarks.append(text::sprintsStayAsTheyAre);
-    return remarks.join(u'\n');
+    return returning.isEmpty() ? QString() : text::bibsAreBack.with(returning.join(", "));
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

@@ -12,8 +12,7 @@ inline const QString automaticBackup = "copiaSegAutomaticaMaster";
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table. Names
-/// the bibs of a race that were deleted since: their places at passes and sprints were emptied then. The sprints of a
-/// points race stay as they are, and the operator is told.
+/// the bibs of a race that were deleted since, if their places at passes and sprints went for good.
 QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// With a name for the backup the rows move there, else they are gone for good.

@@ -100,4 +100,11 @@ std::optional<int> BibMoves::bibNow(int bib) const
     return bib <= 0 || move == byBib_.end() ? bib : move->second;
 }
 
+std::optional<int> BibMoves::leaver(int bib) const
+{
+    const auto left = std::ranges::find_if(
+        riders_, [&](const Move& rider) { return !rider.isListed && rider.before.dorsal == bib; });
+    return bibNow(bib) || left == riders_.end() ? std::nullopt : std::optional(left->before.id);
+}
+
 }

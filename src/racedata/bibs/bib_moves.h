@@ -14,6 +14,8 @@ public:
 
     /// The new bib of whoever carried this one: 0 when he has none, nothing when all that was his is nobody's now.
     std::optional<int> bibNow(int bib) const;
+    /// The id of whoever carried this one, if he has left the list and nothing of his has gone on to others.
+    std::optional<int> leaver(int bib) const;
 
     struct Move {
         const Starter& before;

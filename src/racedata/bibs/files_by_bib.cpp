@@ -25,15 +25,6 @@ namespace racedata {
 
 namespace {
 
-/// "Meta volant de : Puigdaura: 3, 1; Pas de muntanya 2ª : Coll: 4"
-QString listed(const EmptiedPlaces::ByPass& passes)
-{
-    QStringList words;
-    for (const auto& [pass, bibs] : passes)
-        words.append(pass + ": " + bibs.join(", "));
-    return words.join("; ");
-}
-
 QStringList filesOfTeams()
 {
     return filesPerDorsal(TeamText::club) + filesPerDorsal(TeamText::publicitat);
@@ -91,6 +82,11 @@ QString FilesByBib::follow(BibMoves::Missing missing)
         moveFilesOfEvent(riders_, table_, moves, emptied);
     } else {
         movePasses(riders_, moves, emptied);
+        if (withLaps.empty())
+            for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
+                for (const QString& file : platform::fileNames(folder, pattern))
+                    moveSprints(riders_, file, moves, emptied);
+        keepPlaces(riders_, emptied.ofLeavers); // those of the events have no copy to come back with
         remarks = moveEntrants(riders_, moves, now, emptied);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves);
@@ -98,10 +94,6 @@ QString FilesByBib::follow(BibMoves::Missing missing)
             moveTeams(riders_, file, moves);
         if (missing != BibMoves::Missing::deleted) // else all keep their bibs
             moveNotedStarts(riders_, moves);
-        if (withLaps.empty())
-            for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
-                for (const QString& file : platform::fileNames(folder, pattern))
-                    moveSprints(riders_, file, moves, emptied);
     }
     if (!emptied.ofRidersWithoutBib.empty())
         throw platform::Failure(text::bibsStandAtPasses.with(listed(emptied.ofRidersWithoutBib)));

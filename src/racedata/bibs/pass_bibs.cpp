@@ -33,6 +33,22 @@ int moved(int bib, const BibMoves& moves, const QString& pass, EmptiedPlaces& em
     return now.value_or(0);
 }
 
+void keep(KeptPlace place, int bib, const BibMoves& moves, EmptiedPlaces& emptied)
+{
+    if (const auto rider = moves.leaver(bib)) {
+        place.rider = *rider;
+        emptied.ofLeavers.push_back(place);
+    }
+}
+
+}
+
+QString listed(const EmptiedPlaces::ByPass& passes)
+{
+    QStringList words;
+    for (const auto& [pass, bibs] : passes)
+        words.append(pass + ": " + bibs.join(", "));
+    return words.join("; ");
 }
 
 void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied)
@@ -48,9 +64,13 @@ void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPla
         EmptiedPlaces ofFormerPass;
         EmptiedPlaces& told = ofTheRace.contains(file, Qt::CaseInsensitive) ? emptied : ofFormerPass;
         PassOrder order = *entered;
-        for (PassOrder::Place& place : order.places)
-            if (const int bib = int(platform::leadingNumber(place.dorsal)); moves.bibNow(bib) != bib)
+        for (int number = 0; PassOrder::Place & place : order.places) {
+            if (const int bib = int(platform::leadingNumber(place.dorsal)); moves.bibNow(bib) != bib) {
                 place.dorsal = platform::numberOrNothing(moved(bib, moves, order.title.simplified(), told));
+                keep({file, 0, number}, bib, moves, emptied);
+            }
+            ++number;
+        }
         if (order == *entered)
             continue;
         platform::changeTogether(riders, {file});
@@ -63,11 +83,14 @@ void moveSprints(platform::Transaction& riders, const QString& file, const BibMo
     const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
     Sprints sprints = llegeixEsprints(path);
     const auto entered = sprints.esprints;
-    for (int number = 1; auto& sprint : sprints.esprints) {
-        const QString title = text::sprintTitle.with(number++);
-        if (sprint)
-            for (int& dorsal : *sprint)
-                dorsal = moved(dorsal, moves, title, emptied);
+    for (int number = 0; auto& sprint : sprints.esprints) {
+        const QString title = text::sprintTitle.with(number + 1);
+        for (int place = 0; sprint && place < int(scoringPlaces); ++place) {
+            int& dorsal = (*sprint)[size_t(place)];
+            keep({file, number, place}, dorsal, moves, emptied);
+            dorsal = moved(dorsal, moves, title, emptied);
+        }
+        ++number;
     }
     if (sprints.esprints == entered)
         return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "racedata/bibs/bib_moves.h"
+#include "racedata/bibs/kept_places.h"
 
 #include <map>
 
@@ -11,7 +12,10 @@ struct EmptiedPlaces {
     using ByPass = std::map<QString, QStringList>;
     ByPass ofRidersWithoutBib;
     ByPass ofNobody;
+    std::vector<KeptPlace> ofLeavers; ///< whom the list lacks now
 };
+/// "Meta volant de : Puigdaura: 3, 1; Pas de muntanya 2ª : Coll: 4"
+QString listed(const EmptiedPlaces::ByPass& passes);
 
 void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied);
 void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, EmptiedPlaces& emptied);

@@ -4,7 +4,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/bibs/kept_places.h"
+#include "racedata/kind_rules.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/ranking/sprint_points.h"
+#include "racedata/texts.h"
 
 #include <map>
 #include <set>
@@ -38,6 +42,15 @@ std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& ri
             counts[race.riders.number] = count;
     }
     return counts;
+}
+
+/// Not those of its first race alone.
+bool areOfWholeEvent(const BibsByRace& placed, const platform::Database& riders, const RacesByArrival& event)
+{
+    if (placed.size() != 1 || !placed.contains(1))
+        return false;
+    const auto races = racesOf(placed.at(1), riders, event);
+    return races.size() != 1 || !races.contains(1);
 }
 
 /// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay.
@@ -74,17 +87,16 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
         return;
     const QString folder = platform::folderOf(riders.database().path());
     const BibsByRace placed = placedBibs(folder);
-    if (placed.size() == 1 && placed.contains(1)) {
-        const auto races = racesOf(placed.at(1), riders.database(), before);
-        if (races.size() != 1 || !races.contains(1))
-            return; // they are those of the whole event
-    }
+    if (areOfWholeEvent(placed, riders, before))
+        return;
 
     QStringList left;
+    std::map<QString, QString> names;
     std::map<QString, QByteArray> moved;
     for (const auto& [file, number] : newNumbers(placed, riders.database(), now))
         if (file != number) {
             left.append(sprintFileOf(file));
+            names[left.last()] = sprintFileOf(number);
             moved[sprintFileOf(number)] = platform::readBytes(platform::joined(folder, left.last())).value();
         }
     for (const auto& [name, bytes] : moved)
@@ -92,6 +104,42 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
     platform::removeTogether(riders, left);
     for (const auto& [name, bytes] : moved)
         platform::writeBytes(platform::joined(folder, name), bytes);
+    followFiles(riders, names);
+}
+
+QString countSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale)
+{
+    static const auto points = columnsNamed<Rider>({"puntos", "Pllocs", "Sllocs", "Tllocs"});
+    static const auto columns = columnsNamed<Rider>({"dorsal", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs"});
+    const QString folder = platform::folderOf(riders.database().path());
+    const BibsByRace placed = placedBibs(folder);
+    if (placed.empty())
+        return {};
+    RacesByArrival now = RacesByArrival::of(event);
+    const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(event.kind().category);
+    if (racesOf(event.record(), event.kind()) == 0
+        || (!now.races.empty() && !haveOwnTypes && areOfWholeEvent(placed, riders, now)))
+        now.races = {{EventRace::of(event, 0), kindOfRace(event, 0)}};
+    if (now.races.empty() || scale.points.empty()) // a lap console divides the event by starts
+        return text::sprintsStayAsTheyAre;
+
+    QString remark;
+    for (const auto& [race, kind] : now.races) {
+        if (!placed.contains(std::max(race.number, 1)) || !rules::withSprintsEntry.holdsFor(kind))
+            continue;
+        const Condition those = race.condition();
+        const auto before = readRows<Rider>(riders, tables::riders, columns, those.where(), those.values);
+        auto counted = before;
+        for (Rider& rider : counted) {
+            rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
+            if (rider.retirat == Status::withdrawn)
+                rider.dorsal = 0; // who has withdrawn has lost his
+        }
+        awardSprints(counted, llegeixEsprints(platform::joined(folder, sprintFileOf(race.number))), scale);
+        changeRows(riders, tables::riders, before, counted, points);
+        remark = text::pointsAreOfSprints;
+    }
+    return remark;
 }
 
 }

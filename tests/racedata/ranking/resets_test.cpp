@@ -4,8 +4,6 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "racedata/ranking/sprint_file.h"
-#include "racedata/texts.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -171,10 +169,6 @@ TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)
         });
         EXPECT_EQ(ridersOf(*race_), before);
     }
-    gravaEsprints(race_->file(sprintFileOf(2)), {{Sprint{1}}, 1});
-    store([&](Transaction& transaction) {
-        EXPECT_EQ(recuperaCopiaSeguretat(transaction, "master", manualBackup), QString(text::sprintsStayAsTheyAre));
-    });
     store([&](Transaction& transaction) { buidarTaula(transaction, "MASTER", automaticBackup); });
     store([&](Transaction& transaction) { buidarTaula(transaction, "master", automaticBackup); });
     store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", automaticBackup); });

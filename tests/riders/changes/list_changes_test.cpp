@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/backups.h"
 #include "racedata/entries/identities.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/passes.h"
@@ -358,10 +359,15 @@ TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
     divide({"'ELITE')", "'SUB23')", "'SUB21')"});
     enter(1, {1, 4});
     enter(3, {3, 6});
+    const RiderTable list(race);
+    list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    esborraCorredors(list, {ridersOf(*race)[5]});
     divide({"'SUB23')", "'SUB21')"});
     EXPECT_EQ(winners(2), "- 3");
     divide({"'SUB21')", "'SUB23')", "'ELITE')"});
     EXPECT_EQ(winners(3), "3 - 1") << "a race that was gone has its sprints again";
+    list.recuperaCopiaSeguretat(racedata::manualBackup);
+    EXPECT_EQ(racedata::llegeixEsprints(race->file(racedata::sprintFileOf(1))).esprints[0], (racedata::Sprint{3, 6}));
     divide({"'SUB21','ELITE')", "'SUB23')"});
     EXPECT_EQ(winners(2), "3 -");
 }
@@ -871,6 +877,152 @@ TEST_F(ListChangesTest, WhatADeletedRiderHadIsNotThatOfTheNextWithHisBib)
     EXPECT_TRUE(esborraCorredors(list, {riders[1], riders[2], riders[3]}).isEmpty());
     EXPECT_EQ(placesAtClimb(*first), "3  4 99") << "an emptied list is read in again";
     EXPECT_EQ(capturedBibs(*first), "3 0");
+}
+
+TEST_F(ListChangesTest, ACopyOfTheListBringsItsRidersBackWithWhatTheyHadWon)
+{
+    platform::writeLines(joined(installation().folders().punts, "Sprints per punts.pts"), {"4", "5", "3", "2", "1"});
+    const auto drop = [](const RiderTable& list, int bib) {
+        esborraCorredors(
+            list, {findRider(list.database(), "master", racedata::Field::dorsal, QString::number(bib)).value()});
+    };
+    const auto replace = [&](const RiderTable& list, int bib) {
+        drop(list, bib);
+        Rider newcomer = rider("Nou", {}, "77");
+        newcomer.dorsal = bib;
+        list.store([&](platform::Transaction& transaction) { list.enter(transaction, newcomer); });
+    };
+    const auto enter = [](const RiderTable& list, const racedata::Sprint& sprint) {
+        racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf(1)), {{sprint}, 1});
+    };
+    const struct {
+        const char* what;
+        std::function<void(const RiderTable&)> sinceTheCopy;
+        const char* places; ///< at the sprint
+        const char* points; ///< of riders 1 to 4
+        const char* taken = "";
+    } cases[] = {
+        {"nothing has happened", [](const RiderTable&) {}, "3 1 4 99", "3 0 5 2"},
+        {"two were deleted",
+            [&](const RiderTable& list) {
+                drop(list, 1);
+                drop(list, 3);
+            },
+            "3 1 4 99", "3 0 5 2"},
+        {"the sprint was corrected",
+            [&](const RiderTable& list) {
+                enter(list, {2, 3});
+            },
+            "2 3  ", "0 5 3 0"},
+        {"another one moved up",
+            [&](const RiderTable& list) {
+                drop(list, 1);
+                enter(list, {3, 4, 2});
+            },
+            "3 4 2 ", "0 2 5 3", "1 - Sprint: 1"},
+        {"a newcomer had his bib, and came second there",
+            [&](const RiderTable& list) {
+                replace(list, 3);
+                enter(list, {0, 3, 4});
+            },
+            "3  4 ", "0 0 5 2"},
+        {"he was entered anew, without his number",
+            [&](const RiderTable& list) {
+                Rider again = ridersOf(*list.race())[2];
+                drop(list, 3);
+                again.DNI.clear();
+                list.store([&](platform::Transaction& transaction) { list.enter(transaction, again); });
+                enter(list, {0, 3, 4});
+            },
+            " 3 4 ", "0 0 3 2"},
+        {"it was the newcomer who had won",
+            [&](const RiderTable& list) {
+                replace(list, 3);
+                enter(list, {3, 4});
+            },
+            " 4  ", "0 0 0 3"},
+        {"laps were timed, and the sprint stays with the bib",
+            [&](const RiderTable& list) {
+                racedata::DadesPas pass;
+                pass.Dorsal = 1;
+                racedata::LapFiles(list.race()->folder(), 1, 1).lap(1).append(pass);
+                drop(list, 1);
+            },
+            "3 1 4 99", "3 0 5 2"},
+        {"he was deleted under another bib",
+            [&](const RiderTable& list) {
+                posa(list, ridersOf(*list.race())[2], "dorsal", 30);
+                drop(list, 30);
+            },
+            "3 1 4 99", "3 0 5 2"},
+    };
+    for (const auto& [what, sinceTheCopy, places, points, taken] : cases) {
+        SCOPED_TRACE(what);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(what))));
+        list.race()->changeRecord([this](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+        });
+        enterClimb(*list.race());
+        list.store([](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET puntos=9");
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+        });
+        enterSprint(*list.race());
+        sinceTheCopy(list);
+        for (const bool isFirst : {true, false}) {
+            const QString told = list.recuperaCopiaSeguretat(racedata::manualBackup);
+            EXPECT_EQ(placesAtSprint(*list.race()), places);
+            EXPECT_EQ(placesAtClimb(*list.race()), "3 1 4 99");
+            EXPECT_EQ(shown(list.database(), "puntos"), points);
+            EXPECT_EQ(told.contains(text::placesAreTaken.with(taken)), isFirst && *taken) << told.toStdString();
+        }
+    }
+}
+
+TEST_F(ListChangesTest, WhoComesBackToAMeetingIsNamedAsItsEventsNoLongerHaveHim)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf("Puntuacion_1")), {{racedata::Sprint{2}}, 1});
+    esborraCorredors(list, {ridersOf(*list.race())[1]});
+    EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), text::bibsAreBack.with(2));
+}
+
+TEST_F(ListChangesTest, ACopyOfTheListGivesEachRaceOfAnEventThePointsOfItsSprints)
+{
+    platform::writeLines(joined(installation().folders().punts, "Sprints per punts.pts"), {"4", "5", "3", "2", "1"});
+    const QString sprintRace = installation().word(common::RaceType::sprintsPerPunts);
+    const struct {
+        const char* what;
+        common::RaceCategory category;
+        racedata::Sprint first, second; ///< of the two races: bibs 1 and 2, 1 and 3
+        const char* points;
+    } cases[] = {
+        {"the whole event", common::RaceCategory::elitesSub23, {3, 2}, {}, "0 3 0 5"},
+        {"only the first race", common::RaceCategory::elitesSub23, {2, 0}, {}, "0 5 9 9"},
+        {"both", common::RaceCategory::elitesSub23, {2, 0}, {3, 0}, "0 5 0 5"},
+        {"bibs return in other races", common::RaceCategory::escoles, {2, 1}, {3, 1}, "3 5 3 5"},
+        {"and one has none yet", common::RaceCategory::escoles, {2, 1}, {}, "3 5 9 9"},
+    };
+    for (const auto& [what, category, first, second, points] : cases) {
+        SCOPED_TRACE(what);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(what))));
+        list.race()->changeRecord([&, word = installation().word(category)](common::RegistreCursa& record) {
+            test::splitInTwo(record, "'ELITE')", "'SUB23')");
+            record.particioProves = 2;
+            record.categoriaCursa = word;
+            record.modalitat = record.grup(1).titol = record.grup(2).titol = sprintRace;
+        });
+        list.store([](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET puntos=9,categoria=CASE WHEN id<3 THEN 'ELITE' ELSE 'SUB23' END,"
+                            "dorsal=CASE id WHEN 3 THEN 1 WHEN 4 THEN 3 ELSE id END");
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+        });
+        racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf(1)), {{first}, 1});
+        racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf(2)), {{second}, 1});
+        EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), QString(text::pointsAreOfSprints));
+        EXPECT_EQ(shown(list.database(), "puntos"), points);
+    }
 }
 
 TEST_F(ListChangesTest, WhoRidesTwoRacesOfTheDayWinsNothingInOneByLeavingTheOther)
