@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/bibs/kept_places.h"
 #include "racedata/ranking/passes.h"
 
 #include <algorithm>
@@ -109,12 +110,14 @@ void moveOrders(platform::Transaction& transaction, const common::Race& race, co
 {
     std::vector<std::pair<QString, PassOrder>> orders;
     QStringList former, files;
+    std::map<QString, QString> names;
     for (const Move& move : moves) {
         const auto order = PassOrder::read(race.file(move.from.fileName()));
         if (!order || (keyOf(move.from) == keyOf(move.to) && moved(*order, move) == *order))
             continue;
         former.append(move.from.fileName());
         files.append(move.to.fileName());
+        names[former.last()] = files.last();
         orders.emplace_back(race.file(files.back()), moved(*order, move));
     }
     if (orders.empty())
@@ -123,6 +126,7 @@ void moveOrders(platform::Transaction& transaction, const common::Race& race, co
     platform::removeTogether(transaction, former);
     for (const auto& [path, order] : orders)
         order.write(path);
+    racedata::followFiles(transaction, names);
 }
 
 }

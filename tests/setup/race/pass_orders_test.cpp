@@ -2,6 +2,7 @@
 
 #include "common/values/scales.h"
 #include "platform/files/paths.h"
+#include "racedata/bibs/kept_places.h"
 #include "racedata/ranking/passes.h"
 #include "support/office.h"
 
@@ -85,6 +86,23 @@ TEST_F(PassOrdersTest, AClimbThatComesBackHasTheHeadingAndThePointsOfToday)
     EXPECT_EQ(now.title.trimmed(), "Pas de muntanya 2ª :  Coll");
     EXPECT_EQ(PassOrder::read(race->file("MU2 -  Coll.pas")), now);
     EXPECT_EQ(platform::fileNames(race->folder(), "*.pas").size(), 1);
+}
+
+TEST_F(PassOrdersTest, AClimbThatMovesGivesARecoveredRiderHisPlaceBack)
+{
+    const auto race = this->race(1);
+    setClimbs(*race, "Coll");
+    const RacePass coll = racedata::passesOf(race->record(), Special::muntanya)[0];
+    PassOrder{coll.title, {{{}, 0}, {"7", 0}}}.write(race->file(coll.fileName()));
+    const auto store = [&](const std::function<void(platform::Transaction&)>& work) {
+        race->store(common::Change::places, work);
+    };
+    store([&](platform::Transaction& transaction) {
+        racedata::keepPlaces(transaction, {{.file = coll.fileName(), .rider = 1}});
+    });
+    setClimbs(*race, "Alt Coll");
+    store([](platform::Transaction& transaction) { racedata::returnPlaces(transaction); });
+    EXPECT_EQ(firstAtClimbs(*race), "- 1");
 }
 
 }
