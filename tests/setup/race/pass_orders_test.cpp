@@ -94,9 +94,8 @@ TEST_F(PassOrdersTest, AClimbThatMovesGivesARecoveredRiderHisPlaceBack)
     setClimbs(*race, "Coll");
     const RacePass coll = racedata::passesOf(race->record(), Special::muntanya)[0];
     PassOrder{coll.title, {{{}, 0}, {"7", 0}}}.write(race->file(coll.fileName()));
-    const auto store = [&](const std::function<void(platform::Transaction&)>& work) {
-        race->store(common::Change::places, work);
-    };
+    const auto store
+        = [&](const std::function<void(platform::Transaction&)>& work) { race->store(common::Change::places, work); };
     store([&](platform::Transaction& transaction) {
         racedata::keepPlaces(transaction, {{.file = coll.fileName(), .rider = 1}});
     });
