@@ -12,6 +12,7 @@
 #include <QLayout>
 #include <QScrollBar>
 #include <QTextEdit>
+#include <QWheelEvent>
 
 namespace sprints {
 namespace {
@@ -254,6 +255,34 @@ TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
         (std::vector<std::optional<Sprint>>{Sprint{8, 7, 6, 5}, Sprint{1, 2, 3, 4}}));
     clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
     EXPECT_FALSE(window.close());
+}
+
+TEST_F(FormSprintsTest, TheFirstBibBehindAnEarlierSprintThatIsPutRightIsNamedWhole)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}}, 2});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    type(window, "Text1(3)", "9\n11\n12\n");
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("11, 12"));
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 9}, Sprint{5, 6, 7, 8}}));
+}
+
+TEST_F(FormSprintsTest, ATouchOfTheWheelDoesNotLetBibsGoOverAStoredSprint)
+{
+    const std::shared_ptr<common::Race> event = race(20);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("3\n1\n2\n3\n4\n\n");
+    auto& sprints = control<QScrollBar>(window, "VScroll1");
+    const QPoint middle = sprints.rect().center();
+    QWheelEvent wheel(
+        middle, sprints.mapToGlobal(middle), {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&sprints, &wheel);
+    typeOn("5\n6\n7\n8\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(window.said(), QString(text::sprintIsStored));
 }
 
 TEST_F(FormSprintsTest, ASprintIsLeftUnstoredOnlyWhenTheOfficialAgrees)
