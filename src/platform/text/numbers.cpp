@@ -1,5 +1,7 @@
 #include "platform/text/numbers.h"
 
+#include <QVarLengthArray>
+
 #include <charconv>
 #include <cmath>
 
@@ -33,7 +35,7 @@ std::optional<double> parseDecimal(QStringView text)
 
 double leadingNumber(QStringView text)
 {
-    QByteArray digits;
+    QVarLengthArray<char, 32> digits;
     for (const QChar sign : text)
         if (sign != u' ' && sign != u'\t' && sign != u'\n')
             digits.append(sign.unicode() < 0x80 ? char(sign.unicode()) : 'x');
