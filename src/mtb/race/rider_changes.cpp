@@ -43,7 +43,7 @@ int raceNumberFor(const racedata::LapSetup& setup, const QString& categoria, int
 {
     std::vector<int> groups;
     for (int group = 1; group <= int(setup.groups.size()); ++group)
-        if (setup.group(group).categorySet().contains(categoria))
+        if (setup.group(group).has(categoria))
             groups.push_back(group);
     if (groups.empty() || std::ranges::count(groups, present) > 0)
         return present;
@@ -55,8 +55,7 @@ int nextRaceOf(const Rider& rider, const racedata::LapSetup& setup)
     const int races = int(setup.groups.size());
     const int present = rider.numCursa <= races ? std::max(rider.numCursa, 0) : 0;
     for (int step = 0; step < races; ++step)
-        if (const int next = (present + step) % races + 1;
-            next != present && setup.group(next).categorySet().contains(rider.categoria))
+        if (const int next = (present + step) % races + 1; next != present && setup.group(next).has(rider.categoria))
             return next;
     throw platform::Failure(text::categoryRidesInNoOtherRace.with(rider.categoria));
 }

@@ -34,8 +34,7 @@ bool TimedRace::has(const racedata::Rider& rider) const
 int TimedRace::groupOf(const racedata::Rider& rider) const
 {
     for (const int group : groups)
-        if (setup.group(group).categorySet().contains(rider.categoria)
-            && (!repeatedCategories || rider.numCursa == group))
+        if (setup.group(group).has(rider.categoria) && (!repeatedCategories || rider.numCursa == group))
             return group;
     return 0;
 }

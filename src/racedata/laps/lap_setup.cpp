@@ -144,6 +144,12 @@ CategorySet LapGroup::categorySet() const
     return CategorySet(codes);
 }
 
+bool LapGroup::has(const QString& category) const
+{
+    return std::ranges::any_of(
+        categories, [&](const GroupCategory& each) { return each.code.compare(category, Qt::CaseInsensitive) == 0; });
+}
+
 QString LapSetup::codiCombinacio() const
 {
     QString code;

@@ -26,6 +26,7 @@ struct LapGroup {
     int race = 1; ///< in which it rides, 0 in none
 
     common::CategorySet categorySet() const;
+    bool has(const QString& category) const;
 
     bool operator==(const LapGroup&) const = default;
 };
