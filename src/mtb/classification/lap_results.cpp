@@ -95,21 +95,16 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, bool isW
 
 /// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
 /// first.
-void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book)
+void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
-    QHash<int, int> arrivals;
-    int ahead = 0;
-    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
-        int last = ahead;
-        for (const DadesPas& pass : book.lap(lap))
-            if (const auto ridden = byBib.find(pass.Dorsal); ridden != byBib.end() && ridden->back().pass == &pass)
-                arrivals[pass.Dorsal] = last = ahead + pass.Posicio;
-        ahead = last;
-    }
-    std::map<std::pair<int, int>, std::vector<Rider*>> inOrder; // several share a bib
+    const auto lastPass = [&](const Rider& rider) {
+        const auto ridden = byBib.constFind(rider.dorsal);
+        return ridden == byBib.cend() ? Place() : Place{ridden->back().list, ridden->back().pass->Posicio};
+    };
+    std::map<std::pair<int, Place>, std::vector<Rider*>> inOrder; // several share a bib
     for (Rider& rider : riders)
         if (rider.arribada > 0 && rider.retirat != Status::withdrawn)
-            inOrder[{rider.voltes, arrivals[rider.dorsal]}].push_back(&rider);
+            inOrder[{rider.voltes, lastPass(rider)}].push_back(&rider);
     int number = 0;
     for (const auto& [order, arrived] : inOrder) {
         ++number;
@@ -169,7 +164,7 @@ void calculaResultatsVoltes(
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }
-    numberThroughLaps(riders, byBib, book);
+    numberThroughLaps(riders, byBib);
     putUntimedBehind(riders, byBib);
 }
 

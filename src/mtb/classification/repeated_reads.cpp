@@ -12,13 +12,9 @@ using common::RaceTime;
 
 namespace {
 
-/// By bib.
-QHash<int, RaceTime> startsOf(const std::vector<Rider>& riders)
+RaceTime startOf(const Rider& rider)
 {
-    QHash<int, RaceTime> starts;
-    for (const Rider& rider : riders)
-        starts[rider.dorsal] = RaceTime::storedOrZero(rider.difTemps);
-    return starts;
+    return RaceTime::storedOrZero(rider.difTemps);
 }
 
 /// A quarter of all laps are faster: one wrong bib does not make it short.
@@ -41,38 +37,45 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     : book_(book)
     , options_(options)
 {
-    QHash<int, RaceTime> begin = startsOf(riders);
-    // Riders who pass before their next list is opened stand in the former one once more, marked as repeated: when it
-    // is opened at last it stays empty, though nobody lacks a lap.
-    QHash<int, RaceTime> read = begin;
+    struct Seen {
+        RaceTime counted;
+        /// In a pass that counts or not. Riders who pass before their next list is opened stand in the former one once
+        /// more, marked as repeated: when it is opened at last it stays empty, though nobody lacks a lap.
+        RaceTime read;
+    };
+    QHash<int, Seen> last; // by bib; at first the start
+    for (const Rider& rider : riders) {
+        const RaceTime start = startOf(rider);
+        last[rider.dorsal] = {start, start};
+    }
     std::vector<RaceTime> laps;
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        for (const DadesPas& pass : book.lap(listed))
-            ridden_[pass.Dorsal].add(pass);
-        const auto isOfRider = [&](const DadesPas& pass) { return pass.counts() && begin.contains(pass.Dorsal); };
-        if (std::ranges::none_of(book.lap(listed), isOfRider)) {
-            ++empty;
-            continue;
-        }
+        const LapPasses& passes = book.lap(listed);
+        const bool isEmpty = std::ranges::none_of(
+            passes, [&](const DadesPas& pass) { return pass.counts() && last.contains(pass.Dorsal); });
         std::vector<RaceTime> taken;
-        for (const DadesPas& pass : book.lap(listed)) {
-            const auto end = seenAt(pass);
-            if (!end || !begin.contains(pass.Dorsal))
+        for (const DadesPas& pass : passes) {
+            const auto time = seenAt(pass);
+            ridden_[pass.Dorsal].add(pass, time);
+            const auto rider = last.find(pass.Dorsal);
+            if (isEmpty || !time || rider == last.end())
                 continue;
             if (pass.counts()) {
-                taken.push_back(*end - (empty == 0 ? begin : read)[pass.Dorsal]);
-                begin[pass.Dorsal] = *end;
+                taken.push_back(*time - (empty == 0 ? rider->counted : rider->read));
+                rider->counted = *time;
             }
-            read[pass.Dorsal] = *end;
+            rider->read = *time;
         }
-        if (empty == 0) {
+        if (isEmpty) {
+            ++empty;
+        } else if (empty == 0) {
             std::ranges::copy(taken, std::back_inserter(laps));
         } else {
             const RaceTime fastest = taken.empty() ? common::wholeDay : std::ranges::min(taken);
             behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
+            empty = 0;
         }
-        empty = 0;
     }
     if (laps.empty())
         std::ranges::transform(behindEmptyLists_, std::back_inserter(laps), &Gap::lap);
@@ -106,12 +109,11 @@ bool LapPace::isLessThanLapBetween(const DadesPas& earlier, const DadesPas& late
     return seenAt(earlier) && seenAt(later) && !isLapBetween(earlier, later);
 }
 
-void LapPace::Ridden::add(const DadesPas& pass)
+void LapPace::Ridden::add(const DadesPas& pass, std::optional<RaceTime> time)
 {
     lastRead = &pass;
     if (!pass.counts())
         return;
-    const auto time = seenAt(pass);
     if (seen && time)
         shortest = std::min(shortest, *time - *seen);
     seen = time;
@@ -148,9 +150,10 @@ TypedAgain::TypedAgain(
     if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
         || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
-    starts_ = startsOf(riders);
-    for (const Rider& rider : riders)
+    for (const Rider& rider : riders) {
+        starts_[rider.dorsal] = startOf(rider);
         groupOf_[rider.dorsal] = timed.groupOf(rider);
+    }
     QHash<int, std::vector<RaceTime>> ofGroup;
     QHash<int, std::vector<RaceTime>> firstLaps; ///< by group, one of each rider
     QHash<int, RaceTime> last;

@@ -40,18 +40,18 @@ private:
         int emptyLists = 0;
         common::RaceTime lap; ///< how long the fastest one took, if each of the lists stands for one
     };
-
-    const LapBook& book_;
-    const LapOptions& options_;
     /// What the lists hold of a bib.
     struct Ridden {
-        void add(const DadesPas& pass);
+        void add(const DadesPas& pass, std::optional<common::RaceTime> time);
 
         const DadesPas* lastRead = nullptr; ///< counted or not
         int laps = 0;
         std::optional<common::RaceTime> seen; ///< at the last of them
         common::RaceTime shortest = common::wholeDay; ///< between two of them
     };
+
+    const LapBook& book_;
+    const LapOptions& options_;
     QHash<int, Ridden> ridden_;
     QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_;

@@ -143,23 +143,23 @@ QHash<int, RiddenLaps> riddenLaps(
         return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
             && int(ridden->size()) < due && pace.isLessThanLapBetween(*ridden->back().pass, read);
     };
+    QHash<int, int> lastList; // in which each bib has passed
     int missedByAll = 0; // a winner lacks these laps too
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         if (!legTimes) // legs differ too much to tell an empty list from a leg that nobody was recorded in
             missedByAll += pace.lapsUnrecordedAhead(listed);
-        QSet<int> passed;
         for (const DadesPas& pass : book.lap(listed)) {
-            const bool isLap = pass.counts() && (options.singleEntry || !passed.contains(pass.Dorsal));
+            const bool isLap = pass.counts() && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
             if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
                 continue;
             RiddenLaps& ridden = byBib[pass.Dorsal];
             if (typedAgain.has(pass, ridden))
                 continue;
-            passed.insert(pass.Dorsal);
+            lastList[pass.Dorsal] = listed;
             const int lap
                 = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
             if (!finish.isHome(pass.Dorsal) && !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
-                ridden.push_back({&pass, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
+                ridden.push_back({&pass, listed, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
         }
     }
     return byBib;

@@ -9,6 +9,7 @@ namespace mtb {
 /// A pass with which a rider has ended a lap.
 struct RiddenLap {
     const DadesPas* pass;
+    int list; ///< in which it stands
     int lap; ///< of the race; where one list holds several laps, that of its head
     bool isFinish; ///< he has all his laps then, or the winner of his group has come in
 };

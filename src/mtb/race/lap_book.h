@@ -13,7 +13,7 @@ struct Place {
     int lap = 0;
     int number = 0;
 
-    bool operator==(const Place&) const = default;
+    auto operator<=>(const Place&) const = default;
 };
 
 /// A lap as it is to be.
