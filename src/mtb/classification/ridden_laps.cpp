@@ -153,6 +153,7 @@ QHash<int, RiddenLaps> riddenLaps(
             if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
                 continue;
             RiddenLaps& ridden = byBib[pass.Dorsal];
+            ridden.reserve(size_t(book.voltaActual()));
             if (typedAgain.has(pass, ridden))
                 continue;
             lastList[pass.Dorsal] = listed;
