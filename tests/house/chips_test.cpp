@@ -111,6 +111,11 @@ TEST_F(ExportAndTrial, TimeEachRiderWhileTheExportGrows)
     write("2:00:000\r\n");
     test::waitUntil([this] { return storedOf(2, "temps") == "00:21:00"; });
     EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
+
+    platform::removeFile("C:\\reads.txt");
+    test::waitUntil([&] { return window.said().contains("reads.txt"); });
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window.said().contains("reads.txt")) << "as long as no reads come";
 }
 
 TEST_F(ExportAndTrial, LeadToTheRidersOfOneTeamAfterTheOther)

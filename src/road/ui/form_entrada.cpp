@@ -64,6 +64,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     layOut();
     connectPanels();
     display();
+    keepSaying([this] { return messageOf(*entry_); });
     say(setup::damagedFiles(this->race()).join(u' '));
     resize(1280, 720);
 }
@@ -131,14 +132,11 @@ void FormEntrada::act(const std::function<void()>& work)
     acting_ = true;
     const bool failed = !attempt(work);
     acting_ = false;
-    // A failure that the entry has not noted as a refusal is in the line now.
-    const QString failure = failed && entry_->problem().isEmpty() ? said() : QString();
-    const bool isRefused = failed || !entry_->problem().isEmpty();
     display();
-    // Without a message, what the work has reported stays in the line.
-    if (const QString message = QString(messageOf(*entry_) + "  " + failure).trimmed(); !message.isEmpty())
-        say(message, isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
-    if (isRefused)
+    // The entry has kept the words of a failure that is about what was typed.
+    if (!entry_->problem().isEmpty())
+        say({}, keys_->boxOf(entry_->boxes().focus));
+    if (failed || !entry_->problem().isEmpty())
         soundRefusal();
     const QString begun = std::exchange(begunUnseen_, {});
     for (const QString& typed : std::exchange(typedUnderQuestion_, {})) {

@@ -79,9 +79,9 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
             next_ = Next::leave;
     });
     continue_->installEventFilter(this);
-    sayRefusals(nullptr);
+    keepSaying([this] { return (entry_.refusals() + QStringList(failure_)).join("  "); });
     const common::Race& race = entry_.race();
-    if (entry_.refusals().isEmpty() && racedata::racesOf(race.record(), race.kind()) > 1)
+    if (racedata::racesOf(race.record(), race.kind()) > 1)
         say(text::passOfAllRaces);
     if (!rows_.empty())
         goTo(0);
@@ -122,7 +122,7 @@ bool FormEntradaClass::take(size_t place)
         typedOn_.goOn();
     else
         entry_.settle(place);
-    sayRefusals(problem.isEmpty() ? nullptr : rows_[place].dorsal);
+    say({}, problem.isEmpty() ? nullptr : rows_[place].dorsal);
     return problem.isEmpty();
 }
 
@@ -136,7 +136,7 @@ bool FormEntradaClass::store()
         failure_ = failure.message();
     }
     displayAll();
-    sayRefusals(nullptr);
+    say({});
     const bool isStored = failure_.isEmpty() && entry_.refusals() == refused;
     if (!isStored) {
         soundRefusal();
@@ -147,20 +147,13 @@ bool FormEntradaClass::store()
 
 void FormEntradaClass::follow()
 {
-    const QStringList refused = entry_.refusals();
     try {
         entry_.follow();
     } catch (const platform::Failure& failure) {
         failure_ = failure.message();
     }
     displayAll();
-    if (entry_.refusals() != refused || !failure_.isEmpty())
-        sayRefusals(nullptr);
-}
-
-void FormEntradaClass::sayRefusals(QWidget* box)
-{
-    say((entry_.refusals() + QStringList(failure_)).join("  "), box);
+    renewMessage();
 }
 
 void FormEntradaClass::display(size_t place)
@@ -194,7 +187,7 @@ void FormEntradaClass::leave()
     if (entry_.refusals().isEmpty())
         return Window::leave();
     entry_.forgetRefusals();
-    sayRefusals(nullptr);
+    say({});
 }
 
 bool FormEntradaClass::mayClose()
@@ -237,7 +230,7 @@ bool FormEntradaClass::typesBehind(const QKeyEvent& key)
         typedOn_.goOn();
     }
     soundRefusal();
-    sayRefusals(nullptr);
+    say({});
     return true;
 }
 

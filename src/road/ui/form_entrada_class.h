@@ -38,7 +38,6 @@ private:
     /// What another computer has stored.
     void follow();
     bool typesBehind(const QKeyEvent& key);
-    void sayRefusals(QWidget* box);
     void display(size_t place);
     void displayAll();
     void goTo(size_t place);

@@ -144,10 +144,8 @@ void FormRavod::display()
     const State state = timekeeper_.clock().state();
     if (state == State::armed && !taking_.timyIsConnected())
         timekeeper_.clock().disarm();
-    if (timekeeper_.clock().state() != State::armed && said().startsWith(waitingForChronometer())) {
-        say({});
-        taking_.addLeftOut();
-    }
+    if (timekeeper_.clock().state() != State::armed)
+        takeBack(waitingForChronometer());
 
     startList_->display();
     arrival_->display();
@@ -322,7 +320,6 @@ void FormRavod::startClock()
         report(waitingForChronometer());
     else if (const RaceTime first = DadesCRI::read(trial_).firstStart(); first > RaceTime())
         report(text::firstStartsAtReading.with(first.text()));
-    taking_.addLeftOut();
     arrival_->bibBox()->setFocus();
     displayClock();
 }
@@ -378,9 +375,9 @@ void FormRavod::leave()
     taking_.takeBack();
     arrival_->bibBox()->setFocus();
     awaitDorsal(0);
+    say({});
     if (isBack && mayTransfer())
         attempt([this] { screens_.update(); });
-    taking_.addLeftOut();
 }
 
 void FormRavod::leaveFor(Job job)

@@ -129,6 +129,7 @@ TEST_F(FormEntradaTest, ABunchArrives)
     EXPECT_TRUE(window_->said().contains("77"));
     keys("2\n032730\n");
     EXPECT_EQ(stored(), "4 27:26, 11 27:26, 7 27:28, 2 27:30");
+    window_->findChild<QAction*>("Check1")->trigger();
     EXPECT_TRUE(window_->said().contains("77")) << "until it has been seen";
     keys("78\n79\n80\n81\n");
     for (const char* bib : {"77", "78", "79", "80", "81"})

@@ -263,21 +263,42 @@ void Window::setStatus(const QStringList& parts, int widePart)
 
 void Window::say(const QString& problem, QWidget* box)
 {
+    passing_ = problem.trimmed();
+    isOutcome_ = false;
+    renewMessage();
     if (wrong_)
         setState(wrong_, "wrong", false);
-    wrong_ = problem.isEmpty() ? nullptr : box;
+    wrong_ = said().isEmpty() ? nullptr : box;
     if (wrong_)
         setState(wrong_, "wrong", true);
-    setState(message_, "done", false);
-    message_->setText(problem.trimmed());
-    message_->setVisible(!problem.isEmpty());
 }
 
 void Window::report(const QString& outcome, QStringList remarks)
 {
     remarks.removeAll({});
     say((QStringList{outcome} + remarks).join(u'\n'));
-    setState(message_, "done", remarks.isEmpty());
+    isOutcome_ = remarks.isEmpty();
+    renewMessage();
+}
+
+void Window::keepSaying(std::function<QString()> problem)
+{
+    lasting_.push_back(std::move(problem));
+    renewMessage();
+}
+
+void Window::renewMessage()
+{
+    QStringList lasting;
+    for (const auto& problem : lasting_)
+        lasting += problem().split(u'\n', Qt::SkipEmptyParts);
+    // A failure may name what lasts: that is not said twice, and no longer than it does.
+    QStringList lines = passing_.split(u'\n');
+    lines.removeIf([&](const QString& line) { return lasting.contains(line); });
+    passing_ = lines.join(u'\n');
+    message_->setText((passing_ + u'\n' + lasting.join(u'\n')).trimmed());
+    message_->setVisible(!said().isEmpty());
+    setState(message_, "done", isOutcome_ && lasting.isEmpty());
 }
 
 QString Window::said() const
@@ -292,7 +313,7 @@ bool Window::complains() const
 
 void Window::takeBack(const QString& problem)
 {
-    if (said() == problem)
+    if (passing_ == problem)
         say({});
 }
 
@@ -335,8 +356,10 @@ bool Window::attempt(const std::function<void()>& work)
         tell(alive ? parentWidget() : nullptr, *failure);
     else if (failure)
         say(*failure);
-    if (alive)
+    if (alive) {
+        renewMessage();
         commands_.refresh();
+    }
     return !failure;
 }
 
@@ -345,7 +368,7 @@ QTimer* Window::every(std::chrono::milliseconds interval, std::function<void()> 
     auto* timer = new QTimer(this);
     on(timer, &QTimer::timeout, this, [this, work = std::move(work), last = QString()]() mutable {
         const QString failure = failureOf(work).value_or(QString()).trimmed();
-        if (failure != last && (!failure.isEmpty() || said() == last))
+        if (failure != last && (!failure.isEmpty() || passing_ == last))
             say(failure);
         last = failure;
     });

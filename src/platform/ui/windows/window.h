@@ -88,10 +88,15 @@ public:
     void say(const QString& problem, QWidget* box = nullptr);
     /// What has been done, in the same line. With remarks on it there is something to look at, as `say` shows it.
     void report(const QString& outcome, QStringList remarks = {});
+    /// For what is wrong until somebody puts it right, such as refused bibs: it stands below whatever else is said, as
+    /// long as the function names it. Each message and each `attempt` asks it again.
+    void keepSaying(std::function<QString()> problem);
+    /// Asks it again, for whoever changes the answer in any other way.
+    void renewMessage();
     QString said() const;
     /// Whether the line tells of something wrong.
     bool complains() const;
-    /// Clears the line, unless it says something else by now.
+    /// Clears the line of this message, unless another one has replaced it by now.
     void takeBack(const QString& problem);
 
     enum class MessageSize { large, besideBigBox };
@@ -130,6 +135,9 @@ private:
     QHBoxLayout* footerRight_;
     QHBoxLayout* buttons_;
     std::vector<QLabel*> status_;
+    QString passing_; ///< the last message, without what is kept saying
+    bool isOutcome_ = false; ///< and nothing is wrong with it
+    std::vector<std::function<QString()>> lasting_;
     QPointer<QWidget> wrong_;
 };
 

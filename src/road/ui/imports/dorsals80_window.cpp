@@ -93,6 +93,7 @@ Dorsals80Window::Dorsals80Window(ArrivalBook book, platform::Reply<PulledOuts> d
     platform::on(dorsal_, &NumberBox::entered, this, [this] { takeDorsal(); });
     platform::on(laps_, &NumberBox::entered, this, [this] { attempt([this] { add(int(pulledOut_.size())); }); });
     platform::on(grid_, &platform::Grid::currentRowChanged, this, [this] { commands().refresh(); });
+    keepSaying([this] { return refusals_.reasons().join("  "); });
     display(-1);
     resize(620, 560);
 }
@@ -113,7 +114,7 @@ void Dorsals80Window::takeDorsal()
     if (refused && dorsal != refused && dorsal > 0 && (allLaps > 1 ? dorsal < allLaps : book_.kind().circuit)) {
         dorsal_->clear();
         refusals_.add(refused, text::lapsBehindRefusedBib.with(refused, dorsal));
-        return sayRefusals(dorsal_);
+        return say({}, dorsal_);
     }
     const auto riders = book_.arrivals().crossingWith(dorsal);
     const platform::Text* fault = faultOfBib(riders);
@@ -123,7 +124,7 @@ void Dorsals80Window::takeDorsal()
         fault = &text::isListedAlready;
     if (!fault) {
         refusals_.settle(dorsal);
-        sayRefusals();
+        say({});
         laps_->setFocus();
         laps_->selectAll();
         return;
@@ -132,20 +133,15 @@ void Dorsals80Window::takeDorsal()
     dorsal_->setFocus();
     refusedBefore_ = dorsal;
     refusals_.add(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
-    sayRefusals(dorsal_);
+    say({}, dorsal_);
     soundRefusal();
-}
-
-void Dorsals80Window::sayRefusals(QWidget* box)
-{
-    say(refusals_.reasons().join("  "), box);
 }
 
 void Dorsals80Window::leave()
 {
     if (!refusals_.reasons().isEmpty()) {
         refusals_.clear();
-        return sayRefusals();
+        return say({});
     }
     // One Esc too many must not cost what was keyed.
     if (pulledOut_ == carregaDorsals80(book_.race(), book_.arrivals()) || platform::agrees(this, {text::leaveUnstored}))
@@ -167,7 +163,6 @@ void Dorsals80Window::add(int row)
     pulledOut_.insert(pulledOut_.begin() + row, {dorsal_->whole(), laps_->whole()});
     dorsal_->clear();
     display(row);
-    sayRefusals();
 }
 
 void Dorsals80Window::remove(int row)

@@ -24,8 +24,6 @@ private:
     void add(int row);
     void remove(int row);
     void display(int shown);
-    /// They stay until their riders are listed after all, or until Esc has wiped them away.
-    void sayRefusals(QWidget* box = nullptr);
 
     ArrivalBook book_; ///< as it was when the window opened
     platform::Reply<PulledOuts> done_;

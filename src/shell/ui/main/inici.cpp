@@ -331,7 +331,9 @@ void Inici::lookForForeignChanges()
     if (fault == foreignFault_)
         return;
     Window* const inFront = jobWindow_ ? static_cast<Window*>(jobWindow_) : this;
-    if (!fault.isEmpty() || inFront->said() == foreignFault_)
+    if (fault.isEmpty())
+        inFront->takeBack(foreignFault_);
+    else
         inFront->say(fault);
     foreignFault_ = fault;
     offerJobs();

@@ -54,6 +54,7 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
                           [this] { stop(); }).withTip(text::entradaDeTempsManual)),
         2, 0, 1, 3);
     layout->setRowStretch(1, 1);
+    window.keepSaying([this] { return problem(); });
     hide();
 }
 
@@ -138,12 +139,16 @@ void ChipPanel::takeReads()
         Q_EMIT timed(result.starters);
 }
 
+QString ChipPanel::problem() const
+{
+    return poll_ ? poll_->problem() : QString();
+}
+
 void ChipPanel::display()
 {
-    const QString problem = poll_ ? poll_->problem() : QString();
-    watch_.say(problem);
-    platform::setState(lamp_, "on", poll_ && problem.isEmpty());
-    platform::setState(lamp_, "wrong", !problem.isEmpty());
+    window_.renewMessage();
+    platform::setState(lamp_, "on", poll_ && problem().isEmpty());
+    platform::setState(lamp_, "wrong", !problem().isEmpty());
 }
 
 }

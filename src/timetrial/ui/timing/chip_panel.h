@@ -32,6 +32,7 @@ private:
     void chooseMode(bool onlyBibs);
     void look();
     void takeReads();
+    QString problem() const;
     void display();
     QString listFile() const;
 

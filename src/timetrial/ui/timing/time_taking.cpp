@@ -49,8 +49,9 @@ TimeTaking::TimeTaking(
         Q_EMIT changed();
         window_.say(reason);
     });
+    window_.keepSaying([this] { return leftOut().join(u'\n'); });
     window_.every(std::chrono::seconds(1), [this] {
-        addLeftOut(); // whatever else was said meanwhile
+        window_.renewMessage(); // a time may have been typed on, or come from another computer
         giveWaiting();
     });
     qApp->installEventFilter(this);
@@ -85,16 +86,9 @@ void TimeTaking::addButtons()
     capture_->setFocusPolicy(Qt::TabFocus);
     on(capture_, &QPushButton::pressed, &window_, [this] {
         const auto reading = timekeeper_.clock().reading();
-        attempt([&] { pressCaptureButton(reading); });
+        window_.attempt([&] { pressCaptureButton(reading); });
     });
     row->addWidget(capture_);
-}
-
-bool TimeTaking::attempt(const std::function<void()>& work)
-{
-    const bool isDone = window_.attempt(work);
-    addLeftOut();
-    return isDone;
 }
 
 bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
@@ -111,7 +105,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat() && !attempt(work))
+    if (work && !key->isAutoRepeat() && !window_.attempt(work))
         QApplication::beep();
     if (!work)
         interrupted_.bib.clear();
@@ -278,18 +272,6 @@ QStringList TimeTaking::leftOut() const
     return lines.join(u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
 
-void TimeTaking::addLeftOut()
-{
-    const QStringList former = std::exchange(told_, leftOut());
-    if (former.isEmpty() && told_.isEmpty())
-        return;
-    QStringList lines = window_.said().split(u'\n', Qt::SkipEmptyParts);
-    lines.removeIf([&](const QString& line) { return former.contains(line) || told_.contains(line); });
-    lines.append(told_);
-    if (const QString words = lines.join(u'\n'); words != window_.said())
-        window_.say(words);
-}
-
 void TimeTaking::takeBack()
 {
     const Kind kind = timeEntry().kind;
@@ -299,7 +281,6 @@ void TimeTaking::takeBack()
     else if (kind != Kind::bib) // else only the next bib was wrong
         timekeeper_.leftOut().settle(timekeeper_.dorsal());
     panel_.timeBox()->clear();
-    window_.say({});
 }
 
 void TimeTaking::startRide()
@@ -310,7 +291,6 @@ void TimeTaking::startRide()
     Q_EMIT changed();
     if (timekeeper_.dorsal() == 0)
         window_.say(text::leftWithoutBib);
-    addLeftOut();
 }
 
 /// Whoever has a time in the box, or had one refused there, has crossed before.
@@ -431,7 +411,7 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
         interrupted_.bib = figuresUnderWay();
-        attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
+        window_.attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
         interrupted_.entry = int(timekeeper_.arrivals().size());
         return;
     }
@@ -479,7 +459,7 @@ void TimeTaking::take(const std::function<Taken()>& work)
         timekeeper_.leftOut().add(LeftOut::Why::listedForUnknownBib, bib.toInt());
     if (!taken.remark.isEmpty())
         timekeeper_.leftOut().addRemark(taken.starter ? taken.starter->dorsal : 0, taken.remark);
-    addLeftOut();
+    window_.renewMessage();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());
     if (taken.isFinish && (!typing || (typing == panel_.timeBox() && typing->text().isEmpty())))

@@ -43,9 +43,7 @@ public:
     void correct(const std::function<Taken()>& work);
     /// What the disk has refused, or a power cut has left half done.
     void giveWaiting();
-    /// To what the window says: all that is not in order yet.
-    void addLeftOut();
-    /// One step: what stands in the boxes, or else all that is not in order yet. `addLeftOut` tells what remains.
+    /// One step: what stands in the boxes, or else all that is not in order yet.
     void takeBack();
 
 Q_SIGNALS:
@@ -58,8 +56,6 @@ protected:
 
 private:
     void addButtons();
-    /// As the window does it, and all that is not in order yet stays told.
-    bool attempt(const std::function<void()>& work);
     /// What the key does there; nothing when it is none of those that take times.
     std::function<void()> meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading);
     /// In the boxes, or in a list that is listened in.
@@ -86,6 +82,7 @@ private:
     void leaveFor(int dorsal);
     void goOnWith(int dorsal);
     void buscaDorsalSortida();
+    /// All that is not in order yet.
     QStringList leftOut() const;
     void startRide();
     void takeLine(const capture::AlgeLine& line);
@@ -105,7 +102,6 @@ private:
         QString bib; ///< as far as it had been typed when the last impulse came
         int entry = 0; ///< number of that time
     } interrupted_;
-    QStringList told_; ///< of what is not in order yet
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 

@@ -45,6 +45,7 @@ FormPistaEntrada::FormPistaEntrada(
     connectLists();
     resize(1340, 720);
     attempt([this] { showEventAfter(View::entry, [this] { book_.chooseEvent(meeting_.provaActual()); }); });
+    keepSaying([this] { return refused(); });
 }
 
 // ---- What is seen
@@ -81,10 +82,8 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         throw;
     }
     display();
-    QStringList remarks = {whatIsMissing(race(), meeting_.event()), refused()};
-    remarks.removeAll(QString());
-    if (!remarks.isEmpty())
-        say(remarks.join(u'\n'));
+    if (const QString missing = whatIsMissing(race(), meeting_.event()); !missing.isEmpty())
+        say(missing);
 }
 
 void FormPistaEntrada::classifyAndShow(View view)
@@ -186,7 +185,7 @@ void FormPistaEntrada::displayCount()
 void FormPistaEntrada::displayEntry()
 {
     boxes_->display();
-    say(refused(), boxes_->awaitedBox());
+    say({}, boxes_->awaitedBox());
     commands().refresh();
 }
 

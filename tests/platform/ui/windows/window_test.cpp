@@ -91,6 +91,28 @@ TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
         EXPECT_GT(boxes[i]->geometry().top(), boxes[i - 1]->geometry().bottom());
 }
 
+TEST(WindowTest, WhatIsWrongIsSaidUntilItIsPutRightWhateverElseIsSaid)
+{
+    Window window("FormProva");
+    QString refused = "Dorsal 77";
+    window.keepSaying([&] { return refused; });
+    test::show(window);
+    EXPECT_EQ(window.said(), "Dorsal 77");
+    window.report("Fet");
+    EXPECT_EQ(window.said(), "Fet\nDorsal 77");
+    EXPECT_TRUE(window.complains());
+    window.takeBack("Fet");
+    EXPECT_EQ(window.said(), "Dorsal 77");
+
+    window.attempt([&] {
+        refused += "\nDorsal 78";
+        throw Failure("Dorsal 78");
+    });
+    EXPECT_EQ(window.said(), "Dorsal 77\nDorsal 78") << "each once";
+    window.attempt([&] { refused.clear(); });
+    EXPECT_EQ(window.said(), "");
+}
+
 TEST(WindowTest, TheFirstEscWipesARefusalAndTheWindowIsAsBefore)
 {
     Window window("FormProva");
