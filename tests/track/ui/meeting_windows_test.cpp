@@ -276,6 +276,7 @@ TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
         {"Kilometre_1", "2\n000105000\n1\n000107000", "Command5(1)", "2 00:01:05:000 0, 1 00:01:07:000 0"},
         {"Kilometre_1", "2\n000105000\n1\n000107000", "Command2(0)", "2 00:01:05:000 0, 1 00:01:07:000 0"},
         {"Scratch_1", "2\n001000\n\n1\n\n1", "Command1", "2 00:10:00 0, 1 00:10:00 1"},
+        {"Scratch_1", "2\n001000\n\n1\n\n1", "subedit1(0)", "2 00:10:00 0, 1 00:10:00 1"},
         {"Keirin_1", "2\n1", "Command5(1)", "2  0, 1  0"},
     };
     hold({"Kilometre_1", "Scratch_1", "Keirin_1"});
@@ -288,7 +289,7 @@ TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
         test::show(window);
         test::choose(window, "Combo1", each.event);
         typeOn(each.keys);
-        click(window, each.button);
+        window.findChild<QAction*>(each.button) ? test::command(window, each.button) : click(window, each.button);
         EXPECT_EQ(
             stored("dorsal,temps,voltes", QString(each.event) + " WHERE retirat='' ORDER BY arribada"), each.results);
     }

@@ -200,10 +200,8 @@ QString FormPistaEntrada::refused() const
 
 // ---- Commands
 
-void FormPistaEntrada::changeCurrent(const std::function<void(Entrants&, Entrant&)>& work)
+void FormPistaEntrada::change(int row, const std::function<void(Entrants&, Entrant&)>& work)
 {
-    const int row = current()->id;
-    boxes_->finishRider();
     entry_.rest();
     boxes_->display();
     book_.change(row, work);

@@ -60,7 +60,7 @@ private:
     QString refused() const;
 
     // Commands
-    void changeCurrent(const std::function<void(Entrants&, Entrant&)>& work);
+    void change(int row, const std::function<void(Entrants&, Entrant&)>& work);
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();

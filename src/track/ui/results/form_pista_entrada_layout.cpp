@@ -119,26 +119,20 @@ void FormPistaEntrada::addMenus()
 {
     const auto ofEvents = [this] { return showsEvent(); };
     const auto shown = [this](Layout layout) {
-        return [=, this] {
+        return [=, this] { return showsEvent() ? eventResults(meeting_, layout) : general_->report(layout); };
+    };
+    const auto all = [this](Layout layout) { return [=, this] { return allEventResults(meeting_, layout); }; };
+    std::vector<ReportEntry> lists = {{captionsOf(text::listOfEvent), shown(Layout::normal)},
+        {captionsOf(text::listOfEventUci), shown(Layout::uci)},
+        {captionsOf(text::listOfAllEvents), all(Layout::normal), ofEvents},
+        {captionsOf(text::listOfAllEventsUci), all(Layout::uci), ofEvents},
+        {captionsOf(text::listOfMeeting), [this] { return meetingReport(meeting_); }, ofEvents}};
+    for (ReportEntry& list : lists)
+        list.make = [this, make = std::move(list.make)] {
             boxes_->finishRider();
-            return showsEvent() ? eventResults(meeting_, layout) : general_->report(layout);
+            return make();
         };
-    };
-    const auto all = [this](Layout layout) {
-        return [=, this] {
-            boxes_->finishRider();
-            return allEventResults(meeting_, layout);
-        };
-    };
-    const auto ofMeeting = [this] {
-        boxes_->finishRider();
-        return meetingReport(meeting_);
-    };
-    std::vector<Command> menus = reportMenus(*this, race().installation().folders(),
-        {{captionsOf(text::listOfEvent), shown(Layout::normal)}, {captionsOf(text::listOfEventUci), shown(Layout::uci)},
-            {captionsOf(text::listOfAllEvents), all(Layout::normal), ofEvents},
-            {captionsOf(text::listOfAllEventsUci), all(Layout::uci), ofEvents},
-            {captionsOf(text::listOfMeeting), ofMeeting, ofEvents}});
+    std::vector<Command> menus = reportMenus(*this, race().installation().folders(), lists);
 
     std::vector<Command> options = {
         Command("Command5(0)", text::scaleOfEvent, [this] { editScale(); }).when([this] {
@@ -166,10 +160,13 @@ void FormPistaEntrada::addMenus()
 
 void FormPistaEntrada::addToolBar()
 {
-    const auto onRow = [this](View view, int index, const QString& caption, Command::Work work) {
-        return Command(platform::indexed("Command2", index), caption, std::move(work)).when([=, this] {
-            return modeVista_ == view && current();
-        });
+    // Works on the rider who was current, once the one at the boxes has all that was typed for him.
+    const auto onRow = [this](View view, int index, const QString& caption, const std::function<void(int row)>& work) {
+        return Command(platform::indexed("Command2", index), caption, [=, this] {
+            const int row = current()->id;
+            boxes_->finishRider();
+            work(row);
+        }).when([=, this] { return modeVista_ == view && current(); });
     };
     const auto corrects = [this](ResultPart part) {
         return [=, this] {
@@ -178,15 +175,12 @@ void FormPistaEntrada::addToolBar()
         };
     };
     const auto correction = [&](ResultPart part, const QString& caption) {
-        return onRow(View::entry, int(part), caption, [=, this] {
-            const int row = current()->id;
-            boxes_->finishRider();
+        return onRow(View::entry, int(part), caption, [=, this](int row) {
             entry_.correct(row, part);
             displayEntry();
         }).when(corrects(part));
     };
-    const auto insert = [this] {
-        boxes_->finishRider();
+    const auto insert = [this](int) {
         entry_.insertAt(grid_->currentRow() + 1);
         displayEntry();
     };
@@ -198,13 +192,13 @@ void FormPistaEntrada::addToolBar()
             correction(ResultPart::time, text::canviarTemps),
             correction(ResultPart::laps, text::canviarVoltes),
             correction(ResultPart::points, text::changeEventPoints),
-            onRow(View::entry, 4, text::exaequo, [this] { changeCurrent(commutaExequoArribada); })
+            onRow(View::entry, 4, text::exaequo, [this](int row) { change(row, commutaExequoArribada); })
                 .when(corrects(ResultPart::arrival))
                 .withTip(text::deadHeatTip),
-            onRow(View::entry, 5, text::borrar, [=, this] { changeCurrent(takeAway); }),
+            onRow(View::entry, 5, text::borrar, [=, this](int row) { change(row, takeAway); }),
             Command::separator(),
-            onRow(View::classification, 11, text::furtherPoints, [this] { giveAdditionalPoints(); }),
-            onRow(View::classification, 12, text::clearingAdditionalPoints, [this] { clearAdditionalPoints(); }),
+            onRow(View::classification, 11, text::furtherPoints, [this](int) { giveAdditionalPoints(); }),
+            onRow(View::classification, 12, text::clearingAdditionalPoints, [this](int) { clearAdditionalPoints(); }),
             Command("Command5(4)", text::clearingPoints, [this] { clearPoints(); }).when([this] {
                 return modeVista_ == View::classification || modeVista_ == View::group;
             }),
