@@ -46,16 +46,23 @@ public:
         const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
             finished_.insert(course.start);
+            wonGroups_.insert(course.start.first);
             if (!decided_.contains(course.start) && pace_.hasSurelyFinished(pass, course.due))
                 decided_.insert(course.start);
         }
         if (decided_.contains(course.start))
             home_.insert(pass.Dorsal);
+        if (laps >= course.due || wonGroups_.contains(course.start.first))
+            mayBeHome_.insert(pass.Dorsal);
         return laps >= course.due || finished_.contains(course.start);
     }
 
     /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
     bool isHome(int dorsal) const { return home_.contains(dorsal); }
+
+    /// He has all his laps, or has passed behind a winner of his group: one who had started ahead of him may have ended
+    /// the race for all.
+    bool mayBeHome(int dorsal) const { return mayBeHome_.contains(dorsal); }
 
 private:
     /// Group and offset: a category that starts later than others of its group has a winner of its own.
@@ -70,7 +77,8 @@ private:
     QHash<int, Course> courses_;
     std::set<Start> finished_; ///< those of which somebody has come in
     std::set<Start> decided_; ///< and surely so
-    QSet<int> home_; ///< bibs
+    QSet<int> wonGroups_;
+    QSet<int> home_, mayBeHome_; ///< bibs
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -135,13 +143,12 @@ QHash<int, RiddenLaps> riddenLaps(
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
                         : pace.isFurtherLap(read, listed, *ridden->back().pass);
     };
-    // Who was lapped is in once the winner is. A whole lap later he has ridden on, unless he is home: it was not the
-    // winner's last pass.
+    // Who may be home has ridden on if he passes again a whole lap later.
     const auto rollsBackOverMat = [&](const DadesPas& read) {
         const auto ridden = byBib.constFind(read.Dorsal);
         const int due = finish.lapsDue(read.Dorsal);
-        return ridden != byBib.cend() && ridden->back().isFinish && ridden->back().lap >= due
-            && int(ridden->size()) < due && pace.isLessThanLapBetween(*ridden->back().pass, read);
+        return finish.mayBeHome(read.Dorsal) && ridden->back().lap >= due && int(ridden->size()) < due
+            && pace.isLessThanLapBetween(*ridden->back().pass, read);
     };
     QHash<int, int> lastList; // in which each bib has passed
     int missedByAll = 0; // a winner lacks these laps too

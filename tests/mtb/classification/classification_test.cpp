@@ -436,6 +436,16 @@ TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurthe
     ride("1@10:00 2@18:00 1@20:00 1@30:00 2@36:00 2@40:00 2@54:00");
     EXPECT_EQ(listed({Kind::general}), "1:1 2:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(1, QString("00:36:00")));
+
+    racedata::LapSetup setup = oneGroup(3);
+    setup.start = racedata::StartType::byCategories;
+    setup.groups[0].categories = {{"ELITE"}, {"SUB23", 1}, {"SUB21", 1}};
+    start(3, setup);
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@11:00 3@15:30 1@20:00 2@21:30 1@30:00 3@31:30 2@32:00 3@34:00");
+    EXPECT_EQ(listed({Kind::general}), "1:1 2:2 3:3");
+    EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(1, QString("00:30:30")))
+        << "he was stopped behind the first winner";
 }
 
 TEST_F(LapClassification, WhoRollsOverTheMatWhileALongerGroupRidesOnHasRiddenNoFurtherLap)
