@@ -136,7 +136,11 @@ struct Sources {
     /// Another start offset gives a rider another time, but no other place among those who crossed with him.
     void countFromStartsOfNow()
     {
-        const auto crossing = [](const Rider& rider) { return timeOf(rider) + RaceTime::storedOrZero(rider.difTemps); };
+        // No offset changes `tempsArribada`, which relays lack.
+        const auto crossing = [](const Rider& rider) {
+            return rider.tempsArribada.isEmpty() ? (timeOf(rider) + RaceTime::storedOrZero(rider.difTemps)).text()
+                                                 : rider.tempsArribada;
+        };
         for (size_t i = 0; i < now.size(); ++i)
             if (haveSameResult(finish[i], then[i]) && then[i].temps != now[i].temps
                 && crossing(then[i]) == crossing(now[i]))

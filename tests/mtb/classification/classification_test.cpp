@@ -870,6 +870,15 @@ TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish
     EXPECT_TRUE(isFollowed());
     EXPECT_EQ(results(), "1 00:20:00, 2 00:21:00, 6 00:22:00, 3 00:22:00");
 
+    open();
+    classification_->faClasificacio();
+    startLater("0:02:00", "3,6");
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(6).id, stored(3).id); });
+    classification_->desaTancament();
+    EXPECT_EQ(results(), "1 00:20:00, 2 00:21:00, 6 00:23:00, 3 00:23:00") << "corrected while the console was open";
+    startLater("0:03:00", "3,6");
+    EXPECT_TRUE(isFollowed());
+
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(3).id, at("22:10")); });
     startLater("0:01:00", "2");
     EXPECT_TRUE(isFollowed());
