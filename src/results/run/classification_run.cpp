@@ -292,14 +292,15 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
     return settings_.record.competicio.isEmpty() ? riders : ranked(settings_, std::move(riders));
 }
 
-std::vector<Rider> ClassificationRun::forSeries(const platform::Database& database) const
+SeriesShare ClassificationRun::forSeries(const platform::Database& database) const
 {
     const RunSettings settings = forEverybody(settings_);
-    Work work(settings, withBonuses(racedata::readRows<Rider>(database, tables::riders)), {});
-    for (const auto step :
-        {countOwnSprints, esborraClassificacio, classificacioGeneral, calculaPassosEspecials, puntsRegularitat})
+    Work work(settings, withBonuses(racedata::readRows<Rider>(database, tables::riders)),
+        racedata::readRows<Team>(database, tables::teams));
+    for (const auto step : {countOwnSprints, esborraClassificacio, classificacioGeneral, calculaPassosEspecials,
+             puntsRegularitat, calculaClasEquips})
         step(work);
-    return std::move(work.riders.all());
+    return {std::move(work.riders.all()), std::move(work.teams)};
 }
 
 std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(

@@ -38,6 +38,12 @@ struct Outcome {
     bool operator==(const Outcome&) const = default;
 };
 
+/// What a race hands to its series.
+struct SeriesShare {
+    std::vector<racedata::Rider> riders; ///< all of them
+    std::vector<racedata::Team> teams;
+};
+
 class ClassificationRun {
 public:
     /// Reads what lies beside the database, in the windows' thread.
@@ -57,9 +63,9 @@ public:
     /// stored.
     std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
 
-    /// All riders with what a run would hand to a series now but the points of its scales: places, times, bonuses,
-    /// passes and regularity, those of everybody. Nothing is stored.
-    std::vector<racedata::Rider> forSeries(const platform::Database& database) const;
+    /// What a run would hand to a series now but the points of the riders' scales: places, times, bonuses, passes and
+    /// regularity, those of everybody, and the results of the teams. Nothing is stored.
+    SeriesShare forSeries(const platform::Database& database) const;
 
     /// The special classifications before the finish: riders on the road count too. Nothing is stored.
     std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;

@@ -7,16 +7,19 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/special.h"
+#include "results/reports/team_scores.h"
 #include "results/run/classification_run.h"
 
 #include <QCryptographicHash>
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 namespace results {
 
 using racedata::Rider;
+using racedata::Team;
 
 namespace {
 
@@ -67,7 +70,7 @@ QStringList finishOf(const Rider& rider)
         QString::number(rider.puntsRegularitat), QString::number(rider.puntsAdicionals)};
 }
 
-std::vector<Rider> classifiedToday(const common::Race& race)
+SeriesShare classifiedToday(const common::Race& race)
 {
     return ClassificationRun(race).forSeries(race.database());
 }
@@ -86,7 +89,6 @@ QString checksumOfFinish(const common::Race& race, const std::vector<Rider>& tod
             result += finishOf(rider);
             const auto own = std::ranges::find_if(races, [&](const auto& each) { return each.has(rider); });
             result.append(QString::number(own - races.begin()));
-            result.append(racedata::clubKey(rider.club)); // the results of its team
             // A stage gives no points, and learns every later change of its riders' entries.
             if (!race.record().isStageRace())
                 result << rider.categoria << rider.copa;
@@ -111,6 +113,20 @@ bool isAPlaceMissing(const common::Race& race, const std::vector<Rider>& today)
         today, [&](const Rider& rider) { return rider.clasificacio > 0 && !placed.contains(rider.id); });
 }
 
+using TeamResult = std::tuple<QString, int, double, double, int, QString, int>;
+
+/// What a series adds up, by club. Rows without a result come and go with the riders.
+std::set<TeamResult> resultsOf(const std::vector<Team>& teams)
+{
+    std::set<TeamResult> results;
+    for (const Team& team : teams)
+        for (const TeamColumns& columns : {firstTeamColumns, secondTeamColumns})
+            if (team.*columns.clasificacio > 0 || team.*columns.puntsChallenge != 0)
+                results.emplace(racedata::clubKey(team.club), team.*columns.clasificacio, team.*columns.puntsChallenge,
+                    team.*columns.puntometro, team.*columns.numeroClas, team.*columns.temps, team.*columns.centesimes);
+    return results;
+}
+
 }
 
 void noteClassifiedFinish(const common::Race& race)
@@ -120,7 +136,7 @@ void noteClassifiedFinish(const common::Race& race)
     const QString file = race.file(checksumName);
     if (racedata::anybodyHasArrived(race))
         platform::writeLines(
-            file, {checksumOfFinish(race, classifiedToday(race)), QString::number(race.record().numEtapa)});
+            file, {checksumOfFinish(race, classifiedToday(race).riders), QString::number(race.record().numEtapa)});
     else
         platform::removeFile(file);
 }
@@ -141,8 +157,9 @@ bool hasChangedSinceClassified(const common::Race& race)
     const auto kept = platform::readLines(race.file(checksumName));
     if (!kept)
         return false;
-    const std::vector<Rider> today = classifiedToday(race);
-    return kept->value(0) != checksumOfFinish(race, today) || isAPlaceMissing(race, today);
+    const auto [riders, teams] = classifiedToday(race);
+    return kept->value(0) != checksumOfFinish(race, riders) || isAPlaceMissing(race, riders)
+        || resultsOf(teams) != resultsOf(racedata::readRows<Team>(race.database(), tables::teams));
 }
 
 }

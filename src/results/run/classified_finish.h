@@ -3,6 +3,7 @@
 
 /// A series adds up the places and points that its races have stored. So each of them keeps a checksum of what
 /// its finish gave, and of its scoring: a change that moves somebody does not pass unnoticed until it is classified.
+/// Of its teams the stored results are compared with those that they would get now.
 namespace results {
 
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.

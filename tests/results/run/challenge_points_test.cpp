@@ -195,6 +195,8 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
         record.metesVolants
             = common::PassList{{{"Vallverd", ""}, {"Riudecols", ""}}}.text(common::PassList::Kind::plain);
         test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.modeEquips = 1;
+        record.codiEquips = "11";
     });
     const auto passes = racedata::passesOf(race->record(), racedata::Special::metesVolants);
     const auto enter
@@ -221,6 +223,10 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
             [&] { changeRiders(*race, [](Rider& rider) { rider.arribada = (rider.arribada + 1) / 2; }); }, false},
         {"another club: its team has other results",
             [&] { changeRiders(*race, [](Rider& rider) { rider.club += rider.dorsal == 1 ? " B" : ""; }); }, true},
+        {"another club of somebody who brings it nothing",
+            [&] { changeRiders(*race, [](Rider& rider) { rider.club += rider.dorsal == 5 ? " B" : ""; }); }, false},
+        {"two riders count in each team",
+            [&] { race->changeRecord([](common::RegistreCursa& record) { record.codiEquips = "22"; }); }, true},
         {"another rider at the pass",
             [&] {
                 enter(0, {"Vallverd", {{"1", 3}, {"2", 2}}});
