@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QPointer>
 #include <QTimer>
 
 namespace track {
@@ -388,14 +389,14 @@ TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
     const struct {
         const char* event;
         const char* command;
-        const char* opens;
+        QStringList opens; ///< one after the other
     } looks[] = {
-        {"Velocidad_1", "Command7", "FormVelocidad"},
-        {"Kilometre_1", "Command9", "FormRavod"},
-        {"Persecucion_Individual_1", "Command10", "FormRavod"}, // and then the rounds
-        {"Puntuacion_1", "Command8", "FormSprints"},
-        {"Madison_1", "Command8", "FormSprints"},
-        {"Keirin_1", "Command10", "FormRavod"},
+        {"Velocidad_1", "Command7", {"FormVelocidad"}},
+        {"Kilometre_1", "Command9", {"FormRavod"}},
+        {"Persecucion_Individual_1", "Command10", {"FormRavod", "FormVelocidad"}},
+        {"Puntuacion_1", "Command8", {"FormSprints"}},
+        {"Madison_1", "Command8", {"FormSprints"}},
+        {"Keirin_1", "Command10", {"FormRavod", "FormVelocidad"}},
     };
     QStringList events;
     for (const auto& look : looks)
@@ -426,14 +427,12 @@ TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
         EXPECT_EQ(results(), before);
         window.activateWindow();
         click(window, command);
-        test::opened(opens).close();
-        test::waitUntil([&] {
-            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-            if (QWidget* rounds = QApplication::activeWindow(); rounds && rounds->objectName() == "FormVelocidad")
-                rounds->close();
-            return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO" || opens == QString("FormSprints");
-        });
-        QTest::qWait(100);
+        for (const QString& name : opens) {
+            const QPointer<QWidget> look = &test::opened(name);
+            look->close();
+            test::waitUntil([&] { return !look; });
+            QCoreApplication::sendPostedEvents(&window); // it classifies the event, and may open the next one
+        }
         EXPECT_EQ(results(), before);
     }
 }
