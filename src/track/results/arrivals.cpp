@@ -110,15 +110,17 @@ void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipl
         rider.retirat = Status::notArrived;
     rider.clasificacio = rider.arribada = rider.centesimes = 0;
     rider.exequo = rider.exequoArr = rider.temps = QString();
-    if (!discipline.isRiddenForPoints())
+    if (discipline.isRiddenForPoints())
+        rider.puntos -= int(std::exchange(rider.puntsAdicionals, 0));
+    else
         rider.voltes = 0;
     numeraArribades(racedata::finishersOf(entrants));
 }
 
 void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::Sprints& sprints)
 {
-    if (sprints::hasScores(entrants, sprints))
-        rider.puntsAdicionals += points - rider.puntos;
+    const double ofSprints = rider.puntos - rider.puntsAdicionals;
+    rider.puntsAdicionals = sprints::hasScores(entrants, sprints) ? points - ofSprints : 0;
     rider.puntos = points;
 }
 

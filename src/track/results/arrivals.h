@@ -12,7 +12,8 @@ namespace track {
 void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<int> position = {});
 /// Neighbours who are both marked share their number. So do riders with the same time, whoever rode between them.
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
-/// He is waited for again. What he has won in the sprints stays, and with it his laps.
+/// He is waited for again. A points race keeps his laps and his points, but for what was typed over those of the
+/// sprints.
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
 
 /// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.

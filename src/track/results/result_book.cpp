@@ -4,7 +4,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/points_race.h"
@@ -126,6 +125,11 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
 void ResultBook::read()
 {
     entrants_ = racedata::readEntrants(meeting_.race().database(), meeting_.event().clau);
+}
+
+racedata::Sprints ResultBook::sprints() const
+{
+    return racedata::llegeixEsprints(meeting_.race().file(racedata::sprintFileOf(meeting_.event().clau)));
 }
 
 Entrants ResultBook::inOrderOfArrival() const

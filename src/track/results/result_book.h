@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/ranking/sprint_file.h"
 #include "track/meeting/meeting.h"
 #include "track/meeting/scoring.h"
 
@@ -27,6 +28,8 @@ public:
 
     void read();
     const Entrants& entrants() const { return entrants_; }
+    /// As they are stored now, by whichever computer.
+    racedata::Sprints sprints() const;
     Entrants inOrderOfArrival() const;
     Entrants classified() const;
 

@@ -57,9 +57,8 @@ void ResultEntry::begin()
 {
     rest();
     refusals_ = &ofEvents_[book_.meeting().event().clau];
-    skipped_.clear();
-    if (const Discipline& discipline = book_.meeting().discipline(); discipline.isDecidedByOrder())
-        skipped_.insert(discipline.typed.begin(), discipline.typed.end());
+    ticked_.clear();
+    asksOnlyBibs_ = needsOnlyBibs();
     const Entrants finishers = book_.inOrderOfArrival();
     darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;
 }
@@ -87,16 +86,20 @@ QString ResultEntry::proposal() const
 bool ResultEntry::asks(ResultPart part) const
 {
     const auto& typed = book_.meeting().discipline().typed;
-    return !skipped_.contains(part) && std::find(typed.begin(), typed.end(), part) != typed.end();
+    const auto ticked = ticked_.find(part);
+    return std::find(typed.begin(), typed.end(), part) != typed.end()
+        && (ticked == ticked_.end() ? !asksOnlyBibs_ : ticked->second);
 }
 
 void ResultEntry::ask(ResultPart part, bool on)
 {
-    if (on)
-        skipped_.erase(part);
-    else
-        skipped_.insert(part);
+    ticked_[part] = on;
     rest();
+}
+
+bool ResultEntry::needsOnlyBibs() const
+{
+    return book_.meeting().discipline().isDecidedByOrder() || book_.sprints().esprintsEntrats > 0;
 }
 
 /// A rider of the event who has no result yet.
@@ -195,6 +198,7 @@ void ResultEntry::entraDorsal(const QString& typed)
 {
     if (typed.isEmpty())
         return;
+    asksOnlyBibs_ = needsOnlyBibs(); // another computer may have stored the sprints
     const int dorsal = darrerDorsal_ = typed.toInt();
     Entrants all = book_.entrants();
     const Entrant* carrier = dorsal > 0 ? racedata::carrierOf(all, dorsal) : nullptr;
@@ -259,14 +263,11 @@ void ResultEntry::entraNombre(const QString& typed)
     // Lost laps can leave a rider with less than no points.
     if (!isNumber || looksLikeTime(typed) || (number < 0 && box_ == ResultPart::laps))
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    const Meeting& meeting = book_.meeting();
     book_.change(row_, [&](Entrants& riders, Entrant& rider) {
-        const auto sprints
-            = racedata::llegeixEsprints(meeting.race().file(racedata::sprintFileOf(meeting.event().clau)));
         if (box_ == ResultPart::points)
-            posaPunts(riders, rider, number, sprints);
+            posaPunts(riders, rider, number, book_.sprints());
         else
-            posaVoltes(riders, rider, number, book_.rules().points, sprints);
+            posaVoltes(riders, rider, number, book_.rules().points, book_.sprints());
     });
 }
 

@@ -22,6 +22,9 @@ using racedata::ResultPart;
 ///
 /// The boxes that follow a refused bib are passed, too, and store nothing: his laps or points must not be taken for the
 /// next bib. Whoever does not see that a time was refused has gone on to the box behind, and so does what he types.
+///
+/// Where the rounds or stored sprints give the rest, only bibs are asked for, until the operator ticks more: bibs that
+/// are typed in a row would be taken for laps and points.
 class ResultEntry {
 public:
     explicit ResultEntry(ResultBook& book)
@@ -72,6 +75,7 @@ private:
         QString endOfTime = {}; ///< its last figure, until the text is typed that the next one begins
     };
 
+    bool needsOnlyBibs() const;
     bool isAwaited(int dorsal) const;
     bool looksLikeTime(const QString& typed) const;
     bool isTypedForHisTime(const Entrant& rider) const;
@@ -97,7 +101,8 @@ private:
     bool corrects_ = false;
     bool timeWasRefused_ = false; ///< and the box waits for another
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
-    std::set<ResultPart> skipped_;
+    bool asksOnlyBibs_ = false; ///< but for what is ticked
+    std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
     std::map<QString, road::Refusals> ofEvents_;

@@ -40,6 +40,10 @@ protected:
             entry_->enter(text);
         }
     }
+    void takeAway(int row)
+    {
+        book_->change(row, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    }
     QString finishers(const QString& columns) const
     {
         return stored(columns, meeting_->event().clau + " WHERE retirat='' ORDER BY arribada,dorsal");
@@ -173,12 +177,50 @@ TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
 TEST_P(ScoredBySprints, WhoHasPointsButNoArrivalIsNamed)
 {
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
-    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    takeAway(2);
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::scorersWithoutArrival.with("Puntuacion_1", "2"));
+}
+
+TEST_P(ScoredBySprints, BibsInARowAreTheNextFinishersUntilMoreIsAskedFor)
+{
+    type("4,77,5"); // the sprints were stored since the entry began
+    EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2, 4 0 0, 5 0 0");
+    entry_->begin();
+    EXPECT_FALSE(entry_->asks(ResultPart::laps) || entry_->asks(ResultPart::points));
+    takeAway(5);
+    entry_->ask(ResultPart::points, true);
+    type("5,4");
+    EXPECT_EQ(ranked(), "1 0 5, 5 0 4, 2 0 3, 3 0 2, 4 0 0");
+}
+
+TEST_P(ScoredBySprints, PointsThatWereTypedGoWithTheFinish)
+{
+    entry_->correct(1, ResultPart::laps);
+    type("1");
+    entry_->correct(1, ResultPart::points);
+    type("9");
+    takeAway(1);
+    type("1");
+    EXPECT_EQ(ranked(), GetParam() == Laps::comeFirst ? "2 0 3, 3 0 2, 1 1 5" : "2 0 3, 3 0 2, 1 1 -15");
+    sprints().changeLaps(1, &racedata::Rider::voltesP, -1);
+    lookIntoSprints();
+    EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2");
 }
 
 INSTANTIATE_TEST_SUITE_P(ByEitherRule, ScoredBySprints,
     testing::Values(racedata::PointsRules::Laps::comeFirst, racedata::PointsRules::Laps::areWorthPoints));
+
+TEST_F(Results, PointsThatNoSprintHasGivenStayWithTheRiderWhoseFinishIsDeleted)
+{
+    open({"Puntuacion_1"});
+    run("UPDATE Puntuacion_1 SET voltes=1,voltesP=1,puntos=-20 WHERE dorsal=2");
+    type("1,0,4,2,0,"); // the lap alone had scored
+    entry_->correct(1, ResultPart::points);
+    type("10");
+    takeAway(1);
+    type("1,0");
+    EXPECT_EQ(entry_->proposal(), "10");
+}
 
 TEST_F(Results, WhatFollowsARefusedBibReachesNobody)
 {
@@ -344,7 +386,7 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
     entry_->enterAtOnce(5);
     EXPECT_EQ(finishers("dorsal,arribada,clasificacio,puntsTotals"), "4 1 1 10, 1 2 2 6, 2 3 3 3, 3 3 3 3, 5 5 5 0");
 
-    book_->change(4, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    takeAway(4);
     EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4 00:10:00");
 }
 
@@ -357,9 +399,6 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
         EXPECT_EQ(finishers("dorsal,arribada"), expected);
     };
     const auto mark = [&](int row) { book_->change(row, commutaExequoArribada); };
-    const auto remove = [&](int row) {
-        book_->change(row, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
-    };
     const auto insert = [&](int dorsal, int position) {
         entry_->insertAt(position);
         type(QString::number(dorsal));
@@ -368,7 +407,7 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     for (const int row : {1, 2, 4, 5})
         mark(row);
     expect(
-        "he who stood between them is gone", [&] { remove(3); }, "1 1, 2 1, 4 3, 5 3");
+        "he who stood between them is gone", [&] { takeAway(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
         "nobody can be tied who is gone", [&] { mark(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
@@ -376,17 +415,17 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     expect(
         "the next finisher changes nothing of that", [&] { type("3"); }, "1 1, 2 2, 4 3, 5 3, 3 5");
     expect(
-        "he was a mistake, and so was that", [&] { remove(3), mark(1); }, "1 1, 2 1, 4 3, 5 3");
+        "he was a mistake, and so was that", [&] { takeAway(3), mark(1); }, "1 1, 2 1, 4 3, 5 3");
     expect(
         "he stood there after all", [&] { insert(3, 3); }, "1 1, 2 1, 3 3, 4 4, 5 4");
     expect(
         "and they crossed all together", [&] { mark(3); }, "1 1, 2 1, 3 1, 4 1, 5 1");
     expect(
-        "but for the first", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
+        "but for the first", [&] { takeAway(1); }, "2 1, 3 1, 4 1, 5 1");
     expect(
         "who was put among them by mistake", [&] { insert(1, 2); }, "2 1, 1 2, 3 3, 4 3, 5 3");
     expect(
-        "and is taken away", [&] { remove(1); }, "2 1, 3 1, 4 1, 5 1");
+        "and is taken away", [&] { takeAway(1); }, "2 1, 3 1, 4 1, 5 1");
 }
 
 TEST_F(Results, TheRightBibBehindARefusedOneIsTheNextFinisher)
@@ -404,7 +443,7 @@ TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
     open({"Keirin_1"});
     run("UPDATE Keirin_1 SET retirat='',arribada=0,VictoriesVelo=iif(dorsal=1,'09',iif(dorsal=2,'08','05'))");
     book_->read();
-    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    takeAway(2);
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2");
     book_->change(5, [](Entrants& all, Entrant& rider) { posaArribada(all, rider, 2); });
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 5 2, 3 3, 4 3") << "put in front of them";
@@ -441,7 +480,7 @@ TEST_F(Results, ATimeThatWasPutRightIsTheOneThatIsOffered)
     strike("1 000100 - 2 001200 -");
     entry_->correct(1, ResultPart::time);
     strike("001000");
-    book_->change(2, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    takeAway(2);
     strike("3 - -");
     entry_->enterAtOnce(4);
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 3 00:10:00, 4 00:10:00");
