@@ -186,7 +186,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     } faults[] = {
         {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
         {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft.join(", "))},
-        {discipline == Name::scratch && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
+        {!hasSprints && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
             text::everybodyHasLostLaps.with(event.titol)},
         {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime.join(", "))},
         {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},

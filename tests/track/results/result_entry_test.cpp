@@ -222,6 +222,13 @@ TEST_F(Results, PointsThatNoSprintHasGivenStayWithTheRiderWhoseFinishIsDeleted)
     EXPECT_EQ(entry_->proposal(), "10");
 }
 
+TEST_F(Results, BibsThatWereTakenForLapsAreNoticedThoughNoSprintIsStored)
+{
+    open({"Puntuacion_1"});
+    type("1,2,3,4,5");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::everybodyHasLostLaps.with("Puntuacion_1"));
+}
+
 TEST_F(Results, WhatFollowsARefusedBibReachesNobody)
 {
     open({"Puntuacion_1"});
