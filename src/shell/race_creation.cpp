@@ -1,5 +1,6 @@
 #include "shell/race_creation.h"
 
+#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/race/registre_cursa.h"
 #include "common/stored_names.h"
@@ -11,8 +12,8 @@
 #include "platform/texts.h"
 #include "racedata/copies.h"
 #include "racedata/ranking/resets.h"
-#include "riders/changes/rewrites.h"
 #include "setup/race/new_race.h"
+#include "setup/race/store_race.h"
 #include "setup/scales/scale_task.h"
 #include "setup/ties/team_groups.h"
 #include "shell/series.h"
@@ -59,10 +60,8 @@ RegistreCursa newRecord(
         passes->clear();
     // Those of the stage before it.
     record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
-    if (record.tipusEscenari == "Carretera") { // it may have been split in two races
-        riders::RaceSplit().undo(record);
-        record.particioProves = 0;
-    }
+    if (record.tipusEscenari == "Carretera") // it may have been split in two races
+        setup::joinRaces(record, common::kindOf(record, installation));
     for (common::Grup& group : record.grups) {
         group.tempsGuanyador.clear();
         group.mitjana = 0;

@@ -136,15 +136,4 @@ void RaceSplit::storeIn(common::RegistreCursa& record) const
     }
 }
 
-void RaceSplit::undo(common::RegistreCursa& record) const
-{
-    record.numGrups = 0;
-    record.premisPerDos.clear();
-    for (const int number : {1, 2, 3})
-        record.grup(number).categories.clear();
-    if (!sharesCourse)
-        for (const int number : {2, 3})
-            record.grup(number).km = record.grup(number).voltes = 0;
-}
-
 }

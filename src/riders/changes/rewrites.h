@@ -39,7 +39,6 @@ struct RaceSplit {
     /// These categories ride first, the race's others second. A Failure when one of the two would have none.
     static RaceSplit proposed(const common::Race& race, const common::CategorySet& first);
     void storeIn(common::RegistreCursa& record) const;
-    void undo(common::RegistreCursa& record) const;
 };
 
 }

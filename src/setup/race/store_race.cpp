@@ -96,20 +96,20 @@ bool hasCircuitGroups(const common::Race& race)
     return race.record().particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
 }
 
-/// The settings show the way of the first race alone: says so where it has changed, and the second of a split race
+/// The settings ask for the way of the first race alone: says so where it has changed, and the second of a split race
 /// keeps another one.
-QString wayOfSecondRace(const common::Race& race, const common::Grup& firstBefore)
+QString wayOfSecondRace(const common::Race& race, const common::Grup& firstBefore, Distances asked)
 {
-    const common::RaceKind kind = race.kind();
+    const bool byLaps = asked == Distances::laps;
     const common::Grup &first = race.record().grup(1), &second = race.record().grup(2);
     const auto isSameWay = [&](const common::Grup& one, const common::Grup& other) {
-        return one.km == other.km && (one.voltes == other.voltes || !kind.circuit);
+        return one.km == other.km && (one.voltes == other.voltes || !byLaps);
     };
-    if (race.record().numGrups < 2 || rules::lapsAreLegs.holdsFor(kind) || isSameWay(first, firstBefore)
+    if (race.record().numGrups < 2 || (!byLaps && asked != Distances::total) || isSameWay(first, firstBefore)
         || isSameWay(first, second))
         return {};
     QString way = platform::decimalText(second.km, u',') + u' ' + text::kms1679;
-    if (kind.circuit)
+    if (byLaps)
         way += ", " + platform::decimalText(second.voltes, u',') + u' ' + text::voltes;
     return text::secondRaceKeepsItsWay.with(way);
 }
@@ -125,6 +125,12 @@ void removeLapSetup(common::Race& race)
             racedata::posaCamp(transaction, tables::riders, "difTemps", QString("0:00:00"));
         });
     platform::removeFile(path);
+}
+
+QString removeDivision(common::Race& race)
+{
+    removeLapSetup(race);
+    return racedata::changeRaces(race, [&](RegistreCursa& record) { joinRaces(record, race.kind()); });
 }
 
 /// A race without a choice of categories to classify gets the one kept for its kind.
@@ -200,7 +206,7 @@ QString faultOfDate(const common::Race& race, QDate date)
     return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
 }
 
-QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
+QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided)
 {
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
@@ -225,10 +231,13 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries)
         moveTo(race, before); // its record still has the former date
         throw;
     }
+    const bool isOneNow = wasDivided && !isDivided(occasion.kind);
+    // A stage takes over the groups of the one before it, but not the file of their laps.
+    const bool hasGroups = hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
     QString remark;
-    if (!hasCircuitGroups(race))
-        remark = wayOfSecondRace(race, firstBefore);
-    else if (fromStartToFinish)
+    if (!hasGroups)
+        remark = wayOfSecondRace(race, firstBefore, offer.distancies);
+    else if (fromStartToFinish || isOneNow)
         remark = removeDivision(race);
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
@@ -285,22 +294,19 @@ void followCategory(common::Race& race)
     endForaControl(race);
 }
 
-QString removeDivision(common::Race& race)
+void joinRaces(RegistreCursa& record, common::RaceKind kind)
 {
-    removeLapSetup(race);
+    record.numGrups = record.particioProves = 0;
+    record.premisPerDos.clear();
+    record.categoriesRepetides.clear();
     // The way of the first is that of the race, and in a triathlon the others are its legs.
-    const bool keepsWays = rules::lapsAreLegs.holdsFor(race.kind());
-    return racedata::changeRaces(race, [&](RegistreCursa& record) {
-        record.numGrups = record.particioProves = 0;
-        record.premisPerDos.clear();
-        record.categoriesRepetides.clear();
-        for (common::Grup& group : record.grups) {
-            group.titol.clear();
-            group.categories.clear();
-            if (&group != &record.grups.front() && !keepsWays)
-                group.voltes = group.kmVolta = group.km = 0;
-        }
-    });
+    const bool keepsWays = rules::lapsAreLegs.holdsFor(kind);
+    for (common::Grup& group : record.grups) {
+        group.titol.clear();
+        group.categories.clear();
+        if (&group != &record.grups.front() && !keepsWays)
+            group.voltes = group.kmVolta = group.km = 0;
+    }
 }
 
 void escriureCapcalera(const common::Race& race, const RegistreCursa& record, int number)

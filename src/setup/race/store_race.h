@@ -10,7 +10,9 @@ namespace setup {
 /// challenge or stage race keeps of them for its next race. With another date the race's folder
 /// gets another name first; when that fails, nothing is stored. Gives what the operator should look at: the order of
 /// arrival, where several races have become one; the way of the second race, where that of the first has changed.
-QString desaDadesCursa(common::Race& race, const RaceEntries& entries);
+/// Where it `wasDivided` into lap groups or races by its settings, and is not any more, these go; a race that was split
+/// in two stays so.
+QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided = false);
 
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it.
 void desaTipus(common::Race& race, const RaceEntries& entries);
@@ -26,8 +28,8 @@ void actualitzaCategories(common::Race& race);
 /// where its kind has none.
 void followCategory(common::Race& race);
 
-/// For a race that was entered as one in lap groups or with several races, and is neither. Gives the same.
-QString removeDivision(common::Race& race);
+/// Makes one race of a divided one, with the way of the first.
+void joinRaces(common::RegistreCursa& record, common::RaceKind kind);
 
 /// Where the race lies once it has this date.
 QString folderOn(const common::Race& race, QDate date);

@@ -18,6 +18,7 @@
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
+#include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -271,7 +272,7 @@ TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
     EXPECT_EQ(shown(race->database(), "arribada"), "1 2 1 2 3") << "the same races under other numbers";
     EXPECT_EQ(split({"SUB23"}, {"ELITE", "SUB21"}), fifth);
     EXPECT_EQ(shown(race->database(), "arribada"), "1 3 1 2 4");
-    EXPECT_EQ(racedata::changeRaces(*race, [](common::RegistreCursa& record) { RaceSplit().undo(record); }), "");
+    EXPECT_EQ(racedata::changeRaces(*race, [](common::RegistreCursa& record) { setup::joinRaces(record, {}); }), "");
     EXPECT_EQ(shown(race->database(), "arribada"), "1 4 2 3 5") << "one race";
 }
 

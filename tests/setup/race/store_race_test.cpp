@@ -49,6 +49,7 @@ protected:
         platform::writeBytes(joined(folder, "volta.dat"), record.writtenInto(RegistreCursa::empty()));
         return std::make_unique<common::Race>(installation(), folder);
     }
+    static void storeAll(common::Race& race, const RaceEntries& entries) { desaDadesCursa(race, entries); }
     QString tour()
     {
         const QString folder = joined(installation().folders().volta, "001 Volta");
@@ -156,7 +157,7 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
         entries.record.categoriaCursa = installation().word(category);
         entries.record.tipusEscenari = course;
         entries.settle(*race);
-        desaDadesCursa(*race, entries);
+        desaDadesCursa(*race, entries, true);
     };
     store(RaceCategory::escoles, "Circuito");
     const SchoolsEvent event{{{RaceType::gynkama, common::CategorySet({"PRINC"}), 2, 0.5, 1},
@@ -164,7 +165,6 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
     event.store(*race);
     for (const char* course : {"Carretera", "Circuito"}) {
         store(RaceCategory::juniors, course);
-        removeDivision(*race);
         EXPECT_EQ(racedata::racesToClassify(*race).size(), 1u);
         EXPECT_EQ(race->record().grup(1).categories, "") << "a later division would propose them";
         EXPECT_EQ(race->record().grup(2), common::Grup());
@@ -185,9 +185,50 @@ TEST_F(StoreRaceTest, ASchoolsEventThatBecomesATriathlonHasItsLegs)
     RaceEntries entries = RaceEntries::of(*race);
     entries.record.categoriaCursa = installation().word(RaceCategory::triatlo);
     entries.distancies = {"1", "40", "10"};
-    desaDadesCursa(*race, entries);
-    removeDivision(*race);
+    desaDadesCursa(*race, entries, true);
     EXPECT_EQ(RaceEntries::of(*race).distancies, entries.distancies);
+}
+
+TEST_F(StoreRaceTest, ASplitRaceOutlivesAWrongCategory)
+{
+    for (const char* course : {"Carretera", "Circuito"})
+        for (const RaceCategory wrong : {RaceCategory::mountainBike, RaceCategory::escoles}) {
+            SCOPED_TRACE(QString("%1 %2").arg(course).arg(int(wrong)).toStdString());
+            const auto race = this->race(0);
+            race->changeRecord([&](RegistreCursa& record) {
+                test::splitInTwo(record, "'ELITE')", "'SUB23')");
+                record.tipusEscenari = course;
+                record.grup(1).km = 142.5;
+                record.grup(2).km = 120;
+                record.grup(1).voltes = record.grup(2).voltes = 1;
+            });
+            const RegistreCursa split = race->record();
+            for (const RaceCategory category : {wrong, RaceCategory::elitesSub23}) {
+                RaceEntries entries = RaceEntries::of(*race);
+                entries.record.categoriaCursa = installation().word(category);
+                entries.record.tipusEscenari = category == wrong ? "Circuito" : course;
+                entries.settle(*race);
+                EXPECT_EQ(desaDadesCursa(*race, entries, true), "");
+            }
+            EXPECT_EQ(race->record().numGrups, 2);
+            EXPECT_TRUE(race->record().grups == split.grups);
+        }
+}
+
+TEST_F(StoreRaceTest, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
+{
+    const auto stage = newRace(tour(), "VOLTES", 2);
+    stage->changeRecord([&](RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.categoriaCursa = installation().word(RaceCategory::mountainBike);
+        record.grup(1).km = record.grup(2).km = 20;
+    });
+    RaceEntries entries = RaceEntries::of(*stage);
+    entries.record.tipusEscenari = "Carretera";
+    entries.distancies = {"", "", "60"};
+    EXPECT_EQ(desaDadesCursa(*stage, entries, true), "");
+    EXPECT_EQ(stage->record().numGrups, 0);
+    EXPECT_EQ(stage->record().grup(1).km, 60);
 }
 
 TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeepsItsOwn)
@@ -197,13 +238,12 @@ TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeeps
         const char* course;
         std::array<QString, 3> typed; ///< laps, kilometres of a lap, total
         const char* told;
+        RaceType type = RaceType::linea;
     } cases[] = {
-        {"Carretera", {"", "", "80"}, ""},
-        {"Carretera", {"", "", "82,5"}, "80 Kms"},
-        {"Carretera", {"", "", "80"}, ""},
-        {"Circuito", {"10", "8", "80"}, "80 Kms, 1 voltes"},
-        {"Circuito", {"10", "8", "80"}, ""},
+        {"Carretera", {"", "", "80"}, ""}, {"Carretera", {"", "", "82,5"}, "80 Kms"}, {"Carretera", {"", "", "80"}, ""},
+        {"Circuito", {"10", "8", "80"}, "80 Kms, 1 voltes"}, {"Circuito", {"10", "8", "80"}, ""},
         {"Circuito", {"8", "10", "80"}, "80 Kms, 1 voltes"},
+        {"Circuito", {"", "", ""}, "", RaceType::eliminacio}, // has none
     };
     race->changeRecord([](RegistreCursa& record) {
         test::splitInTwo(record, "'ELITE')", "'SUB23')");
@@ -216,6 +256,7 @@ TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeeps
         SCOPED_TRACE(++number);
         RaceEntries entries = RaceEntries::of(*race);
         entries.record.tipusEscenari = c.course;
+        entries.record.modalitat = installation().word(c.type);
         entries.distancies = c.typed;
         EXPECT_EQ(desaDadesCursa(*race, entries), *c.told ? text::secondRaceKeepsItsWay.with(c.told) : QString());
         EXPECT_EQ(race->record().grup(2).km, 80);
@@ -235,15 +276,15 @@ TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOth
     const auto usual = [&](const char* category) {
         return *readSelection(joined(installation().folders().seleccions, QString(category) + ".txt"));
     };
-    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), usual("JUNIORS"));
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), usual("JUNIORS"));
     EXPECT_EQ(storeAs(desaTipus, RaceCategory::cadets), usual("CADETES")) << "the window of the choice shows it next";
-    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::tandems), CategorySelection()) << "for which none are kept";
-    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), usual("JUNIORS"));
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::tandems), CategorySelection()) << "for which none are kept";
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), usual("JUNIORS"));
 
     const CategorySelection chosen = {{"FEMINES", common::CategorySet({"F-JUN"})}};
     writeSelection(race->file("seleccion categorias.txt"), chosen);
-    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::cadets), chosen);
-    EXPECT_EQ(storeAs(desaDadesCursa, RaceCategory::juniors), chosen);
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::cadets), chosen);
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), chosen);
 }
 
 TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
@@ -424,15 +465,15 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
         how(*race, entries);
         return race->record().modeEquips;
     };
-    EXPECT_EQ(store(desaDadesCursa, RaceCategory::escoles), 10);
-    EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 1);
+    EXPECT_EQ(store(storeAll, RaceCategory::escoles), 10);
+    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 1);
 
     // Who only looks into other settings meanwhile keeps the rule that was chosen.
     RaceRules rules = RaceRules::read(*race, test::unexpected);
     rules.teamRule = common::TeamRule::placesOfThreeOrTwo;
     rules.store(*race);
     store(desaTipus, RaceCategory::escoles);
-    EXPECT_EQ(store(desaDadesCursa, RaceCategory::juniors), 5);
+    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
 }
 
 TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)

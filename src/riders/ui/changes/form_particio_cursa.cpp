@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "setup/race/store_race.h"
 #include "setup/texts.h"
 
 #include <QGridLayout>
@@ -48,7 +49,8 @@ FormParticioCursa::FormParticioCursa(
     halves_->setChecked(split_.halvesPrizes);
 
     addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
-        finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { split_.undo(record); }));
+        finish(racedata::changeRaces(
+            *race_, [this](common::RegistreCursa& record) { setup::joinRaces(record, race_->kind()); }));
     });
     setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
     boxes_.front()->selectAll();

@@ -327,9 +327,7 @@ bool FormDadesInicials::accept()
     if (const QString lost = enteredPassesLost(race(), entries_.record).join("; ");
         !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
         return false;
-    QString remark = desaDadesCursa(race(), entries_);
-    if (wasDivided_ && !isDivided(race().kind()))
-        remark += removeDivision(race());
+    const QString remark = desaDadesCursa(race(), entries_, wasDivided_);
     // From here on everything is stored.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     if (!remark.isEmpty())

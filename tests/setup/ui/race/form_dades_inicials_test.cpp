@@ -216,7 +216,11 @@ TEST_F(FormDadesInicialsTest, GroupsAndRacesOfAMistakenCategoryGoWithIt)
         EXPECT_EQ(race_->record().particioProves, 0);
     }
     race_->changeRecord([](common::RegistreCursa& record) { record.numGrups = 2; });
-    open()->close();
+    auto window = open();
+    test::choose(*window, "ComboCategoria", "MOUNTAIN_BIKE");
+    test::opened("FormBTT").close();
+    test::choose(*window, "ComboCategoria", "JUNIORS");
+    window->close();
     EXPECT_EQ(race_->record().numGrups, 2) << "split on purpose";
 }
 
