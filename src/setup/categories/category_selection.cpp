@@ -55,12 +55,8 @@ SelectionFiles SelectionFiles::ofChallenge(
 
 CategorySelection SelectionFiles::read() const
 {
-    const auto selection = readSelection(own);
-    return selection ? *selection : usual();
-}
-
-CategorySelection SelectionFiles::usual() const
-{
+    if (const auto selection = readSelection(own))
+        return *selection;
     return readSelection(preset).value_or(CategorySelection());
 }
 

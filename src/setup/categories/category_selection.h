@@ -34,10 +34,8 @@ struct SelectionFiles {
     static SelectionFiles ofChallenge(
         const common::Folders& folders, const QString& challengeFolder, const QString& category, Which which);
 
-    /// The own one, else the usual one.
+    /// The own one, else the preset, else none.
     CategorySelection read() const;
-    /// The preset, else none.
-    CategorySelection usual() const;
     /// The own one is there, but cut short.
     bool isDamaged() const;
 };

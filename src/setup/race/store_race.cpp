@@ -133,20 +133,21 @@ QString removeDivision(common::Race& race)
     return racedata::changeRaces(race, [&](RegistreCursa& record) { joinRaces(record, race.kind()); });
 }
 
-/// A race without a choice of categories to classify gets the one kept for its kind.
-void provideSelection(const common::Race& race)
+/// A race without a choice of categories to classify gets the one kept for its kind, if any is.
+void provideSelection(const SelectionFiles& files)
 {
-    const SelectionFiles files = SelectionFiles::ofRace(race);
-    if (!platform::exists(files.own))
-        writeSelection(files.own, files.read());
+    if (const auto usual = readSelection(files.preset); usual && !platform::exists(files.own))
+        writeSelection(files.own, *usual);
 }
 
 /// Whoever has not chosen others classifies the usual categories, those of the new category too.
 void followSelection(const common::Race& race, const QString& before, const QString& category)
 {
     const SelectionFiles files = SelectionFiles::ofRace(race, before);
-    if (readSelection(files.own) == files.usual())
-        writeSelection(files.own, SelectionFiles::ofRace(race, category).usual());
+    if (readSelection(files.own) != readSelection(files.preset))
+        return;
+    platform::removeFile(files.own);
+    provideSelection(SelectionFiles::ofRace(race, category));
 }
 
 void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
@@ -181,7 +182,7 @@ void storeForSeries(const common::Race& race, bool isNew)
     const bool first = record.numEtapa == 1;
     const QString& selection = files::categorySelection;
     // Those that were chosen for the series stay.
-    if (first && isNew && !platform::exists(joined(folder, selection)))
+    if (first && isNew && platform::exists(race.file(selection)) && !platform::exists(joined(folder, selection)))
         platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
         common::changeSeriesRecord(
@@ -246,7 +247,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
         desaForaControl(race, *percent);
     if (offer.master)
         desaMaster(race, entries.master);
-    provideSelection(race);
+    provideSelection(SelectionFiles::ofRace(race));
     desaFormatMasters(race);
     storeForSeries(race, isNew);
     // The tables of the special classifications follow the race.

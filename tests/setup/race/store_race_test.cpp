@@ -281,10 +281,12 @@ TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOth
     EXPECT_EQ(storeAs(storeAll, RaceCategory::tandems), CategorySelection()) << "for which none are kept";
     EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), usual("JUNIORS"));
 
-    const CategorySelection chosen = {{"FEMINES", common::CategorySet({"F-JUN"})}};
-    writeSelection(race->file("seleccion categorias.txt"), chosen);
-    EXPECT_EQ(storeAs(storeAll, RaceCategory::cadets), chosen);
-    EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), chosen);
+    for (const CategorySelection& chosen :
+        {CategorySelection{{"FEMINES", common::CategorySet({"F-JUN"})}}, CategorySelection()}) {
+        writeSelection(race->file("seleccion categorias.txt"), chosen);
+        for (const auto category : {RaceCategory::cadets, RaceCategory::tandems, RaceCategory::juniors})
+            EXPECT_EQ(storeAs(storeAll, category), chosen);
+    }
 }
 
 TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
