@@ -68,6 +68,11 @@ namespace {
 
 constexpr int wholeSeconds = 8;
 
+bool isLapped(const RiderRow& row)
+{
+    return show::hasGap(row) && show::gapUnit(row).isEmpty() && !isUntimed(row.race);
+}
+
 /// Which has left him a place and no time.
 bool hasRiddenHeat(const racedata::Rider& rider, const ClassifiedRace& race)
 {
@@ -185,8 +190,12 @@ QString timeWithFraction(const RiderRow& row)
 
 QString timeOrLaps(const RiderRow& row)
 {
-    const bool isLapped = hasGap(row) && gapUnit(row).isEmpty();
-    return isLapped && !isUntimed(row.race) ? gap(row) : timeWithFraction(row);
+    return isLapped(row) ? gap(row) : timeWithFraction(row);
+}
+
+QString pointsOrLaps(const RiderRow& row)
+{
+    return isLapped(row) ? gap(row) : points(row);
 }
 
 QString timeWithThousandths(const RiderRow& row)

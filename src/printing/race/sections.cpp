@@ -1,5 +1,6 @@
 #include "printing/race/sections.h"
 
+#include "printing/kind_rules.h"
 #include "printing/race/web_page.h"
 
 namespace printing {
@@ -24,10 +25,11 @@ void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vec
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     std::optional<racedata::Special> kind)
 {
-    const PageTable table = kind || isUntimed(race) ? PageTable::points : PageTable::times;
+    const PageTable table = kind || rules::byPoints.holdsFor(race.kind) ? PageTable::points : PageTable::times;
     QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
-        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : race.pointsOf(row.rider));
+        lines
+            += filaTaulaHTML(row, table, kind ? figure(racedata::pointsOf(row.rider, *kind)) : show::pointsOrLaps(row));
     lot.add(Report::pagina, lines << "</table>");
 }
 

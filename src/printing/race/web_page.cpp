@@ -115,7 +115,7 @@ QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title,
                  << titleCell("width='1' bgcolor='#C0C0C0'>", "");
 }
 
-QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)
+QStringList filaTaulaHTML(const RiderRow& row, PageTable table, const QString& points)
 {
     const racedata::Rider& rider = row.rider;
     QStringList lines
@@ -126,7 +126,7 @@ QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)
             cell(" <td width='39%'><font face='Arial'size='3'>&nbsp;&nbsp;&nbsp;", rider.publicitat)};
     if (table == PageTable::points)
         return lines << cell("<td width='5%'align ='left'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>",
-                   figure(points).rightJustified(3), "</b>")
+                   points.rightJustified(3), "</b>")
                      << "</tr>";
     lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>",
         show::timeWithFraction(row), "</b>");

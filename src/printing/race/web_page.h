@@ -20,7 +20,7 @@ QStringList pageBody(const QString& address);
 QStringList pageEnd();
 
 QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table);
-QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points = 0);
+QStringList filaTaulaHTML(const RiderRow& row, PageTable table, const QString& points = {});
 QStringList filaTaulaHTML(const racedata::Team& team);
 
 }

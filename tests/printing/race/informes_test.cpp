@@ -162,6 +162,15 @@ TEST_F(Informes, OnlyWhoHasTheTimeOfTheFirstIsListedInIt)
         EXPECT_EQ(informesDe(byPoints).lines(report).filter("01:00:00").size(), 1) << int(report);
 }
 
+TEST_F(Informes, ThePageOfAPointsRaceShowsWhatItsOrderComesFrom)
+{
+    const ClassifiedRace race = this->race({RaceType::sprintsPerPunts, RaceCategory::escoles, 9});
+    const QStringList page = informesDe(race).lines(Report::pagina);
+    EXPECT_EQ(page.filter("03:").size(), 0) << "times";
+    EXPECT_EQ(page.filter("> 30</b>").size(), 1) << page.join(u'\n').toStdString();
+    EXPECT_EQ(page.filter("1 Vt.").size(), 1) << "of a lapped rider, who has more points than those before him";
+}
+
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
 {
     ClassifiedRace race = this->race({.riders = 2});
