@@ -7,6 +7,7 @@
 #include "printing/race/listing_columns.h"
 #include "printing/race/race_header.h"
 #include "printing/race/sections.h"
+#include "printing/race/web_page.h"
 
 namespace printing {
 
@@ -241,7 +242,7 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     write(lot, rows, otherSections(race));
     const std::vector<racedata::Rider> everyRider = everyRiderOf(race, race.riders);
     write(lot, rowsOf(race, everyRider), {{{Report::formatUci}, {}, resultsRow()}});
-    writeTable(lot, race, rows, race.record.titolCursa);
+    writeTable(lot, race, rows, pageTitle(race));
 
     for (const racedata::Rider& rider : race.riders)
         lot.totalPremis += prizeSum(rider);

@@ -108,7 +108,7 @@ QStringList completed(Report report, const LotInformes& lot, const ClassifiedRac
     if (report == Report::uciCursa)
         return lot.lines(Report::uci);
     if (report == Report::pagina && !lines.isEmpty())
-        return pageHeading(race.record.titolCursa) + pageBody(pictureOfThePage(folders)) + lines + pageEnd();
+        return pageHeading(pageTitle(race)) + pageBody(pictureOfThePage(folders)) + lines + pageEnd();
     if (report == Report::acta && !lines.isEmpty())
         if (const auto remarks = platform::readLines(platform::joined(race.folder, files::officialRemarks)))
             return lines + QStringList{"", ""} + *remarks;

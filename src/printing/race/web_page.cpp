@@ -1,6 +1,7 @@
 #include "printing/race/web_page.h"
 
 #include "printing/kind_rules.h"
+#include "printing/texts.h"
 
 #include <QFile>
 
@@ -71,6 +72,12 @@ QString cell(const char* before, const QString& text, const char* after = "")
 QString titleCell(const char* before, const QString& title)
 {
     return "<td " + QString(before) + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
+}
+
+QString pageTitle(const ClassifiedRace& race)
+{
+    const QString& event = race.record.titolCursa;
+    return race.race > 0 ? event + " - " + text::cursa.caption() + u' ' + QString::number(race.race) : event;
 }
 
 QStringList pageHeading(const QString& title, const QString& styles)

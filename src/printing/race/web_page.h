@@ -13,6 +13,8 @@ QString escapedForWeb(const QString& text);
 /// A column's title in white letters; `before` is the rest of the cell's opening tag.
 QString titleCell(const char* before, const QString& title);
 
+/// "Clàssica dels Ports - Cursa 2": an event has a page for each of its races.
+QString pageTitle(const ClassifiedRace& race);
 /// With the style sheet, one of `data/`, so that the page is one file.
 QStringList pageHeading(const QString& title, const QString& styles = "web.css");
 /// The picture above the tables; `address` is empty without one.

@@ -275,6 +275,8 @@ TEST_F(Informes, AnEventThatIsSplitOrJoinedAgainLeavesNothingOfWhatItWas)
     EXPECT_EQ(written().at(federation), before.at(federation) + before.at(federation));
     EXPECT_FALSE(platform::exists(print("Clasificacion-General3.txt")));
     EXPECT_FALSE(platform::exists(print("Clasificacion-General0.txt")));
+    EXPECT_EQ(platform::readLines(webPage(2, folders()))->filter("ssica dels Ports - Cursa 2").size(), 2)
+        << "in its title and its heading";
 
     escriureInformes({whole}, folders());
     EXPECT_EQ(written(), before);
