@@ -37,7 +37,12 @@ QString bibsOf(const Refusals& refusals, qsizetype from)
 QString prompt(const FinishEntry& entry)
 {
     const EntryMode mode = entry.mode();
-    switch (entry.boxes().focus) {
+    const FinishBox focus = entry.boxes().focus;
+    // A figure in the list begins a bib too.
+    if (const FinishEntry::Row behind = entry.behindTheGap();
+        behind && (focus == FinishBox::dorsal || focus == FinishBox::list))
+        return text::esperaDorsalIntercalarloLloc + QString(" %1").arg(behind->arribada);
+    switch (focus) {
     case FinishBox::voltes:
         return text::enterLapsLost;
     case FinishBox::temps:
@@ -45,8 +50,6 @@ QString prompt(const FinishEntry& entry)
     case FinishBox::centesimes:
         return text::entradaTempsEnEsperaDeCentessimes;
     case FinishBox::dorsal:
-        if (const FinishEntry::Row behind = entry.behindTheGap())
-            return text::esperaDorsalIntercalarloLloc + QString(" %1").arg(behind->arribada);
         return entry.showsWithdrawn() ? text::esperaEntradaUnDorsalRetirat : text::esperaEntradaUnDorsal;
     case FinishBox::list:
         break;

@@ -96,7 +96,7 @@ bool FinishEntry::canPress(EntryMode mode) const
 
 bool FinishEntry::asksForValues() const
 {
-    return mode_ == EntryMode::time || mode_ == EntryMode::laps || mode_ == EntryMode::bonus
+    return inserts() || mode_ == EntryMode::time || mode_ == EntryMode::laps || mode_ == EntryMode::bonus
         || mode_ == EntryMode::penalty;
 }
 
@@ -151,7 +151,6 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::remove:
         return remove(rider);
     case EntryMode::insert:
-        insertBefore_ = rider->id;
         entersTies_ = false;
         entersTimes_ = !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
         boxes_ = {};

@@ -246,7 +246,7 @@ void FinishEntry::enterDorsal(const QString& text)
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
     const Row last = book_.raceOf(dorsal).last() || entered_.areInABunch() ? entered_.lastToArrive(dorsal) : nullptr;
-    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), insertBefore_)
+    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), current_)
         : last               ? timeOfRefused_.value_or(last->temps)
                              : QString();
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
@@ -416,9 +416,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     }
     Rows concerned = checked_;
     if (inserts())
-        concerned.push_back(book_.arrivalOf(insertBefore_));
-    storeFor(
-        dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
+        concerned.push_back(book_.arrivalOf(current_));
+    storeFor(dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? current_ : 0); });
 
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))

@@ -64,8 +64,8 @@ public:
     Row current() const;
     /// Whose laps or time the boxes hold.
     Row atTheBoxes() const;
-    /// The arrival in front of whom the next rider is inserted.
-    Row behindTheGap() const { return inserts() ? arrivals().find(insertBefore_) : nullptr; }
+    /// The arrival in front of whom the next rider is inserted: the one that was chosen last.
+    Row behindTheGap() const { return inserts() ? arrivals().find(current_) : nullptr; }
     const Refusals& refusals() const { return refusals_; }
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
     std::optional<int> notRegistered() const;
@@ -94,7 +94,7 @@ public:
     EntryMode mode() const { return mode_; }
     bool isPressed(EntryMode mode) const;
     bool canPress(EntryMode mode) const;
-    /// The pressed mode asks for a value: a click on a rider is enough to begin with him.
+    /// The pressed mode asks for something to be typed, and does nothing before.
     bool asksForValues() const;
     void press(EntryMode mode);
     /// From the menu: works on the current row once.
@@ -195,7 +195,6 @@ private:
     RefusedFinish justRefused_; ///< its rest may come next
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
-    int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
     EnteredRiders entered_;
     Row copied_;

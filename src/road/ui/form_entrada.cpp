@@ -225,12 +225,20 @@ bool FormEntrada::isDoneWithClick() const
     return needsNoValue && !printsDiplomas_;
 }
 
+void FormEntrada::workOn(int row)
+{
+    // Whoever has begun a bib, and looks for its place, inserts that one.
+    if (entry_->isPressed(EntryMode::insert))
+        begunUnseen_ = begunBib();
+    act([&] { entry_->choose(row); });
+}
+
 void FormEntrada::chooseRow(int row)
 {
     if (isDoneWithClick())
         return; // the first of the two clicks has done it
     if (!printsDiplomas_)
-        return act([&] { entry_->choose(row); });
+        return workOn(row);
     const racedata::Finisher& rider = *entry_->rows().at(size_t(row));
     const auto field = entry_->book().raceOf(rider.dorsal).riders()
         | std::views::transform([](const auto& row) -> const racedata::Finisher& { return *row; });

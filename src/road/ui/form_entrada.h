@@ -50,8 +50,11 @@ private:
     void displayBoxes();
     void displayTitle();
 
-    /// In the modes that ask for no value. While a double click prints diplomas, only Enter works on a row.
+    /// In the modes that ask for no value, but for editing: the second of two clicks would change something in the
+    /// window that the first one opens. While a double click prints diplomas, only Enter works on a row.
     bool isDoneWithClick() const;
+    /// With the pressed mode.
+    void workOn(int row);
     void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);

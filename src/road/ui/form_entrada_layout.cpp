@@ -177,10 +177,14 @@ void FormEntrada::connectPanels()
     });
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
         if (entry_->asksForValues() || isDoneWithClick())
-            act([&] { entry_->choose(cell.row()); });
+            workOn(cell.row());
     });
-    on(grid_, &ArrivalGrid::enterPressed, this,
-        [this](int row) { act([&] { entry_->isPressed(entry_->mode()) ? entry_->choose(row) : entry_->cancel(); }); });
+    on(grid_, &ArrivalGrid::enterPressed, this, [this](int row) {
+        if (entry_->isPressed(entry_->mode()))
+            workOn(row);
+        else
+            act([&] { entry_->cancel(); });
+    });
     on(grid_, &ArrivalGrid::chosen, this, [this](int row) { chooseRow(row); });
     on(grid_, &ArrivalGrid::deletePressed, this, [this] { act([&] { entry_->doOnce(EntryMode::remove); }); });
     on(waiting_, &WaitingList::picked, this, [this](int dorsal) { act([&] { entry_->pick(dorsal); }); });

@@ -66,10 +66,10 @@ protected:
             test::press(key == u'\n' ? Qt::Key_Return : Qt::Key(key.unicode()));
     }
 
-    QString stored()
+    QString stored(const QString& column = "temps")
     {
         QStringList bibs;
-        race_->database().each("SELECT dorsal,temps FROM master WHERE retirat='' ORDER BY arribada", {},
+        race_->database().each("SELECT dorsal," + column + " FROM master WHERE retirat='' ORDER BY arribada", {},
             [&](const platform::Row& row) { bibs << row.text(0) + u' ' + row.text(1).right(5); });
         return bibs.join(", ");
     }
@@ -415,6 +415,96 @@ TEST_F(FormEntradaTest, AForgottenRiderIsPutInWithTheToolbar)
     press(grid("DataGrid1"), 1, false);
     test::press(Qt::Key_Delete);
     EXPECT_EQ(stored(), "4 27:26, 7 27:30, 9 27:31");
+}
+
+TEST_F(FormEntradaTest, AModeWorksOnTheRowThatWasReachedLastThoughItWasPressedFirst)
+{
+    const struct {
+        const char* tool;
+        const char* typed;
+        const char* column;
+        const char* expected;
+    } modes[] = {
+        {"Toolbar1(6)", "5\n032728\n", "temps", "4 27:26, 5 27:28, 7 27:30, 9 27:31, 11 27:32"},
+        {"Toolbar1(7)", "032729\n", "temps", "4 27:26, 7 27:29, 9 27:31, 11 27:32"},
+        {"Toolbar1(11)", "000010\n", "bonifManual", "4 , 7 00:10, 9 , 11 "},
+        {"Toolbar1(12)", "000010\n", "penalTemps", "4 , 7 00:10, 9 , 11 "},
+    };
+    const struct {
+        const char* what;
+        std::function<void()> reach;
+    } ways[] = {
+        {"click", [&] { press(grid("DataGrid1"), 1, false); }},
+        {"double click", [&] { press(grid("DataGrid1"), 1, true); }},
+        {"search", [&] { test::type(*window_, "Text4", "7\n"); }},
+        {"arrows",
+            [&] {
+                grid("DataGrid1").setFocus();
+                for (const auto key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Return})
+                    test::press(key);
+            }},
+    };
+    for (const auto& mode : modes)
+        for (const auto& way : ways) {
+            SCOPED_TRACE(std::string(mode.tool) + ' ' + way.what);
+            open(20);
+            keys("4\n032726\n7\n032730\n9\n032731\n11\n032732\n");
+            test::click(*window_, mode.tool);
+            way.reach();
+            keys(mode.typed);
+            EXPECT_EQ(stored(mode.column).toStdString(), mode.expected);
+        }
+}
+
+TEST_F(FormEntradaTest, ABibThatWasBegunIsPutInAtTheRowThatIsReachedMeanwhile)
+{
+    const struct {
+        const char* what;
+        std::function<void()> reach;
+    } ways[] = {
+        {"click", [&] { press(grid("DataGrid1"), 1, false); }},
+        {"double click", [&] { press(grid("DataGrid1"), 1, true); }},
+        {"arrow",
+            [&] {
+                grid("DataGrid1").setFocus();
+                test::press(Qt::Key_Up);
+            }},
+        {"arrow and Enter",
+            [&] {
+                grid("DataGrid1").setFocus();
+                test::press(Qt::Key_Up);
+                test::press(Qt::Key_Return);
+            }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.what);
+        open(20);
+        keys("4\n032726\n7\n032730\n9\n032731\n");
+        test::click(*window_, "Toolbar1(6)");
+        keys("1");
+        way.reach();
+        keys("5\n032728\n");
+        EXPECT_EQ(stored(), "4 27:26, 15 27:28, 7 27:30, 9 27:31");
+    }
+}
+
+TEST_F(FormEntradaTest, ARiderIsEditedByADoubleClickAndChosenByOne)
+{
+    open(20);
+    keys("4\n032726\n7\n032730\n9\n032731\n");
+    const auto edited = [] {
+        QWidget& registration = test::opened("FormEntradaDades");
+        const QString dorsal = test::control<QLineEdit>(registration, "Texto(0)").text();
+        registration.close();
+        return dorsal;
+    };
+    test::click(*window_, "Toolbar1(4)");
+    EXPECT_EQ(edited(), "9");
+    press(grid("DataGrid1"), 0, false);
+    EXPECT_TRUE(std::ranges::none_of(QApplication::topLevelWidgets(),
+        [](const QWidget* each) { return each->isVisible() && each->objectName() == "FormEntradaDades"; }));
+    press(grid("DataGrid1"), 1, true);
+    EXPECT_EQ(edited(), "7");
 }
 
 TEST_F(FormEntradaTest, ADoubleClickOnTheListEntersOneRider)
