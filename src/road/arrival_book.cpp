@@ -265,6 +265,11 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     judge(after);
     Arrivals::store(transaction, before, after);
     racedata::noteResultsOfFinish(transaction);
+    std::set<int> comeBack;
+    for (const auto& rider : before.withdrawn())
+        if (after.find(rider->id)->isOnTheRoad())
+            comeBack.insert(rider->id);
+    racedata::leaveToLaps(transaction, *race_, comeBack);
     return after;
 }
 

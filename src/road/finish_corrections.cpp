@@ -1,6 +1,7 @@
 // Finishes that are entered already: choosing, correcting, moving and removing them. The entry of new ones
 // stands in finish_entry.cpp.
 #include "platform/text/numbers.h"
+#include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
 #include "road/bib_check.h"
 #include "road/finish_entry.h"
@@ -229,6 +230,8 @@ void FinishEntry::remove(const Row& rider)
         return backToList();
     const int row = currentRow();
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))
+        remark_ = text::lapsCountAgain.with(rider->dorsal);
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();

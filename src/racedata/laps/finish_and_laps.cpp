@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/backups.h"
 #include "racedata/event_race.h"
+#include "racedata/laps/lap_field.h"
 
 #include <algorithm>
 
@@ -145,6 +146,21 @@ void noteResultsOfFinish(platform::Transaction& transaction)
 {
     if (areResultsOfOpenConsole(transaction))
         copiaSeguretatTaula(transaction, tables::riders, finishTable);
+}
+
+void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
+{
+    const Riders noted = riders.empty() ? Riders() : storedRiders(transaction, lapsTable);
+    if (noted.empty())
+        return;
+    const Riders finish = readRows<Rider>(transaction, tables::riders);
+    const Riders before = withResultsOf(noted, finish);
+    Riders laps = before;
+    for (size_t i = 0; i < laps.size(); ++i)
+        if (riders.contains(laps[i].id))
+            giveResult(laps[i], finish[i]);
+    changeRows(transaction, lapsTable, before, laps, lapResultColumns());
+    forgetFieldOfLaps(transaction, event);
 }
 
 }

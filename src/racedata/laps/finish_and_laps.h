@@ -32,5 +32,8 @@ Corrections leaveResultsToFinish(platform::Transaction& transaction, const commo
 bool returnResultsToFinish(platform::Transaction& transaction, const common::Race& event);
 /// Afterwards: an open console will find them so when it is left.
 void noteResultsOfFinish(platform::Transaction& transaction);
+/// Who had withdrawn there and has come back: the finish says nothing of these riders any more, and the next
+/// classification has what their laps say.
+void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
 }

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/laps/lap_setup.h"
 
@@ -48,6 +49,16 @@ bool hasFieldOfLapsChanged(const common::Race& race)
 {
     const auto kept = platform::readLines(race.file(checksumName));
     return kept && kept->value(0) != checksumOfField(race);
+}
+
+void forgetFieldOfLaps(platform::Transaction& transaction, const common::Race& race)
+{
+    auto kept = platform::readLines(race.file(checksumName));
+    if (!kept || kept->isEmpty())
+        return;
+    platform::changeTogether(transaction, {checksumName});
+    kept->first().clear();
+    platform::writeLines(race.file(checksumName), *kept);
 }
 
 LapsRiddenOn lapsRiddenOn(const common::Race& race)

@@ -20,6 +20,9 @@ bool isTimedByLaps(const common::Race& race);
 /// False for a race that has kept no checksum.
 bool hasFieldOfLapsChanged(const common::Race& race);
 
+/// The results are to be worked out again for another reason: from now on the field counts as changed.
+void forgetFieldOfLaps(platform::Transaction& transaction, const common::Race& race);
+
 /// As the console has noted them.
 LapsRiddenOn lapsRiddenOn(const common::Race& race);
 

@@ -1213,6 +1213,37 @@ TEST_F(LeftLapRace, TellsWhoRodeOnByTheReadsOfHisRace)
     EXPECT_EQ(stored(4).retirat, Status::notArrived);
 }
 
+TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
+{
+    const auto arrived = [this] {
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
+            riders << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
+        return riders.join(", ");
+    };
+    for (const bool isConsoleLeftMeanwhile : {false, true}) {
+        SCOPED_TRACE(isConsoleLeftMeanwhile);
+        start(4, oneGroup(2));
+        ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
+        classification_->desaTancament();
+        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(3).id, at("20:30")); });
+        const QString before = arrived();
+        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
+        if (isConsoleLeftMeanwhile) {
+            open();
+            classification_->desaTancament();
+        }
+        EXPECT_EQ(arrived(), "1 0 00:20:00, 3 0 00:20:30");
+        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(stored(2).id); });
+        EXPECT_TRUE(isFollowed());
+        EXPECT_EQ(arrived(), before);
+        open();
+        classification_->desaTancament();
+        EXPECT_EQ(arrived(), before);
+        EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with(3));
+    }
+}
+
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
 {
     start(2, oneGroup(2));
