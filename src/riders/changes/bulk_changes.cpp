@@ -141,13 +141,14 @@ QString whatStaysWithBibs(const RiderTable& list)
     return hasLaps ? QString(text::lapsStayWithBibs) : QString();
 }
 
-QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before)
+QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after)
 {
-    if (!list.isRace())
+    if (!list.isRace() || before.dorsal <= 0 || after.dorsal == before.dorsal)
         return {};
-    if (racedata::bibsWithLaps(list.race()->folder()).contains(before.dorsal))
+    const std::set<int> withLaps = racedata::bibsWithLaps(list.race()->folder());
+    if (withLaps.contains(before.dorsal) || withLaps.contains(after.dorsal))
         return text::lapsStayWithBibs;
-    return before.dorsal > 0 && racedata::isRanked(before) ? QString(text::arrivalGoesWithRider) : QString();
+    return racedata::isRanked(before) ? QString(text::arrivalGoesWithRider) : QString();
 }
 
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,

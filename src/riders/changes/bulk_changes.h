@@ -42,7 +42,7 @@ extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abb
 /// What was entered for bibs and stays with them, whoever carries them later: a warning, or nothing.
 QString whatStaysWithBibs(const RiderTable& list);
 /// The same of one rider who gets another bib, and what goes with him.
-QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before);
+QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after);
 /// Of a rider with laps who goes over to another race of the event.
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,
     const racedata::Rider& after);

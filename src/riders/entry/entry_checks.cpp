@@ -273,8 +273,7 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkLeg());
     if (table_.isRace() && typed.nTransponder != stored_.nTransponder)
         add(problem(comprovaTransponderRepetit(table_.database(), table_.name(), typed)));
-    if (const QString results = whatFollowsNewBib(table_, stored_);
-        !results.isEmpty() && typed.dorsal != stored_.dorsal)
+    if (const QString results = whatFollowsNewBib(table_, stored_, typed); !results.isEmpty())
         add(EntryProblem{"dorsal", results, false});
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);
         !laps.isEmpty())

@@ -1047,16 +1047,23 @@ TEST_F(ListChangesTest, LapsStayWithTheirBibAndTheOperatorIsTold)
     pass.Dorsal = 1;
     racedata::LapFiles(event->folder(), 1, 1).lap(1).append(pass);
     enterSprint(*event);
-    const auto warningsFor = [&](int id) {
+    event->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE id=3"); });
+    const auto toldOf = [&](int id, int newBib) {
         RiderEntry entry(RiderTable(event), installation());
         entry.begin({id});
-        entry.typed.dorsal += 10;
-        const size_t warnings = entry.warnings().size();
+        entry.typed.dorsal = newBib;
+        QString told;
+        for (const EntryProblem& warning : entry.warnings())
+            told += warning.message;
         entry.store();
-        return warnings;
+        return told;
     };
-    EXPECT_EQ(warningsFor(1), 1u);
-    EXPECT_EQ(warningsFor(3), 0u);
+    EXPECT_EQ(toldOf(2, 12), "");
+    EXPECT_EQ(toldOf(3, 13), text::arrivalGoesWithRider);
+    EXPECT_EQ(toldOf(1, 11), text::lapsStayWithBibs);
+    EXPECT_EQ(toldOf(3, 1), text::lapsStayWithBibs) << "he gets them";
+    EXPECT_EQ(toldOf(3, 13), text::lapsStayWithBibs);
     EXPECT_EQ(racedata::bibsWithLaps(event->folder()), std::set{1});
     EXPECT_EQ(placesAtSprint(*event), "3 1 4 99") << "they were read from the same bibs";
 

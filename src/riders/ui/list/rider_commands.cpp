@@ -142,9 +142,8 @@ void askForBib(const ListDesk& desk, int id, const std::function<QString(const p
         const BibAnswer answer = cambiaDorsal(desk.list, rider, typed);
         if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
-            const bool isChanged = desk.list.stored(id).dorsal != rider.dorsal;
-            const QString laps = isChanged ? whatFollowsNewBib(desk.table(), rider) : QString();
-            if (const QString told = QString(answer.remark + u'\n' + laps).trimmed(); !told.isEmpty())
+            const QString results = whatFollowsNewBib(desk.table(), rider, desk.list.stored(id));
+            if (const QString told = QString(answer.remark + u'\n' + results).trimmed(); !told.isEmpty())
                 desk.window->say(told);
             return;
         }
