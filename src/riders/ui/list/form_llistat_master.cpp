@@ -214,6 +214,8 @@ void FormLlistatMaster::displayRider()
 void FormLlistatMaster::run(const MenuEntry& entry)
 {
     const ListRow rider = grid_->current();
+    if (entry.action == mode_.action)
+        workedOn_ = rider ? rider->id : 0;
     switch (entry.action) {
     case ListAction::showCategories:
         list_.showCategories(entry.about);

@@ -191,7 +191,8 @@ Command FormLlistatMaster::commandOf(const MenuEntry& entry)
     return command.when([this, needs = entry.needs] { return state().has(needs); });
 }
 
-/// A button that stays pressed works on the current rider, and then on every one who is chosen.
+/// A button that stays pressed works on the current rider, and then on every one who is chosen. A click releases it
+/// over the rider on whom it worked last.
 Command FormLlistatMaster::commandOf(const ListTool& tool)
 {
     const MenuEntry& entry = tool.entry;
@@ -200,10 +201,13 @@ Command FormLlistatMaster::commandOf(const ListTool& tool)
         return command;
     const auto isPressed = [this, action = entry.action] { return mode_.action == action; };
     command.run = [this, entry, isPressed, stays = tool.stays] {
-        const bool releases = isPressed();
+        const ListRow rider = grid_->current();
+        const bool releases = isPressed() && (!rider || rider->id == workedOn_);
         setMode({stays && !releases ? entry.action : ListAction::none});
         if (!releases)
             run(entry);
+        else if (entryBy())
+            steps_->takeFocus(); // what is typed for the command all the same is nobody to be entered
     };
     if (entry.action == ListAction::openMenu)
         return command.when([this, menu = entry.about] { return commands().isOn(menu); });

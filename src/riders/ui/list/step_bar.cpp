@@ -44,7 +44,7 @@ StepBar::StepBar(platform::Grid* grid)
         });
         bar->addWidget(button);
     }
-    bar->addWidget(bibSearch());
+    bar->addWidget(search_ = bibSearch());
 }
 
 QWidget* StepBar::bibSearch()

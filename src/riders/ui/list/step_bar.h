@@ -14,11 +14,16 @@ class StepBar : public QWidget {
 public:
     explicit StepBar(platform::Grid* grid);
 
+    /// To the box that seeks a bib.
+    void takeFocus() { search_->setFocus(); }
+
 Q_SIGNALS:
     void bibSought(const QString& bib);
 
 private:
     QWidget* bibSearch();
+
+    QWidget* search_;
 };
 
 }

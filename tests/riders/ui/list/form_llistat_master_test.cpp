@@ -652,6 +652,24 @@ TEST_F(RiderListWindowTest, APressedButtonWorksOnEveryRiderWhoIsChosen)
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
 }
 
+TEST_F(RiderListWindowTest, APressedButtonIsReleasedOnlyOverTheRiderOnWhomItWorkedLast)
+{
+    test::Clerk clerk;
+    open();
+    for (const auto& [bib, newBib] : {std::pair("1", "101"), std::pair("2", "102")}) {
+        test::type(*window_, "Text1", bib + QString("\n"));
+        clerk.enters(text::canviarElDorsalAlCorredor, newBib);
+        test::click(*window_, "Toolbar1(10)");
+    }
+    EXPECT_EQ(bibs(), "101 102 3 4 5");
+    test::click(*window_, "Toolbar1(10)");
+    test::typeOn("57\n"); // meant for the question that did not come
+    EXPECT_EQ(bibs(), "101 102 3 4 5");
+    EXPECT_EQ(window_->said(), text::corredorNoTrobat);
+    test::press(Qt::Key_Return);
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+}
+
 TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
 {
     test::Clerk clerk;
