@@ -62,7 +62,7 @@ void RiderEntry::begin(const EntryRequest& request)
     stored_ = {};
     restore();
     typed.retirat = racedata::Status::notArrived;
-    if (offer_.proposesBib)
+    if (offer_.proposesBib || !request.isNextBib)
         typed.dorsal = request.dorsal;
     typed.caducitat = racedata::inactiveTransponder;
     typed.nTransponder = waitingChip_;

@@ -230,6 +230,15 @@ TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
     EXPECT_EQ(entry.typed.IRM + entry.typed.preinscrito + entry.typed.nom, "");
 }
 
+TEST_F(RiderEntryTest, ATrackMeetingProposesNoBibAndTakesTheOneThatWasTyped)
+{
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::pista);
+    });
+    EXPECT_EQ(entry({.dorsal = 14, .isNextBib = true}).typed.dorsal, 0);
+    EXPECT_EQ(entry({.dorsal = 14}).typed.dorsal, 14);
+}
+
 TEST_F(RiderEntryTest, WhatWasSoughtInVainComesAsNumberOrName)
 {
     const struct {
