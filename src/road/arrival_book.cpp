@@ -149,6 +149,12 @@ int ArrivalBook::numberOf(int dorsal) const
     return race == races_.end() ? std::max(number(), 1) : numbers_[size_t(race - races_.begin())];
 }
 
+bool ArrivalBook::mayLose(int laps, int dorsal) const
+{
+    const double allLaps = lapsOf(dorsal);
+    return allLaps > 1 ? laps < allLaps : laps == 0 || !rules::startsApart.holdsFor(kind());
+}
+
 int ArrivalBook::otherRaceOf(int dorsal) const
 {
     for (int each = 1; each <= racedata::racesOf(race_->record(), race_->kind()); ++each)

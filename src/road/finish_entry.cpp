@@ -203,10 +203,8 @@ bool FinishEntry::areHundredthsOf(const RefusedFinish& finish, const QString& te
 bool FinishEntry::areLapsOf(const RefusedFinish& finish, int number) const
 {
     const bool areAwaited = finish.dorsal > 0 && book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
-    if (!areAwaited || number == finish.dorsal || number <= 0 || number > mostLapsLost)
-        return false;
-    const double allLaps = book_.lapsOf(number);
-    return allLaps <= 1 || number < allLaps;
+    return areAwaited && number != finish.dorsal && number > 0 && number <= mostLapsLost
+        && book_.mayLose(number, number);
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -293,11 +291,10 @@ void FinishEntry::enterVoltes(const QString& text)
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
-    const double allLaps = book_.lapsOf(boxes_.dorsal.toInt());
-    if (allLaps > 1 && laps >= allLaps) {
+    if (!book_.mayLose(laps, boxes_.dorsal.toInt())) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
         problem_ = text::everyLapLost.with(laps);
-        stalled_ = text;
+        stalled_ = boxes_.voltes = text; // an Enter alone does not go on to the time of somebody else
         return;
     }
     boxes_.voltes = QString::number(laps);

@@ -438,6 +438,7 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     open(9, [this](common::RegistreCursa& record) {
         record.tipusEscenari = "Circuito";
         record.modalitat = installation().word(common::RaceType::gynkama);
+        record.grup(1).voltes = 5;
     });
     keys("4 2 01:00:10 12,5");
     EXPECT_EQ(rider(4)->voltes, 2);
@@ -538,6 +539,24 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
     EXPECT_EQ(rider(2)->voltes, 2);
     keys("1");
     EXPECT_EQ(rider(2)->voltes, 1);
+}
+
+TEST_F(FinishEntryTest, NobodyLosesALapOfTheOneThatHeRidesAlone)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.modalitat = installation().word(common::RaceType::gynkama);
+    });
+    keys("5 48"); // the seconds
+    EXPECT_EQ(entry_->problem(), text::everyLapLost.with(48));
+    keys(entry_->boxes().voltes);
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::voltes) << "an Enter more does not take the time of another rider";
+    keys("0 00:00:48 -");
+    EXPECT_EQ(rider(5)->temps, "00:00:48");
+    choose(5);
+    entry_->press(EntryMode::laps);
+    keys("1");
+    EXPECT_EQ(rider(5)->voltes, 0);
 }
 
 TEST_F(FinishEntryTest, WhoIsTooLateOnlyWithTheLapsThatHeLostIsToldSoEvenWhenTheyAreEnteredLater)
