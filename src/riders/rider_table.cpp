@@ -95,7 +95,7 @@ QString RiderTable::recuperaCopiaSeguretat(const QString& backup) const
             racedata::FilesByBib files(transaction);
             restore(transaction);
             remarks << files.follow() << racedata::returnPlaces(transaction)
-                    << racedata::countSprints(transaction, *race_, setup::sprintScale(race_->installation()));
+                    << racedata::givePointsOfSprints(transaction, *race_, setup::sprintScale(race_->installation()));
         });
     } else {
         masters_->store(restore);

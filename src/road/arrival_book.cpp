@@ -8,7 +8,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
-#include "racedata/ranking/sprint_file.h"
+#include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
@@ -212,24 +212,15 @@ void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
 
 const racedata::EventRace& ArrivalBook::raceOfSprints() const
 {
-    const auto bibsOf = [this](int number) {
-        std::vector<int> bibs;
-        for (const auto& sprint : racedata::llegeixEsprints(race_->file(racedata::sprintFileOf(number))).esprints)
-            for (const int dorsal : sprint.value_or(racedata::Sprint{}))
-                if (dorsal != 0)
-                    bibs.push_back(dorsal);
-        return bibs;
-    };
-    for (const int each : numbers_)
-        if (each > 1 && !bibsOf(each).empty())
-            throw platform::Failure(text::sprintsAreOfEachRace);
-    if (number() <= 1 || !bibsOf(number()).empty())
+    auto placed = racedata::placedInSprints(race_->folder(), racedata::racesOf(race_->record(), race_->kind()));
+    if (number() == 0 && racedata::eachRaceHasSprints(placed))
+        throw platform::Failure(text::sprintsAreOfEachRace);
+    if (number() <= 1 || placed.contains(number()))
         return arrivals_.race();
     QStringList onlyHere;
-    for (const int dorsal : bibsOf(1))
+    for (const int dorsal : placed[1])
         if (!arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0)
             onlyHere.append(QString::number(dorsal));
-    onlyHere.removeDuplicates();
     if (!onlyHere.isEmpty())
         throw platform::Failure(text::sprintsAreOfWholeEvent.with(onlyHere.join(", ")));
     return arrivals_.race();

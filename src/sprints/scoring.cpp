@@ -53,16 +53,15 @@ std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
 std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& sprints, const Scoring& scoring)
 {
     const bool lapsArePoints = scoring.lapsArePoints();
+    racedata::awardSprints(riders, sprints, scoring.scale);
     for (Rider& rider : riders) {
-        rider.puntos = int(rider.puntsAdicionals);
+        rider.puntos += int(rider.puntsAdicionals);
         rider.voltes = rider.voltesP;
         if (lapsArePoints)
             rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
         else if (!scoring.isOnRoad)
             rider.voltes -= rider.voltesG; // gained while laps were worth points
-        rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
-    racedata::awardSprints(riders, sprints, scoring.scale);
     if (!scoring.isOnRoad)
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     return ranked(std::move(riders), scoring);

@@ -7,9 +7,11 @@ namespace racedata {
 void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const common::PointsScale& scale)
 {
     std::unordered_multimap<int, Rider*> byBib;
-    for (Rider& rider : riders)
+    for (Rider& rider : riders) {
+        rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
         if (rider.dorsal != 0)
             byBib.emplace(rider.dorsal, &rider);
+    }
 
     for (int number = 1; number <= sprints.numEsprints(); ++number)
         for (int place = 1; const int dorsal : sprints.esprints[size_t(number - 1)].value_or(Sprint{})) {

@@ -5,7 +5,7 @@
 
 namespace racedata {
 
-/// Adds what the sprints give to `puntos`, and the first and second places among them to `Pllocs` and `Sllocs`.
+/// `puntos` become what the sprints give, `Pllocs` and `Sllocs` the first and second places among them.
 void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const common::PointsScale& scale);
 
 }

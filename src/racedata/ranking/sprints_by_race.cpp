@@ -4,40 +4,26 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/numbers.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/ranking/sprint_points.h"
 #include "racedata/texts.h"
 
-#include <map>
-#include <set>
-
 namespace racedata {
 
 namespace {
 
 constexpr int mostRaces = 9;
-using BibsByRace = std::map<int, QStringList>;
-
-/// Who has a place in the sprints, by the number of their file.
-BibsByRace placedBibs(const QString& folder)
-{
-    BibsByRace placed;
-    for (int race = 1; race <= mostRaces; ++race)
-        for (const auto& sprint : llegeixEsprints(platform::joined(folder, sprintFileOf(race))).esprints)
-            for (const int dorsal : sprint.value_or(Sprint()))
-                if (dorsal != 0)
-                    placed[race].append(QString::number(dorsal));
-    return placed;
-}
 
 /// How many of them ride in each race.
-std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& riders, const RacesByArrival& event)
+std::map<int, int> racesOf(const std::set<int>& bibs, const platform::Database& riders, const RacesByArrival& event)
 {
     std::map<int, int> counts;
     for (const RacesByArrival::Race& race : event.races) {
-        const Condition those = race.riders.condition() && Condition{"dorsal IN (" + bibs.join(u',') + ")", {}};
+        const Condition those
+            = race.riders.condition() && Condition{"dorsal IN (" + platform::textsOf(bibs).join(u',') + ")", {}};
         if (const int count = countRows(riders, tables::riders, those))
             counts[race.riders.number] = count;
     }
@@ -45,16 +31,16 @@ std::map<int, int> racesOf(const QStringList& bibs, const platform::Database& ri
 }
 
 /// Not those of its first race alone.
-bool areOfWholeEvent(const BibsByRace& placed, const platform::Database& riders, const RacesByArrival& event)
+bool areOfWholeEvent(const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& event)
 {
-    if (placed.size() != 1 || !placed.contains(1))
+    if (placed.empty() || eachRaceHasSprints(placed))
         return false;
     const auto races = racesOf(placed.at(1), riders, event);
     return races.size() != 1 || !races.contains(1);
 }
 
 /// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay.
-std::map<int, int> newNumbers(const BibsByRace& placed, const platform::Database& riders, const RacesByArrival& now)
+std::map<int, int> newNumbers(const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& now)
 {
     struct Claim {
         bool isElsewhere;
@@ -81,12 +67,28 @@ std::map<int, int> newNumbers(const BibsByRace& placed, const platform::Database
 
 }
 
+PlacedBibs placedInSprints(const QString& folder, int races)
+{
+    PlacedBibs placed;
+    for (int race = 1; race <= races; ++race)
+        for (const auto& sprint : llegeixEsprints(platform::joined(folder, sprintFileOf(race))).esprints)
+            for (const int dorsal : sprint.value_or(Sprint()))
+                if (dorsal != 0)
+                    placed[race].insert(dorsal);
+    return placed;
+}
+
+bool eachRaceHasSprints(const PlacedBibs& placed)
+{
+    return !placed.empty() && placed.rbegin()->first > 1;
+}
+
 void renumberSprints(platform::Transaction& riders, const RacesByArrival& before, const RacesByArrival& now)
 {
     if (now.races.empty())
         return;
     const QString folder = platform::folderOf(riders.database().path());
-    const BibsByRace placed = placedBibs(folder);
+    const PlacedBibs placed = placedInSprints(folder, mostRaces);
     if (areOfWholeEvent(placed, riders, before))
         return;
 
@@ -107,35 +109,31 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
     followFiles(riders, names);
 }
 
-QString countSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale)
+QString givePointsOfSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale)
 {
     static const auto points = columnsNamed<Rider>({"puntos", "Pllocs", "Sllocs", "Tllocs"});
     static const auto columns = columnsNamed<Rider>({"dorsal", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs"});
     const QString folder = platform::folderOf(riders.database().path());
-    const BibsByRace placed = placedBibs(folder);
-    if (placed.empty())
-        return {};
+    const int races = racesOf(event.record(), event.kind());
+    const PlacedBibs placed = placedInSprints(folder, std::max(races, 1));
     RacesByArrival now = RacesByArrival::of(event);
     const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(event.kind().category);
-    if (racesOf(event.record(), event.kind()) == 0
-        || (!now.races.empty() && !haveOwnTypes && areOfWholeEvent(placed, riders, now)))
+    if (races == 0 || (!haveOwnTypes && !eachRaceHasSprints(placed)))
         now.races = {{EventRace::of(event, 0), kindOfRace(event, 0)}};
-    if (now.races.empty() || scale.points.empty()) // a lap console divides the event by starts
-        return text::sprintsStayAsTheyAre;
+    if (now.races.empty()) // a lap console divides the event by starts
+        return placed.empty() ? QString() : text::sprintsStayAsTheyAre;
 
     QString remark;
     for (const auto& [race, kind] : now.races) {
-        if (!placed.contains(std::max(race.number, 1)) || !rules::withSprintsEntry.holdsFor(kind))
+        if (!rules::withSprintsEntry.holdsFor(kind))
             continue;
         const Condition those = race.condition();
         const auto before = readRows<Rider>(riders, tables::riders, columns, those.where(), those.values);
         auto counted = before;
-        for (Rider& rider : counted) {
-            rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
-            if (rider.retirat == Status::withdrawn)
-                rider.dorsal = 0; // who has withdrawn has lost his
-        }
         awardSprints(counted, llegeixEsprints(platform::joined(folder, sprintFileOf(race.number))), scale);
+        for (Rider& rider : counted)
+            if (rider.retirat == Status::withdrawn) // has lost his
+                rider.puntos = rider.Pllocs = rider.Sllocs = 0;
         changeRows(riders, tables::riders, before, counted, points);
         remark = text::pointsAreOfSprints;
     }

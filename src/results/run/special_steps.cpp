@@ -3,6 +3,7 @@
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/points.h"
 #include "racedata/ranking/sprint_points.h"
+#include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <set>
 
 /// The steps for what is won on the way: passes, regularity, special classifications.
 namespace results {
@@ -115,9 +115,9 @@ std::map<int, int> placesAtTheFinish(const Work& work)
 }
 
 /// The bibs in the sprints of each race.
-std::map<int, std::set<int>> placedInSprints(const Work& work)
+racedata::PlacedBibs placedInSprints(const Work& work)
 {
-    std::map<int, std::set<int>> placed;
+    racedata::PlacedBibs placed;
     for (const RaceAtWork& race : work.races) {
         std::set<int> bibs;
         if (const auto own = work.settings.sprints.find(race.day->number); own != work.settings.sprints.end())
@@ -140,10 +140,8 @@ std::map<int, std::set<int>> placedInSprints(const Work& work)
 void countOwnSprints(Work& work)
 {
     const auto placed = placedInSprints(work);
-    // Those of the whole event stand where race 1 has its own.
-    const bool eachHasItsOwn = !placed.empty() && placed.rbegin()->first > 1;
     const auto isPlacedElsewhere = [&](const Rider& rider) {
-        return eachHasItsOwn
+        return racedata::eachRaceHasSprints(placed)
             && std::ranges::any_of(placed, [&](const auto& race) { return race.second.contains(rider.dorsal); });
     };
     QStringList changed;
@@ -159,8 +157,6 @@ void countOwnSprints(Work& work)
         auto riders = work.riders.those([&](const Rider& rider) {
             return racedata::isRanked(rider) && race.day->field.has(rider) && hasOtherPoints(rider);
         });
-        for (Rider& rider : riders)
-            rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
         racedata::awardSprints(riders, sprints->second, work.settings.sprintScale);
         for (const Rider& rider : riders)
             if (rider.puntos != work.riders.now(rider).puntos)

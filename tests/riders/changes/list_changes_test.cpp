@@ -1000,10 +1000,11 @@ TEST_F(ListChangesTest, ACopyOfTheListGivesEachRaceOfAnEventThePointsOfItsSprint
         const char* points;
     } cases[] = {
         {"the whole event", common::RaceCategory::elitesSub23, {3, 2}, {}, "0 3 0 5"},
-        {"only the first race", common::RaceCategory::elitesSub23, {2, 0}, {}, "0 5 9 9"},
+        {"only the first race", common::RaceCategory::elitesSub23, {2, 0}, {}, "0 5 0 0"},
         {"both", common::RaceCategory::elitesSub23, {2, 0}, {3, 0}, "0 5 0 5"},
         {"bibs return in other races", common::RaceCategory::escoles, {2, 1}, {3, 1}, "3 5 3 5"},
-        {"and one has none yet", common::RaceCategory::escoles, {2, 1}, {}, "3 5 9 9"},
+        {"and one has none yet", common::RaceCategory::escoles, {2, 1}, {}, "3 5 0 0"},
+        {"they were taken away", common::RaceCategory::elitesSub23, {}, {}, "0 0 0 0"},
     };
     for (const auto& [what, category, first, second, points] : cases) {
         SCOPED_TRACE(what);
