@@ -1,10 +1,6 @@
 #include "racedata/backups.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
-#include "racedata/bibs/kept_places.h"
 #include "racedata/copies.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/texts.h"
@@ -42,22 +38,6 @@ void goOnCounting(platform::Transaction& transaction, const QString& former, con
             {table, former});
 }
 
-/// Who have lost their places at passes or sprints for good. Who empties the whole list leaves these alone.
-QStringList bibsBackFrom(const platform::Database& race, const QString& table, const QString& backup)
-{
-    const QStringList unkept = keepsPlaces(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
-    const bool hasPlaces = std::ranges::any_of(unkept,
-        [&](const QString& files) { return !platform::fileNames(platform::folderOf(race.path()), files).isEmpty(); });
-    if (table != tables::riders || !hasPlaces || race.isEmpty(table))
-        return {};
-    QStringList bibs;
-    race.each(QString("SELECT DISTINCT dorsal FROM %1 WHERE dorsal>0 AND id NOT IN (SELECT id FROM %2)"
-                      " ORDER BY dorsal")
-                  .arg(quotedName(backup), quotedName(table)),
-        {}, [&](const platform::Row& row) { bibs.append(row.text(0)); });
-    return bibs;
-}
-
 }
 
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup)
@@ -68,19 +48,17 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
     noteOrigin(transaction, table, backup);
 }
 
-QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
+void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     if (!transaction.database().hasTable(backup))
         throw platform::Failure(text::noBackup);
     if (const auto origin = originOf(transaction, backup); origin && origin->compare(table, Qt::CaseInsensitive) != 0)
         throw platform::Failure(text::backupOfAnotherTable.with(*origin));
-    const QStringList returning = bibsBackFrom(transaction, table, backup);
     buidarTaula(transaction, table);
     const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
     transaction.run(
         "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
     forgetSwap(transaction, table);
-    return returning.isEmpty() ? QString() : text::bibsAreBack.with(returning.join(", "));
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

@@ -11,9 +11,8 @@ inline const QString automaticBackup = "copiaSegAutomaticaMaster";
 /// Replaces the backup by a copy of the table as it is now.
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);
 
-/// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table. Names
-/// the bibs of a race that were deleted since, if their places at passes and sprints went for good.
-QString recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
+/// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table.
+void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// With a name for the backup the rows move there, else they are gone for good.
 void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup = {});

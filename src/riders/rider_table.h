@@ -72,9 +72,6 @@ public:
     /// As a new row. In a points race he starts level with most of the others.
     void enter(platform::Transaction& transaction, racedata::Rider& rider) const;
 
-    /// The arrivals of a race stand as they did then. Gives what the operator should look at.
-    QString recuperaCopiaSeguretat(const QString& backup) const;
-
 private:
     std::shared_ptr<common::Race> race_;
     std::shared_ptr<racedata::Masters> masters_;

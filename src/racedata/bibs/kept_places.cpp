@@ -18,19 +18,35 @@ namespace {
 
 const QString keptPlaces = "llocsGuardats";
 
+/// In older races the next rider gets the id of a deleted one, so that nothing can be kept for him.
+bool keepsPlaces(const platform::Database& race)
+{
+    return race.hasTable("sqlite_sequence");
+}
+
+bool losesPlaces(const platform::Database& race)
+{
+    const QStringList unkept = keepsPlaces(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
+    return std::ranges::any_of(unkept, [folder = platform::folderOf(race.path())](const QString& files) {
+        return !platform::fileNames(folder, files).isEmpty();
+    });
+}
+
 struct Returning {
     int sprint;
     size_t place;
+    bool wasLast; ///< nobody has left this place after him
     int bib;
+    QString named; ///< with his bib
 };
 
-/// False when somebody else has his place. Who was entered at another one since has that.
+/// False when his place was somebody else's since. Who was entered at another one has that.
 template <class Bibs>
 bool comesBack(Bibs& bibs, const Returning& rider)
 {
     if (std::ranges::find(bibs, rider.bib) != bibs.end())
         return true;
-    if (rider.place >= bibs.size() || bibs[rider.place] != 0)
+    if (!rider.wasLast || rider.place >= bibs.size() || bibs[rider.place] != 0)
         return false;
     bibs[rider.place] = rider.bib;
     return true;
@@ -46,7 +62,7 @@ void returnToPass(const QString& path, const std::vector<Returning>& riders, Emp
         bibs.push_back(int(platform::leadingNumber(place.dorsal)));
     for (const Returning& rider : riders)
         if (!comesBack(bibs, rider))
-            taken[order->title.simplified()].append(QString::number(rider.bib));
+            taken[order->title.simplified()].append(rider.named);
     for (size_t place = 0; place < bibs.size(); ++place)
         order->places[place].dorsal = platform::numberOrNothing(bibs[place]);
     order->write(path);
@@ -60,16 +76,11 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
             continue; // all of them were deleted since
         auto& sprint = sprints.esprints[size_t(rider.sprint)];
         if (sprint && !comesBack(*sprint, rider))
-            taken[text::sprintTitle.with(rider.sprint + 1)].append(QString::number(rider.bib));
+            taken[text::sprintTitle.with(rider.sprint + 1)].append(rider.named);
     }
     gravaEsprints(path, sprints);
 }
 
-}
-
-bool keepsPlaces(const platform::Database& race)
-{
-    return race.hasTable("sqlite_sequence");
 }
 
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places)
@@ -83,29 +94,36 @@ void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& pla
             {each.file, each.sprint, each.place, each.rider});
 }
 
-QString returnPlaces(platform::Transaction& riders)
+QString returnPlaces(platform::Transaction& riders, const QStringList& returning)
 {
+    QStringList remarks;
+    if (!returning.isEmpty() && losesPlaces(riders))
+        remarks.append(text::bibsAreBack.with(returning.join(", ")));
     if (!riders.database().hasTable(keptPlaces))
-        return {};
+        return remarks.join(u'\n');
     std::map<QString, std::vector<Returning>> byFile;
     // Of several who had one place, one after the other, it is the last one's, whether he comes back or not.
-    riders.database().each("SELECT fitxer,esprint,lloc,dorsal FROM " + keptPlaces + " AS kept JOIN " + tables::riders
-            + " AS rider ON rider.id=corredor WHERE dorsal>0 AND kept.id IN (SELECT max(id) FROM " + keptPlaces
-            + " GROUP BY fitxer,esprint,lloc) ORDER BY kept.id",
+    riders.database().each("SELECT fitxer,esprint,lloc,kept.id IN (SELECT max(id) FROM " + keptPlaces
+            + " GROUP BY fitxer,esprint,lloc),dorsal,nom,cognom1 FROM " + keptPlaces + " AS kept JOIN " + tables::riders
+            + " AS rider ON rider.id=corredor WHERE dorsal>0 ORDER BY kept.id DESC",
         {}, [&](const platform::Row& row) {
-            byFile[row.text(0)].push_back({row.number(1), size_t(row.number(2)), row.number(3)});
+            const QString named = QStringList{row.text(4), row.text(5), row.text(6)}.join(u' ').simplified();
+            byFile[row.text(0)].push_back(
+                {row.number(1), size_t(row.number(2)), row.number(3) != 0, row.number(4), named});
         });
     EmptiedPlaces::ByPass taken;
-    for (const auto& [file, returning] : byFile) {
+    for (const auto& [file, riding] : byFile) {
         const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
         if (!platform::exists(path))
             continue;
         platform::changeTogether(riders, {file});
-        (file.endsWith(".pas", Qt::CaseInsensitive) ? returnToPass : returnToSprints)(path, returning, taken);
+        (file.endsWith(".pas", Qt::CaseInsensitive) ? returnToPass : returnToSprints)(path, riding, taken);
     }
     riders.run(
         "DELETE FROM " + keptPlaces + " WHERE corredor IN (SELECT id FROM " + tables::riders + " WHERE dorsal>0)");
-    return taken.empty() ? QString() : text::placesAreTaken.with(listed(taken));
+    if (!taken.empty())
+        remarks.append(text::placesAreTaken.with(listed(taken)));
+    return remarks.join(u'\n');
 }
 
 void followFiles(platform::Transaction& riders, const std::map<QString, QString>& names)

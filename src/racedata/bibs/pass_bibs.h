@@ -1,11 +1,19 @@
 #pragma once
 #include "racedata/bibs/bib_moves.h"
-#include "racedata/bibs/kept_places.h"
 
 #include <map>
+#include <vector>
 
 /// Places at passes and sprints follow their riders to other bibs.
 namespace racedata {
+
+/// A place that somebody has left.
+struct KeptPlace {
+    QString file;
+    int sprint = 0; ///< of a file of sprints, from 0; else 0
+    int place = 0; ///< from 0
+    int rider = 0; ///< his id, which no other rider gets
+};
 
 /// The former bibs at each pass or sprint whose places are empty now.
 struct EmptiedPlaces {

@@ -1,42 +1,125 @@
 #include "riders/changes/recovery.h"
 
-#include "racedata/entries/same_person.h"
+#include "common/stored_names.h"
+#include "platform/attempted.h"
+#include "platform/files/paths.h"
+#include "racedata/backups.h"
+#include "racedata/bibs/kept_places.h"
+#include "racedata/entries/paired_riders.h"
+#include "racedata/ranking/sprints_by_race.h"
+#include "riders/other_stages.h"
+#include "riders/texts.h"
+#include "setup/scales/special_scales.h"
 
 #include <QSet>
+
+#include <algorithm>
 
 namespace riders {
 
 using racedata::hasCrossedTheLine;
+using racedata::KnownRider;
 using racedata::Rider;
 
-RecoveryLosses lossesWith(const RiderTable& race, const QString& backup)
+namespace {
+
+QStringList bibsOf(const std::vector<Rider>& riders)
 {
+    QStringList bibs;
+    for (const Rider& rider : riders)
+        if (rider.dorsal > 0)
+            bibs.append(QString::number(rider.dorsal));
+    bibs.removeDuplicates();
+    return bibs;
+}
+
+/// A deletion has taken them out of the whole stage race, a backup brings them back to one stage.
+QStringList missingInOtherStages(const common::Race& stage, const std::vector<Rider>& returning)
+{
+    QStringList remarks, missing;
+    for (const QString& path : returning.empty() ? QStringList() : databasesOfTheTour(stage)) {
+        if (platform::nameOf(path) != files::raceDatabase)
+            continue; // the master gets them when the list is left
+        platform::attempted(remarks, [&] {
+            const racedata::PairedRiders pairs(KnownRider::allOf(stage.database(), tables::riders),
+                KnownRider::allOf(platform::Database(path), tables::riders), racedata::PairedRiders::Lists::ofOneRace);
+            std::vector<Rider> lacking;
+            std::ranges::copy_if(
+                returning, std::back_inserter(lacking), [&](const Rider& rider) { return !pairs.rowOf(rider.id); });
+            if (const QStringList bibs = bibsOf(lacking); !bibs.isEmpty())
+                missing.append(platform::nameOf(platform::folderOf(path)) + ": " + bibs.join(", "));
+        });
+    }
+    if (!missing.isEmpty())
+        remarks.append(text::missingInOtherStages.with(missing.join("; ")));
+    return remarks;
+}
+
+}
+
+RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
+{
+    RecoveryChanges changes;
+    if (!race.database().hasTable(backup))
+        return changes;
     const auto columns = racedata::columnsNamed<Rider>(
-        {"retirat", "dorsal", "nom", "cognom1", "cognom2", "llicencia", "DNI", "codiUCI"});
+        {"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "llicencia", "DNI", "codiUCI", "categoria"});
     const auto riders = racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal");
-    const auto copied = racedata::readRows<Rider>(race.database(), backup, columns);
+    const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QSet<int> ids;
     for (const Rider& rider : riders)
         ids.insert(rider.id);
-    QHash<int, const Rider*> byId;
-    QMultiHash<QString, const Rider*> deletedSince;
-    for (const Rider& rider : copied) {
-        byId.insert(rider.id, &rider);
-        if (!ids.contains(rider.id))
-            deletedSince.insert(racedata::personKey(rider), &rider);
+    QHash<int, const Rider*> rows;
+    for (const Rider& row : copied) {
+        rows.insert(row.id, &row);
+        if (!ids.contains(row.id))
+            changes.returning.push_back(row);
     }
+    std::vector<KnownRider> entered; // two entries of one rider need two rows there
+    for (const Rider& rider : riders)
+        if (!rows.contains(rider.id))
+            entered.emplace_back(rider);
+    const racedata::PairedRiders pairs(std::move(entered), {changes.returning.begin(), changes.returning.end()},
+        racedata::PairedRiders::Lists::ofOneRace);
 
-    RecoveryLosses losses;
     for (const Rider& rider : riders) {
-        const Rider* then = byId.value(rider.id);
-        if (!then) // two entries of his need two there
-            then = deletedSince.take(racedata::personKey(rider));
+        const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
-            losses.entries.push_back(rider);
+            changes.leaving.push_back(rider);
         else if (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
-            losses.arrivals.push_back(rider);
+            changes.losingArrival.push_back(rider);
     }
-    return losses;
+    return changes;
+}
+
+QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
+{
+    const auto restore = [&](platform::Transaction& transaction) {
+        racedata::recuperaCopiaSeguretat(transaction, table.name(), backup);
+    };
+    if (!table.isRace())
+        return table.store(restore);
+
+    common::Race& race = *table.race();
+    QStringList remarks;
+    RecoveryChanges changes;
+    using common::Change;
+    race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        changes = changesWith(table, backup);
+        QList<int> leaving;
+        for (const Rider& rider : changes.leaving)
+            leaving.append(rider.id);
+        // Who has emptied the whole list has left the places alone.
+        const QStringList returning = table.isEmpty() ? QStringList() : bibsOf(changes.returning);
+        remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
+        racedata::FilesByBib files(transaction);
+        restore(transaction);
+        remarks << files.follow() << racedata::returnPlaces(transaction, returning)
+                << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
+    });
+    remarks += missingInOtherStages(race, changes.returning);
+    remarks.removeAll({});
+    return remarks.join(u'\n');
 }
 
 }

@@ -3,11 +3,18 @@
 
 namespace riders {
 
-/// What is lost when a backup replaces the riders of a race. Who was deleted and entered again since is the same rider.
-struct RecoveryLosses {
-    std::vector<racedata::Rider> entries; ///< whom the backup lacks
-    std::vector<racedata::Rider> arrivals; ///< who had not arrived then
+/// What a backup changes when it replaces the riders of a race. Who was deleted and entered again since is the same
+/// rider.
+struct RecoveryChanges {
+    std::vector<racedata::Rider> leaving; ///< whom the backup lacks
+    std::vector<racedata::Rider> losingArrival; ///< who had not arrived then
+    std::vector<racedata::Rider> returning; ///< whose rows were deleted since
 };
-RecoveryLosses lossesWith(const RiderTable& race, const QString& backup);
+/// None without this backup.
+RecoveryChanges changesWith(const RiderTable& race, const QString& backup);
+
+/// Puts the table back as the backup has it. The arrivals of a race stand as they did then, places at passes and
+/// sprints as they do now, but for those of riders who leave or come back. Gives what the operator should look at.
+QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup);
 
 }

@@ -12,6 +12,7 @@
 #include "racedata/backups.h"
 #include "racedata/entries/status_listings.h"
 #include "racedata/texts.h"
+#include "riders/changes/recovery.h"
 #include "riders/texts.h"
 #include "riders/ui/list/backup_question.h"
 #include "road/kind_rules.h"
@@ -86,7 +87,7 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
     const riders::RiderTable table(desk.race);
     if (!riders::agreesToRestore(desk.window, table, backup, warning))
         return;
-    const QString remark = table.recuperaCopiaSeguretat(backup);
+    const QString remark = riders::recuperaCopiaSeguretat(table, backup);
     desk.entry().goToDorsal();
     if (!remark.isEmpty())
         desk.window->say(remark);

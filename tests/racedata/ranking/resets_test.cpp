@@ -164,9 +164,7 @@ TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)
     EXPECT_EQ(
         race_->database().number("SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='master'"), 2);
     for (const QString& backup : {automaticBackup, manualBackup}) {
-        store([&](Transaction& transaction) {
-            EXPECT_EQ(recuperaCopiaSeguretat(transaction, "master", backup), QString());
-        });
+        store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", backup); });
         EXPECT_EQ(ridersOf(*race_), before);
     }
     store([&](Transaction& transaction) { buidarTaula(transaction, "MASTER", automaticBackup); });

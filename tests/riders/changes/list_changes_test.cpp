@@ -12,6 +12,7 @@
 #include "racedata/timing/arrival_file.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
+#include "riders/changes/recovery.h"
 #include "riders/changes/rewrites.h"
 #include "riders/changes/start_control.h"
 #include "riders/entry/rider_entry.h"
@@ -367,7 +368,7 @@ TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
     EXPECT_EQ(winners(2), "- 3");
     divide({"'SUB21')", "'SUB23')", "'ELITE')"});
     EXPECT_EQ(winners(3), "3 - 1") << "a race that was gone has its sprints again";
-    list.recuperaCopiaSeguretat(racedata::manualBackup);
+    recuperaCopiaSeguretat(list, racedata::manualBackup);
     EXPECT_EQ(racedata::llegeixEsprints(race->file(racedata::sprintFileOf(1))).esprints[0], (racedata::Sprint{3, 6}));
     divide({"'SUB21','ELITE')", "'SUB23')"});
     EXPECT_EQ(winners(2), "3 -");
@@ -941,7 +942,14 @@ TEST_F(ListChangesTest, ACopyOfTheListBringsItsRidersBackWithWhatTheyHadWon)
                 replace(list, 3);
                 enter(list, {3, 4});
             },
-            " 4  ", "0 0 0 3"},
+            " 4  ", "0 0 0 3", "1 - Sprint: 3"},
+        {"two had won, one after the other",
+            [&](const RiderTable& list) {
+                drop(list, 3);
+                enter(list, {2, 1, 4});
+                drop(list, 2);
+            },
+            "2 1 4 ", "3 5 0 2", "1 - Sprint: 3"},
         {"laps were timed, and the sprint stays with the bib",
             [&](const RiderTable& list) {
                 racedata::DadesPas pass;
@@ -971,12 +979,55 @@ TEST_F(ListChangesTest, ACopyOfTheListBringsItsRidersBackWithWhatTheyHadWon)
         enterSprint(*list.race());
         sinceTheCopy(list);
         for (const bool isFirst : {true, false}) {
-            const QString told = list.recuperaCopiaSeguretat(racedata::manualBackup);
+            const QString told = recuperaCopiaSeguretat(list, racedata::manualBackup);
             EXPECT_EQ(placesAtSprint(*list.race()), places);
             EXPECT_EQ(placesAtClimb(*list.race()), "3 1 4 99");
             EXPECT_EQ(shown(list.database(), "puntos"), points);
             EXPECT_EQ(told.contains(text::placesAreTaken.with(taken)), isFirst && *taken) << told.toStdString();
         }
+    }
+}
+
+TEST_F(ListChangesTest, WhoGoesWithACopyOfTheListLeavesHisPlacesUntilAnotherOneHasHim)
+{
+    const RiderTable list(std::shared_ptr(race(4)));
+    enterClimb(*list.race());
+    enterSprint(*list.race());
+    const auto copyTo = [&](const QString& backup) {
+        list.store([&](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", backup); });
+    };
+    copyTo(racedata::manualBackup);
+    esborraCorredors(list, {ridersOf(*list.race())[2]});
+    copyTo(racedata::automaticBackup);
+    for (const bool hasHim : {true, false, true}) {
+        recuperaCopiaSeguretat(list, hasHim ? racedata::manualBackup : racedata::automaticBackup);
+        EXPECT_EQ(placesAtSprint(*list.race()), hasHim ? "3 1 4 99" : " 1 4 99");
+        EXPECT_EQ(placesAtClimb(*list.race()), hasHim ? "3 1 4 99" : " 1 4 99");
+    }
+}
+
+TEST_F(ListChangesTest, WhoComesBackToOneStageIsNamedWithTheOthersThatLackHim)
+{
+    const auto first = tour(2);
+    const auto second = std::make_shared<common::Race>(installation(), platform::folderOf(stage(2)));
+    const RiderTable lists[] = {RiderTable(first), RiderTable(second)};
+    for (const RiderTable& list : lists) {
+        list.store([&](platform::Transaction& transaction) {
+            for (Rider one : {rider("Mas", {}, "11"), rider("Puig", {}, "12"), rider("Vidal", {}, "13")}) {
+                one.dorsal = one.DNI.toInt();
+                list.enter(transaction, one);
+            }
+            transaction.run("UPDATE master SET retirat='',arribada=id");
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::automaticBackup);
+        });
+    }
+    for (const int here : {0, 1}) {
+        const RiderTable &list = lists[here], &other = lists[1 - here];
+        esborraCorredors(list, {ridersOf(*list.race())[1]});
+        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::automaticBackup),
+            text::missingInOtherStages.with(QString("0%1 Etapa: 12").arg(2 - here)));
+        EXPECT_EQ(recuperaCopiaSeguretat(other, racedata::automaticBackup), QString());
+        EXPECT_EQ(shown(other.database(), "arribada"), "1 2 3");
     }
 }
 
@@ -986,7 +1037,7 @@ TEST_F(ListChangesTest, WhoComesBackToAMeetingIsNamedAsItsEventsNoLongerHaveHim)
     list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf("Puntuacion_1")), {{racedata::Sprint{2}}, 1});
     esborraCorredors(list, {ridersOf(*list.race())[1]});
-    EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), text::bibsAreBack.with(2));
+    EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::manualBackup), text::bibsAreBack.with(2));
 }
 
 TEST_F(ListChangesTest, ACopyOfTheListGivesEachRaceOfAnEventThePointsOfItsSprints)
@@ -1022,7 +1073,7 @@ TEST_F(ListChangesTest, ACopyOfTheListGivesEachRaceOfAnEventThePointsOfItsSprint
         });
         racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf(1)), {{first}, 1});
         racedata::gravaEsprints(list.race()->file(racedata::sprintFileOf(2)), {{second}, 1});
-        EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), QString(text::pointsAreOfSprints));
+        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::manualBackup), QString(text::pointsAreOfSprints));
         EXPECT_EQ(shown(list.database(), "puntos"), points);
     }
 }

@@ -7,6 +7,7 @@
 #include "racedata/masters/merging.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
+#include "riders/changes/recovery.h"
 #include "riders/changes/rewrites.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/keyed_files.h"
@@ -616,7 +617,7 @@ TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAn
     for (const auto& change : ways) {
         EXPECT_EQ(change(), text::orderOfArrivalGuessed.with(1));
         EXPECT_EQ(shown("categoria,arribada"), "SUB23|3; SUB23|1; SUB23|2");
-        EXPECT_EQ(list.recuperaCopiaSeguretat(racedata::manualBackup), QString());
+        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::manualBackup), QString());
         EXPECT_EQ(shown("categoria,arribada"), "ELITE|1; SUB23|1; SUB23|2");
     }
 }

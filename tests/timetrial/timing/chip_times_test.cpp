@@ -3,6 +3,7 @@
 #include "racedata/backups.h"
 #include "racedata/timing/arrival_file.h"
 #include "riders/changes/list_changes.h"
+#include "riders/changes/recovery.h"
 #include "riders/entry/club_search.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
@@ -502,7 +503,7 @@ TEST_F(TrialWithChips, TheReadsOfADeletedRiderWaitForHimAndAreNobodyElses)
     });
     for (int rider = 0; rider < 3; ++rider)
         registerAnother();
-    list.recuperaCopiaSeguretat(racedata::manualBackup);
+    riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
     ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:30:00", false)});
     open();
     EXPECT_EQ(reads(), ofRider);

@@ -15,10 +15,10 @@ bool agreesToRestore(QWidget* window, const RiderTable& table, const QString& ba
         if (!riders.empty())
             lines << QString() << caption.trimmed() << namesOf(riders);
     };
-    if (table.isRace() && table.database().hasTable(backup)) {
-        const RecoveryLosses losses = lossesWith(table, backup);
-        add(text::copyLacks, losses.entries);
-        add(text::copyLacksArrival, losses.arrivals);
+    if (table.isRace()) {
+        const RecoveryChanges changes = changesWith(table, backup);
+        add(text::copyLacks, changes.leaving);
+        add(text::copyLacksArrival, changes.losingArrival);
     }
     return platform::confirmsLoss(window, warning, text::substitucioBaseDadesCopiaSeguretat, lines.join(u'\n'));
 }

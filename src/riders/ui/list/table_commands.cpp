@@ -13,6 +13,7 @@
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
+#include "riders/changes/recovery.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/other_stages.h"
 #include "riders/teams/cup_entries.h"
@@ -249,7 +250,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     if (!agreesToRestore(desk.window, table, backup, warning))
         return;
     const platform::Busy busy(desk.window);
-    const QString remark = table.recuperaCopiaSeguretat(backup);
+    const QString remark = recuperaCopiaSeguretat(table, backup);
     desk.changed();
     const int riders = racedata::countRows(table.database(), table.name());
     desk.window->report(text::backupRestored.with(riders), {remark});
