@@ -6,16 +6,20 @@
 #include "racedata/timing/arrival_file.h"
 
 #include <algorithm>
+#include <set>
 
 namespace racedata {
 
 using common::RaceTime;
 
-void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves)
+void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list)
 {
     const QString folder = platform::folderOf(riders.database().path());
     if (platform::exists(platform::joined(folder, files::timedTeams)))
         return; // the bibs are those of teams
+    std::set<int> former;
+    for (const BibMoves::Move& rider : moves.riders())
+        former.insert(rider.before.id);
     for (const TimingPoint at : pointsWithArrivals()) {
         const auto file = arrivalFile(folder, at);
         const std::vector<RegistreArribada> records = file.read();
@@ -26,6 +30,9 @@ void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves)
         for (const BibMoves::Move& rider : moves.riders())
             if (const auto arrival = rider.before.arrival(at))
                 byArrival.emplace(std::pair(rider.before.dorsal, *arrival), rider.bibNow);
+        for (const Starter& rider : list)
+            if (const auto arrival = rider.arrival(at); arrival && !former.contains(rider.id))
+                byArrival.emplace(std::pair(0, *arrival), rider.dorsal);
         std::vector<RegistreArribada> followed = records;
         for (RegistreArribada& record : followed) {
             const auto rider = byArrival.find({record.dorsalEntrada, RaceTime::storedOrZero(record.tempsEntrada)});

@@ -4,7 +4,7 @@
 namespace racedata {
 
 /// The captured times of a time trial follow their riders to other bibs. One whose rider has left, or has no bib, waits
-/// for a bib again.
-void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves);
+/// for a bib again, or for him to come back into the list.
+void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list);
 
 }

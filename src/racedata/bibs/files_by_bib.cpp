@@ -89,7 +89,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
         keepPlaces(riders_, emptied.ofLeavers); // those of the events have no copy to come back with
         remarks = moveEntrants(riders_, moves, now, emptied);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
-            moveCapturedTimes(riders_, moves);
+            moveCapturedTimes(riders_, moves, now);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
         if (missing != BibMoves::Missing::deleted) // else all keep their bibs

@@ -993,6 +993,8 @@ TEST_F(ListChangesTest, WhoGoesWithACopyOfTheListLeavesHisPlacesUntilAnotherOneH
     const RiderTable list(std::shared_ptr(race(4)));
     enterClimb(*list.race());
     enterSprint(*list.race());
+    capture(*list.race(), {{1, 3, "00:20:00:000"}, {2, 0, "00:21:00:000"}});
+    posa(list, ridersOf(*list.race())[2], "tempsArribada", "00:20:00:000");
     const auto copyTo = [&](const QString& backup) {
         list.store([&](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", backup); });
     };
@@ -1003,6 +1005,7 @@ TEST_F(ListChangesTest, WhoGoesWithACopyOfTheListLeavesHisPlacesUntilAnotherOneH
         recuperaCopiaSeguretat(list, hasHim ? racedata::manualBackup : racedata::automaticBackup);
         EXPECT_EQ(placesAtSprint(*list.race()), hasHim ? "3 1 4 99" : " 1 4 99");
         EXPECT_EQ(placesAtClimb(*list.race()), hasHim ? "3 1 4 99" : " 1 4 99");
+        EXPECT_EQ(capturedBibs(*list.race()), hasHim ? "3 0" : "0 0");
     }
 }
 
