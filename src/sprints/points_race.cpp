@@ -7,6 +7,7 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/sprint_list.h"
+#include "racedata/bibs/kept_places.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
@@ -285,7 +286,11 @@ void PointsRace::classify()
 void PointsRace::setNumEsprints(int count)
 {
     readRules();
-    store({}, [count](Sprints& sprints) {
+    const auto forgetLeavers = [&](Transaction& transaction) {
+        if (count == 0)
+            racedata::forgetPlaces(transaction, platform::nameOf(path()));
+    };
+    store(forgetLeavers, [count](Sprints& sprints) {
         if (count == 0 || sprints.numEsprints() == 0)
             sprints = {std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints.ultimDoble};
     });

@@ -2,7 +2,10 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "racedata/backups.h"
 #include "results/run/classification_run.h"
+#include "riders/changes/list_changes.h"
+#include "riders/changes/recovery.h"
 #include "setup/ties/race_rules.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -105,6 +108,23 @@ TEST_F(PointsRaceTest, WhoComesIntoTheRaceWhileItIsRiddenScoresInIt)
     points.readAgain();
     points.storeSprint(2, {3, 1, 0, 0});
     EXPECT_EQ(stored(), "1:1=8 2:3=5 3:4=3 4:6=0");
+}
+
+TEST_F(PointsRaceTest, WhoComesBackHasNoPlaceInSprintsThatWereEnteredAnew)
+{
+    race_->store({}, [](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+    });
+    const riders::RiderTable list(race_);
+    PointsRace points(race_, racedata::EventRace{});
+    points.setNumEsprints(1);
+    points.storeSprint(1, {2, 1, 4, 3});
+    riders::esborraCorredors(list, {ridersOf(*race_)[2]});
+    points.setNumEsprints(0);
+    points.setNumEsprints(1);
+    points.storeSprint(1, {1, 2, 4, 0});
+    riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
+    EXPECT_EQ(llegeixEsprints(race_->file(sprintFileOf(1))).esprints[0], (Sprint{1, 2, 4, 0}));
 }
 
 TEST_F(PointsRaceTest, AnotherRuleForTiesCountsInTheClassificationWithoutALookIntoTheSprints)

@@ -136,4 +136,10 @@ void followFiles(platform::Transaction& riders, const std::map<QString, QString>
     riders.run("UPDATE " + keptPlaces + " SET fitxer=substr(fitxer,2) WHERE substr(fitxer,1,1)=?", {underWay});
 }
 
+void forgetPlaces(platform::Transaction& riders, const QString& file)
+{
+    if (riders.database().hasTable(keptPlaces))
+        riders.run("DELETE FROM " + keptPlaces + " WHERE fitxer=?", {file});
+}
+
 }
