@@ -62,22 +62,25 @@ bool SprintEntry::isOver() const
     return isStored() && !hasUnstoredBibs() && sprints.esprintsEntrats == sprints.numEsprints();
 }
 
-bool SprintEntry::isStoredByNext() const
+bool SprintEntry::nextFigureStoresIt() const
 {
-    return !remark().place && !isOver() && !isTypingNext_ && !missed_;
+    return !remark().place && !isOver() && !behind_.isBegun() && !emptyAtEnter_;
 }
 
-/// Behind a bib too many the others were typed a place late. Those that have moved up into this sprint wait no longer,
-/// nor does a single one that was typed again at once and then took the place of a refused one.
-QStringList SprintEntry::bibsForNext() const
+bool SprintEntry::hasNext() const
 {
-    const QStringList now = bibs();
-    if (next_.size() == 1 && now.contains(next_.front()) && !bibsBeforeNext_.contains(next_.front()))
-        return {};
-    const qsizetype moved = bibsBeforeNext_.isEmpty() ? 0 : now.size() - 1 - now.lastIndexOf(bibsBeforeNext_.last());
-    const bool haveMoved
-        = moved > 0 && moved < now.size() && moved <= next_.size() && now.last(moved) == next_.first(moved);
-    return haveMoved ? next_.mid(moved) : next_;
+    return std::max(number_, race_.sprints().esprintsEntrats) < race_.sprints().numEsprints();
+}
+
+QString SprintEntry::takenElsewhere() const
+{
+    const platform::Text& what = storedWhenShown_ ? text::sprintCorrectedElsewhere : text::sprintStoredElsewhere;
+    return what.with(number_, race_.sprints().texts()[number_ - 1].remove(u' '));
+}
+
+QStringList SprintEntry::repeated() const
+{
+    return hasNext() ? behind_.repeated(bibs()) : QStringList();
 }
 
 SprintEntry::Remark SprintEntry::remark() const
@@ -85,15 +88,15 @@ SprintEntry::Remark SprintEntry::remark() const
     const Sprint sprint = typed();
     std::optional<size_t> last; // of a bib that stands twice, the later one is the slip
     QStringList strangers, said;
-    if (!notStored_.isEmpty())
-        said.append(notStored_);
     if (isTaken()) {
         last = 0;
-        said.append(text::sprintStoredElsewhere.with(number_, race_.sprints().texts()[number_ - 1].remove(u' ')));
+        said.append(takenElsewhere());
+    } else if (!toRead_.isEmpty()) {
+        said.append(toRead_);
     }
-    if (missed_ && hasBibsForNext()) {
-        last = missed_;
-        said.append(text::placeWasEmpty.with(int(*missed_) + 1));
+    if (emptyAtEnter_ && hasBibsForNext()) {
+        last = emptyAtEnter_;
+        said.append(text::placeWasEmpty.with(int(*emptyAtEnter_) + 1));
     }
     for (size_t place = 0; place < sprint.size(); ++place) {
         const bool isZero = sprint[place] == 0 && !bibs_[place].isEmpty();
@@ -108,38 +111,44 @@ SprintEntry::Remark SprintEntry::remark() const
         said.prepend(text::notInPointsRace.with(strangers.join(", ")));
     said.removeDuplicates();
 
-    if (const QStringList next = bibsForNext(); !next.isEmpty()) {
-        const bool isWaiting = (!isStored() || isTaken()) && number_ < race_.sprints().numEsprints();
-        said.append((isWaiting ? text::typedForNextSprint : text::typedForNoSprint).with(next.join(", ")));
-    }
+    if (const QStringList next = bibsForNext(); !next.isEmpty())
+        said.append((hasNext() ? text::typedForNextSprint : text::typedForNoSprint).with(next.join(", ")));
+    QStringList before = repeatedBefore_.bibs;
+    before.removeIf([bibs = bibs()](const QString& bib) { return bibs.contains(bib); });
+    if (!before.isEmpty())
+        said.append(text::countedOnce.with(repeatedBefore_.number, before.join(", ")));
+    if (const QStringList here = repeated(); !last && !here.isEmpty())
+        said.append(text::countedOnce.with(number_, here.join(", ")));
     return {said.join(u'\n'), last};
+}
+
+void SprintEntry::type(size_t place, const QString& bib)
+{
+    behind_.dropBegun();
+    bibs_[place] = bib;
 }
 
 /// An Enter too many does no harm. But it may be the last one of a sprint in which a bib was left out.
 SprintEntry::Remark SprintEntry::enter(size_t place)
 {
-    if (missed_ == place && hasBibsForNext()) {
-        missed_.reset(); // he has looked at it
-    } else if (bibs_[place].isEmpty() && typed() != Sprint{}) {
-        missed_ = place;
-        if (!remark().place)
-            return {text::placeIsEmpty.with(int(place) + 1), place};
-    }
-    return remark();
+    behind_.dropBegun();
+    const bool isLeftEmpty = bibs_[place].isEmpty() && typed() != Sprint{};
+    if (!hasBibsForNext() && isLeftEmpty)
+        emptyAtEnter_ = place;
+    else if (hasBibsForNext() && emptyAtEnter_ == place)
+        emptyAtEnter_.reset(); // he has looked at it
+    const Remark remark = this->remark();
+    return isLeftEmpty && !remark.place ? Remark{text::placeIsEmpty.with(int(place) + 1), place} : remark;
 }
 
 void SprintEntry::typeForNext(const QString& figures)
 {
-    if (next_.isEmpty())
-        bibsBeforeNext_ = bibs();
-    if (!std::exchange(isTypingNext_, true))
-        next_.append(QString());
-    next_.last() += figures;
+    behind_.type(figures, bibs(), emptyAtEnter_);
 }
 
 bool SprintEntry::endBibForNext()
 {
-    return std::exchange(isTypingNext_, false) && isStored() && !hasUnstoredBibs();
+    return behind_.end() && isStored() && !hasUnstoredBibs();
 }
 
 void SprintEntry::show(int number, QStringList waiting)
@@ -148,23 +157,36 @@ void SprintEntry::show(int number, QStringList waiting)
     storedWhenShown_ = stored();
     std::ranges::transform(race_.proposed(number_), shown_.begin(), platform::numberOrNothing);
     bibs_ = shown_;
-    missed_.reset();
-    isTypingNext_ = false;
-    notStored_.clear();
+    emptyAtEnter_.reset();
+    toRead_.clear();
+    repeatedBefore_ = {};
 
     for (size_t place = 0; !isStored() && !waiting.isEmpty(); ++place) {
         bibs_[place] = waiting.takeFirst().left(racedata::longestBib);
         if (isLast(place))
             break;
     }
-    next_ = std::move(waiting);
-    bibsBeforeNext_ = bibs();
+    behind_ = BibsBehind(std::move(waiting), bibs());
 }
 
 void SprintEntry::leaveFor(int number)
 {
-    const QStringList bibs = isTaken() ? this->bibs() + bibsForNext() : QStringList();
+    if (!isTaken())
+        return show(number);
+    const bool isCorrection = storedWhenShown_.has_value();
+    const QString lost = isCorrection ? takenElsewhere() : QString();
+    const QStringList bibs = (isCorrection ? QStringList() : this->bibs()) + bibsForNext();
     show(bibs.isEmpty() ? number : highestNumber(), bibs);
+    toRead_ = lost;
+}
+
+bool SprintEntry::goToFree()
+{
+    const Sprints& sprints = race_.sprints();
+    if (!isStored() || hasUnstoredBibs() || hasBibsForNext() || sprints.esprintsEntrats == sprints.numEsprints())
+        return false;
+    show(highestNumber());
+    return true;
 }
 
 bool SprintEntry::follow(bool hasOpened)
@@ -181,8 +203,10 @@ QStringList SprintEntry::store()
 {
     const int number = number_; // the windows look at the race again while it is stored
     const QStringList next = bibsForNext();
+    const QStringList repeated = this->repeated();
     const QStringList replaced = race_.storeSprint(number, typed());
-    show(number + 1, next);
+    show(next.isEmpty() ? number + 1 : highestNumber(), next);
+    repeatedBefore_ = {number, repeated};
     return replaced;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "sprints/bibs_behind.h"
 #include "sprints/points_race.h"
 
 namespace sprints {
@@ -34,16 +35,16 @@ public:
     /// The places hold something else than the sprint that is stored or was proposed.
     bool hasUnstoredBibs() const { return bibs_ != shown_; }
     /// Behind the last place.
-    bool hasBibsForNext() const { return !next_.isEmpty(); }
-    /// Another computer has stored this sprint while it was typed here.
+    bool hasBibsForNext() const { return !bibsForNext().isEmpty(); }
+    /// Another computer has stored this sprint while it was typed or corrected here.
     bool isTaken() const;
     /// All sprints are stored, as is what stands here.
     bool isOver() const;
     /// Whoever begins the next sprint has only left out the Enter that stores this one.
-    bool isStoredByNext() const;
+    bool nextFigureStoresIt() const;
 
     // What is typed
-    void type(size_t place, const QString& bib) { bibs_[place] = bib; }
+    void type(size_t place, const QString& bib);
     /// Enter at this place; returns what there is to say then.
     Remark enter(size_t place);
     void typeForNext(const QString& figures);
@@ -52,20 +53,28 @@ public:
 
     /// What was typed and not stored goes. Those who wait are put into the sprint, unless it is stored.
     void show(int number, QStringList waiting = {});
-    /// The bibs of a sprint that is taken go along to the next one that is free.
+    /// The bibs of a sprint that is taken go along to the next one that is free; a correction of a stored one does not.
     void leaveFor(int number);
+    /// From a stored sprint to the one that is to be typed now. False when there is none, or something to store here.
+    bool goToFree();
     /// After the race has changed. True when another sprint is shown, or this one as it is stored now.
     bool follow(bool hasOpened);
-    /// Goes on to the next sprint, with the bibs that wait for it. Names points as `PointsRace::storeSprint` does.
+    /// Goes on to the next sprint, or with bibs that wait to the one that is free. Names points as
+    /// `PointsRace::storeSprint` does.
     QStringList store();
     /// Why that failed stays to be read while the next sprint is typed.
-    void keepFailure(const QString& reason) { notStored_ = reason; }
+    void keepFailure(const QString& reason) { toRead_ = reason; }
 
 private:
     Sprint typed() const;
     /// Up to the last one that is typed.
     QStringList bibs() const;
-    QStringList bibsForNext() const;
+    QStringList bibsForNext() const { return behind_.forNext(bibs()); }
+    /// Another sprint can still be typed behind this one.
+    bool hasNext() const;
+    QString takenElsewhere() const;
+    /// Typed for the next sprint, too, and counted in this one only.
+    QStringList repeated() const;
     /// What the race holds of this sprint.
     const std::optional<Sprint>& stored() const;
 
@@ -76,11 +85,14 @@ private:
     std::optional<Sprint> storedWhenShown_;
     /// The Enter that should have stored the sprint fell on this empty place: those typed from here on may belong to
     /// the next one.
-    std::optional<size_t> missed_;
-    QStringList next_; ///< bibs behind this sprint
-    QStringList bibsBeforeNext_; ///< at the places when the first of them was typed
-    bool isTypingNext_ = false; ///< the last of them still lacks its Enter
-    QString notStored_; ///< why this sprint was not, when the next one was begun
+    std::optional<size_t> emptyAtEnter_;
+    BibsBehind behind_;
+    QString toRead_; ///< stays while this sprint is typed
+    /// Counted only in the sprint that was stored before this one.
+    struct {
+        int number = 0;
+        QStringList bibs;
+    } repeatedBefore_;
 };
 
 }

@@ -45,17 +45,17 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     , entry_(desk.race)
     , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
-    , number_(named(new SprintBar(Qt::Vertical), "VScroll1"))
+    , arrows_(named(new SprintBar(Qt::Vertical), "VScroll1"))
 {
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->addLayout(countRow());
     column->addWidget(sheet_);
-    number_->setPageStep(1);
-    number_->setFocusPolicy(Qt::StrongFocus);
+    arrows_->setPageStep(1);
+    arrows_->setFocusPolicy(Qt::StrongFocus);
     layOutSprint();
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
-    on(number_, &QScrollBar::valueChanged, this, [this](int number) { leaveFor(number); });
+    on(arrows_, &QScrollBar::valueChanged, this, [this](int number) { turnTo(number); });
     showSprint();
 }
 
@@ -90,12 +90,13 @@ void SprintPanel::layOutSprint()
         grid->addLayout(worth, 2, index);
         on(each.bib, &platform::EntryBox::entered, this, [this, place] { goBehind(place, entry_.enter(place)); });
         on(each.bib, &QLineEdit::textChanged, this, [this, place](const QString& bib) { entry_.type(place, bib); });
+        each.bib->installEventFilter(this);
         on(each.bib, &QLineEdit::textEdited, this, [this, place] {
             desk_.window.takeBack(text::sprintIsStored);
             desk_.window.takeBack(text::placeIsEmpty.with(int(place) + 1));
         });
     }
-    grid->addWidget(number_, 0, 4, 3, 1);
+    grid->addWidget(arrows_, 0, 4, 3, 1);
 
     platform::Commands& commands = desk_.window.commands();
     store_ = commands.button(Command("Command2", text::storeSprint, [this] { storeAndGoOn({}); })
@@ -124,9 +125,9 @@ void SprintPanel::display()
     if (desk_.isOpen())
         count_->setText(QString::number(desk_.race.sprints().numEsprints()));
     count_->setEnabled(!desk_.isOpen());
-    const QSignalBlocker quiet(number_);
-    number_->setRange(1, entry_.highestNumber());
-    number_->setValue(entry_.number());
+    const QSignalBlocker quiet(arrows_);
+    arrows_->setRange(1, entry_.highestNumber());
+    arrows_->setValue(entry_.number());
     sheet_->setTitle(desk_.isOpen() ? text::sprintTitle.with(entry_.number()) : text::sprints.trimmed());
     const std::vector<int>& scale = desk_.race.scoring().scale.points;
     for (size_t place = 0; place < places_.size(); ++place)
@@ -146,9 +147,9 @@ void SprintPanel::showAnother()
 {
     const QWidget* focused = desk_.window.focusWidget();
     if (focused == count_)
-        number_->setFocus(); // a box that gets locked would hand the keys to any other control
+        arrows_->setFocus(); // a box that gets locked would hand the keys to any other control
     showSprint();
-    if (!focused || focused == number_ || takesBibs(focused))
+    if (!focused || takesBibs(focused))
         takeFocus();
 }
 
@@ -163,7 +164,7 @@ void SprintPanel::takeFocus()
         say(entry_.remark());
     else if (desk_.window.said().isEmpty())
         desk_.window.report(text::sprintIsStored);
-    number_->setFocus();
+    arrows_->setFocus();
 }
 
 void SprintPanel::setCount()
@@ -181,6 +182,7 @@ void SprintPanel::changeCount()
         return;
     desk_.race.setNumEsprints(0);
     entry_.show(1);
+    desk_.window.say({}); // what was typed under the question has gone, too
     showSprint();
     takeFocus();
 }
@@ -205,6 +207,8 @@ void SprintPanel::goBehindLastTyped()
 {
     if (const auto place = entry_.lastTyped())
         goBehind(*place, entry_.remark());
+    else
+        begin(places_.front().bib);
 }
 
 bool SprintPanel::leadsBack()
@@ -219,36 +223,60 @@ bool SprintPanel::leadsBack()
 
 bool SprintPanel::takesBibs(const QWidget* control) const
 {
-    return control == store_ || (isAncestorOf(control) && qobject_cast<const platform::EntryBox*>(control));
+    return control == store_ || control == arrows_
+        || (isAncestorOf(control) && qobject_cast<const platform::EntryBox*>(control));
 }
 
 bool SprintPanel::mayLeave()
 {
     if (!entry_.hasUnstoredBibs() && !entry_.hasBibsForNext())
         return true;
-    number_->letGo();
+    arrows_->letGo();
     return platform::confirmsLoss(&desk_.window, text::leaveSprintUnstored);
 }
 
-void SprintPanel::leaveFor(int number)
+void SprintPanel::turnTo(int number)
 {
     if (!entry_.isTaken() && !mayLeave()) {
         display();
         return goBehindLastTyped();
     }
     entry_.leaveFor(number);
-    desk_.window.say({});
+    say(entry_.remark());
     showAnother();
 }
 
-void SprintPanel::keyPressEvent(QKeyEvent* event)
+bool SprintPanel::eventFilter(QObject* watched, QEvent* event)
 {
-    if (!common::isFigure(*event) || !store_->hasFocus())
-        return QWidget::keyPressEvent(event);
-    entry_.isStoredByNext() ? storeAndGoOn(event->text()) : typeForNext(event->text());
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    const auto place = size_t(std::ranges::find(places_, watched, &Place::bib) - places_.begin());
+    if (key.key() != Qt::Key_Tab || key.modifiers() != Qt::NoModifier || !entry_.isLast(place))
+        return false;
+    // Tab does what Enter does. But it leaves an empty box.
+    platform::pressEnter(places_[place].bib);
+    return !places_[place].bib->hasFocus();
 }
 
-void SprintPanel::typeForNext(const QString& figures)
+/// Figures that no box takes.
+void SprintPanel::keyPressEvent(QKeyEvent* event)
+{
+    const bool isAtArrows = arrows_->hasFocus();
+    if (!common::isFigure(*event) || (!isAtArrows && !store_->hasFocus()))
+        return QWidget::keyPressEvent(event);
+    if (isAtArrows && entry_.goToFree())
+        showSprint();
+    if (!entry_.isStored() && (isAtArrows || !entry_.lastTyped())) {
+        takeFocus();
+        QCoreApplication::sendEvent(focusWidget(), event);
+        return;
+    }
+    store_->setFocus();
+    entry_.nextFigureStoresIt() ? storeAndGoOn(event->text()) : typeBehind(event->text());
+}
+
+void SprintPanel::typeBehind(const QString& figures)
 {
     entry_.typeForNext(figures);
     say(entry_.remark());
@@ -256,7 +284,7 @@ void SprintPanel::typeForNext(const QString& figures)
 
 void SprintPanel::storeAndGoOn(QString begun)
 {
-    const bool isDone = desk_.window.attempt([&] { store(begun); });
+    const bool isDone = desk_.window.attempt([&] { storeShown(begun); });
     if (!isDone && (!begun.isEmpty() || entry_.hasBibsForNext())) {
         entry_.keepFailure(desk_.window.said());
         say(entry_.remark());
@@ -264,15 +292,14 @@ void SprintPanel::storeAndGoOn(QString begun)
     if (begun.isEmpty())
         return;
     if (!isDone || entry_.isOver())
-        return typeForNext(begun);
-    for (const QChar figure : begun)
-        if (!number_->hasFocus()) {
-            QKeyEvent typed(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
-            QCoreApplication::sendEvent(focusWidget(), &typed);
-        }
+        return typeBehind(begun);
+    for (const QChar figure : begun) {
+        QKeyEvent typed(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
+        QCoreApplication::sendEvent(focusWidget(), &typed);
+    }
 }
 
-void SprintPanel::store(QString& begun)
+void SprintPanel::storeShown(QString& begun)
 {
     const bool onlyEndsBib = entry_.endBibForNext();
     store_->setFocus(); // where the bibs of the next sprint, typed on, change nothing in this one
@@ -283,13 +310,13 @@ void SprintPanel::store(QString& begun)
     {
         // Whoever types on has not read the question.
         const common::TypedAhead keys(begun, [this](const QString& dorsal) {
-            typeForNext(dorsal);
+            typeBehind(dorsal);
             entry_.endBibForNext();
         });
         desk_.confirmScoring();
     }
     const QStringList replaced = entry_.store();
-    desk_.window.say({});
+    say(entry_.remark());
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())
         desk_.select(desk_.race.ranked().front().dorsal);

@@ -20,11 +20,12 @@ public:
     bool mayLeave();
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
-    /// In a box of the sprint, or behind the last one.
+    /// In a box of the sprint, behind the last one, or beside a sprint that is stored.
     bool takesBibs(const QWidget* control) const;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     class SprintBar;
@@ -44,17 +45,17 @@ private:
     void say(const SprintEntry::Remark& remark);
     void goBehind(size_t place, const SprintEntry::Remark& remark);
     void goBehindLastTyped();
-    void leaveFor(int number);
+    void turnTo(int number);
     /// `begun` is what has been typed of a bib of the next sprint. Under a question that goes on.
     void storeAndGoOn(QString begun);
-    void store(QString& begun);
-    void typeForNext(const QString& figures);
+    void storeShown(QString& begun);
+    void typeBehind(const QString& figures);
 
     const SprintDesk& desk_;
     SprintEntry entry_;
     platform::EntryBox* count_;
     QGroupBox* sheet_;
-    SprintBar* number_;
+    SprintBar* arrows_;
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
 };

@@ -92,6 +92,8 @@ TEST_F(FormSprintsTest, ABibThatIsLeftOutIsToldAndDoesNotLetTheNextSprintMoveUp)
     press(Qt::Key_Escape);
     typeOn("8\n\n");
     EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "9") << "he stood in the place of 8";
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(3)").text(), "12");
 
     type(window, "Text1(0)", "0\n1\n2\n3\n\n");
     EXPECT_EQ(window.said(), text::notInPointsRace.with(0));
@@ -120,6 +122,9 @@ TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
     type(window, "Text1(3)", "8\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[2], (Sprint{5, 6, 7, 8}));
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "") << "he was only typed again at once";
+    EXPECT_EQ(window.said(), text::countedOnce.with(3, "8")) << "which is a guess";
+    typeOn("8\n");
+    EXPECT_EQ(window.said(), "");
 }
 
 TEST_F(FormSprintsTest, BibsOfAGroupStayUntilTheyHaveTheirLapAndARefusedOneStaysNamed)
@@ -184,6 +189,15 @@ TEST_F(FormSprintsTest, BibsThatAreTypedUnderAQuestionAreTheNextSprint)
     EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{10, 11, 12, 9}, std::nullopt}));
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1");
     EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "11");
+
+    platform::seat(&official);
+    official.keys.clear();
+    click(window, "Command4");
+    typeOn("2\n1\n2\n3\n77\n");
+    official.keys = "5\n";
+    click(window, "Command4");
+    platform::seat(nullptr);
+    EXPECT_EQ(window.said(), "") << "the sprints have gone";
 }
 
 TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
@@ -214,20 +228,22 @@ TEST_F(FormSprintsTest, ABibThatHasMovedUpIntoTheLastSprintIsNoLongerNamedAsLeft
     EXPECT_EQ(window.said(), "");
 }
 
-TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToTheNext)
+TEST_F(FormSprintsTest, ItOpensOnAStoredSprintAndWhatIsTypedThereIsTheFirstFreeOne)
 {
     const std::shared_ptr<common::Race> event = race(8);
     platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"1", "5"});
-    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1}, Sprint{2}, std::nullopt}, 2});
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1}, Sprint{2}, std::nullopt, std::nullopt}, 2});
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
     EXPECT_EQ(window.said(), QString(text::sprintIsStored));
 
     typeOn("7\n\n");
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Home);
     press(Qt::Key_End);
     typeOn("3\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
-        (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{3}}));
+        (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{7}, Sprint{3}}));
 }
 
 TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
@@ -281,8 +297,33 @@ TEST_F(FormSprintsTest, ATouchOfTheWheelDoesNotLetBibsGoOverAStoredSprint)
         middle, sprints.mapToGlobal(middle), {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
     QCoreApplication::sendEvent(&sprints, &wheel);
     typeOn("5\n6\n7\n8\n\n");
-    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 4}));
-    EXPECT_EQ(window.said(), QString(text::sprintIsStored));
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}));
+}
+
+TEST_F(FormSprintsTest, WhoeverHasCorrectedAnEarlierSprintTypesOnInTheFirstFreeOne)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)),
+        {{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt, std::nullopt, std::nullopt}, 2});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    type(window, "Text1(3)", "9");
+    press(Qt::Key_Tab);
+    typeOn("\n10\n11\n12\n1\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 9}));
+    EXPECT_EQ(sprints()[2], (Sprint{10, 11, 12, 1}));
+
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Home);
+    type(window, "Text1(3)", "77\n5\n6\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("5, 6"));
+    press(Qt::Key_Escape);
+    typeOn("4\n\n7\n8\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+    EXPECT_EQ(sprints()[3], (Sprint{5, 6, 7, 8}));
 }
 
 TEST_F(FormSprintsTest, ASprintIsLeftUnstoredOnlyWhenTheOfficialAgrees)
@@ -363,6 +404,27 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     event->lookForForeignChanges();
     typeOn("1\n2\n3\n4\n\n");
     EXPECT_EQ(sprints()[4], (Sprint{5, 6, 7, 8}));
+}
+
+TEST_F(FormSprintsTest, ACorrectionOfASprintThatAnotherComputerHasCorrectedBelongsToNoOther)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 3, 4}, std::nullopt, std::nullopt}, 1});
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    type(window, "Text1(3)", "6\n");
+    there.storeSprint(1, {1, 2, 3, 5});
+    event->lookForForeignChanges();
+    typeOn("\n7\n");
+    const QString corrected = text::sprintCorrectedElsewhere.with(1, "1-2-3-5");
+    EXPECT_EQ(window.said(), corrected + u'\n' + text::typedForNextSprint.with(7));
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Down);
+    EXPECT_EQ(window.said(), corrected) << "the correction is lost";
+    typeOn("8\n9\n10\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 5}, Sprint{7, 8, 9, 10}, std::nullopt}));
 }
 
 TEST_F(FormSprintsTest, ABibThatHasMovedUpGoesOnlyOnceToTheSprintBehindOneOfAnotherComputer)

@@ -1,0 +1,60 @@
+#include "sprints/bibs_behind.h"
+
+#include <utility>
+
+namespace sprints {
+
+BibsBehind::BibsBehind(QStringList waiting, QStringList places)
+    : typed_(std::move(waiting))
+    , placesBefore_(std::move(places))
+{
+}
+
+void BibsBehind::type(const QString& figures, const QStringList& places, std::optional<size_t> leftOut)
+{
+    if (typed_.isEmpty()) {
+        typed_ = givenWay(places);
+        placesBefore_ = places;
+        leftOut_ = leftOut;
+    }
+    if (!std::exchange(isBegun_, true))
+        typed_.append(QString());
+    typed_.last() += figures;
+}
+
+bool BibsBehind::end()
+{
+    return std::exchange(isBegun_, false);
+}
+
+void BibsBehind::dropBegun()
+{
+    if (end())
+        typed_.removeLast();
+}
+
+QStringList BibsBehind::forNext(const QStringList& places) const
+{
+    return givenWay(places) + typed_.mid(repeated(places).size());
+}
+
+QStringList BibsBehind::repeated(const QStringList& places) const
+{
+    if (typed_.size() == 1 && places.contains(typed_.front()) && !placesBefore_.contains(typed_.front()))
+        return typed_;
+    const qsizetype moved = placesBefore_.isEmpty() ? 0 : places.size() - 1 - places.lastIndexOf(placesBefore_.last());
+    const bool haveMoved
+        = moved > 0 && moved < places.size() && moved <= typed_.size() && places.last(moved) == typed_.first(moved);
+    return haveMoved ? typed_.first(moved) : QStringList();
+}
+
+QStringList BibsBehind::givenWay(const QStringList& places) const
+{
+    if (!leftOut_ || places.value(qsizetype(*leftOut_)) == placesBefore_.value(qsizetype(*leftOut_)))
+        return {};
+    QStringList bibs = placesBefore_.mid(qsizetype(*leftOut_));
+    bibs.removeIf([&](const QString& bib) { return bib.isEmpty() || places.contains(bib); });
+    return bibs;
+}
+
+}
