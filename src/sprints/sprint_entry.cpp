@@ -158,6 +158,7 @@ void SprintEntry::show(int number, QStringList waiting)
     std::ranges::transform(race_.proposed(number_), shown_.begin(), platform::numberOrNothing);
     bibs_ = shown_;
     emptyAtEnter_.reset();
+    hasAskedForBibs_ = false;
     toRead_.clear();
     repeatedBefore_ = {};
 
@@ -197,6 +198,11 @@ bool SprintEntry::follow(bool hasOpened)
         return false;
     show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? bibsForNext() : QStringList());
     return true;
+}
+
+bool SprintEntry::mustAskForBibs()
+{
+    return typed() == Sprint{} && stored() != Sprint{} && !std::exchange(hasAskedForBibs_, true);
 }
 
 QStringList SprintEntry::store()

@@ -59,6 +59,8 @@ public:
     bool goToFree();
     /// After the race has changed. True when another sprint is shown, or this one as it is stored now.
     bool follow(bool hasOpened);
+    /// True once for a sprint without anybody, which is stored only when the official insists.
+    bool mustAskForBibs();
     /// Goes on to the next sprint, or with bibs that wait to the one that is free. Names points as
     /// `PointsRace::storeSprint` does.
     QStringList store();
@@ -87,6 +89,7 @@ private:
     /// the next one.
     std::optional<size_t> emptyAtEnter_;
     BibsBehind behind_;
+    bool hasAskedForBibs_ = false;
     QString toRead_; ///< stays while this sprint is typed
     /// Counted only in the sprint that was stored before this one.
     struct {

@@ -103,6 +103,7 @@ void SprintPanel::layOutSprint()
                                  .withTip(text::injectarLesDadesDeEsprint)
                                  .withShortcut(Qt::CTRL | Qt::Key_S)
                                  .when([this] { return desk_.isOpen(); }));
+    store_->installEventFilter(this);
     auto* row = new QHBoxLayout;
     for (const bool isDouble : {false, true})
         row->addWidget(commands.radioButton(Command(indexed("Option1", isDouble),
@@ -248,6 +249,8 @@ void SprintPanel::turnTo(int number)
 
 bool SprintPanel::eventFilter(QObject* watched, QEvent* event)
 {
+    if (watched == store_)
+        return event->type() == QEvent::MouseButtonDblClick; // one press, which must not store the next sprint, too
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
@@ -307,6 +310,10 @@ void SprintPanel::storeShown(QString& begun)
     say(remark);
     if (remark.place || onlyEndsBib)
         return;
+    if (entry_.mustAskForBibs()) {
+        begin(places_.front().bib);
+        return desk_.window.say(text::placeIsEmpty.with(1), places_.front().bib);
+    }
     {
         // Whoever types on has not read the question.
         const common::TypedAhead keys(begun, [this](const QString& dorsal) {

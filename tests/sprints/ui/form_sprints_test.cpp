@@ -326,6 +326,28 @@ TEST_F(FormSprintsTest, WhoeverHasCorrectedAnEarlierSprintTypesOnInTheFirstFreeO
     EXPECT_EQ(sprints()[3], (Sprint{5, 6, 7, 8}));
 }
 
+TEST_F(FormSprintsTest, ASprintWithoutAnybodyIsStoredOnlyByAPressOfItsOwn)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    typeOn("3\n1\n2\n3\n4\n");
+    auto& store = control<QPushButton>(window, "Command2");
+    QTest::mouseClick(&store, Qt::LeftButton);
+    QTest::mouseDClick(&store, Qt::LeftButton);
+    QTest::mouseRelease(&store, Qt::LeftButton);
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(window.said(), "") << "a double click is one press";
+    click(window, "Command2");
+    EXPECT_EQ(window.said(), text::placeIsEmpty.with(1));
+    EXPECT_FALSE(sprints()[1]);
+    click(window, "Command2");
+    EXPECT_EQ(sprints()[1], Sprint{});
+    typeOn("5\n6\n7\n8\n\n");
+    EXPECT_EQ(sprints()[2], (Sprint{5, 6, 7, 8}));
+}
+
 TEST_F(FormSprintsTest, ASprintIsLeftUnstoredOnlyWhenTheOfficialAgrees)
 {
     const std::shared_ptr<common::Race> event = race(8);
