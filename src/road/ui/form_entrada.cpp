@@ -134,8 +134,10 @@ void FormEntrada::act(const std::function<void()>& work)
     acting_ = false;
     display();
     // The entry has kept the words of a failure that is about what was typed.
-    if (!entry_->problem().isEmpty())
-        say({}, keys_->boxOf(entry_->boxes().focus));
+    if (!entry_->problem().isEmpty()) {
+        say({});
+        mark(keys_->boxOf(entry_->boxes().focus));
+    }
     if (failed || !entry_->problem().isEmpty())
         soundRefusal();
     const QString begun = std::exchange(begunUnseen_, {});

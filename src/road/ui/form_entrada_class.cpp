@@ -122,7 +122,8 @@ bool FormEntradaClass::take(size_t place)
         typedOn_.goOn();
     else
         entry_.settle(place);
-    say({}, problem.isEmpty() ? nullptr : rows_[place].dorsal);
+    say({});
+    mark(problem.isEmpty() ? nullptr : rows_[place].dorsal);
     return problem.isEmpty();
 }
 

@@ -114,7 +114,7 @@ void ScreenLink::written(Extent extent, const QString& failure, const QStringLis
             window_.say(text::transferFailed.with(withoutDoubtAboutRace(failure)));
     } else if (isAskedFor && !remarks.isEmpty()) {
         window_.say(remarks.join(u' '));
-    } else if (isAskedFor && window_.said().isEmpty()) {
+    } else if (isAskedFor && !window_.complains()) {
         window_.report(text::resultsTransferred);
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {

@@ -154,7 +154,7 @@ void FormRavod::display()
     classification_->display();
     sayWhatStartsLack();
     QStringList problems;
-    if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && said().isEmpty())
+    if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && !complains())
         say(problems.first());
     const int drawn = startList_->model()->rowCount();
     entered_->setValue(int(trial_.starters().size()));

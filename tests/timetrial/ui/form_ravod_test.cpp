@@ -757,6 +757,10 @@ TEST_F(TimeTrialWindow, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
     press(Qt::Key_Escape);
     test::waitUntil([&] { return window_->said() == QString(text::resultsTransferred); });
     EXPECT_EQ(timesOnScreens(), 1);
+    typeOn("96\n");
+    click(*window_, "Command24");
+    test::waitUntil([&] { return window_->said().contains(text::resultsTransferred); });
+    EXPECT_TRUE(window_->said().contains("96"));
 
     click(*window_, "Command35");
     type(*window_, "Text3", "1\n");

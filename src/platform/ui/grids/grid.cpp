@@ -169,7 +169,7 @@ bool Grid::storeEdited()
         return true;
     }
     if (auto* box = qobject_cast<EntryBox*>(editor_); box && frame) {
-        frame->say(frame->said(), box);
+        frame->mark(box);
         box->selectAll();
     }
     return false;

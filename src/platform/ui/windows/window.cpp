@@ -54,6 +54,14 @@ void setWindowKind(QWidget& window, Qt::WindowFlags flags)
         focus->setFocus();
 }
 
+/// The outcome stays green beside what is wrong, and takes no line of its own.
+QString outcomeBefore(const QString& outcome, const QStringList& wrong)
+{
+    return QString("<div style='white-space:pre-wrap'>"
+                   "<span style='color:#1B5E20; background-color:#E8F5E9'> %1 </span>  %2</div>")
+        .arg(outcome.toHtmlEscaped(), wrong.join(u'\n').toHtmlEscaped());
+}
+
 /// What the operator is told of the failure; nothing when there was none.
 std::optional<QString> failureOf(const std::function<void()>& work)
 {
@@ -266,9 +274,14 @@ void Window::say(const QString& problem, QWidget* box)
     passing_ = problem.trimmed();
     isOutcome_ = false;
     renewMessage();
+    mark(said().isEmpty() ? nullptr : box);
+}
+
+void Window::mark(QWidget* box)
+{
     if (wrong_)
         setState(wrong_, "wrong", false);
-    wrong_ = said().isEmpty() ? nullptr : box;
+    wrong_ = box;
     if (wrong_)
         setState(wrong_, "wrong", true);
 }
@@ -296,19 +309,13 @@ void Window::renewMessage()
     QStringList lines = passing_.split(u'\n');
     lines.removeIf([&](const QString& line) { return lasting.contains(line); });
     passing_ = lines.join(u'\n');
-    message_->setText((passing_ + u'\n' + lasting.join(u'\n')).trimmed());
-    message_->setVisible(!said().isEmpty());
-    setState(message_, "done", isOutcome_ && lasting.isEmpty());
-}
-
-QString Window::said() const
-{
-    return message_->text();
-}
-
-bool Window::complains() const
-{
-    return !said().isEmpty() && !message_->property("done").toBool();
+    said_ = (passing_ + u'\n' + lasting.join(u'\n')).trimmed();
+    const bool isDone = isOutcome_ && !passing_.isEmpty();
+    const bool isMixed = isDone && !lasting.isEmpty();
+    message_->setTextFormat(isMixed ? Qt::RichText : Qt::PlainText);
+    message_->setText(isMixed ? outcomeBefore(passing_, lasting) : said_);
+    message_->setVisible(!said_.isEmpty());
+    setState(message_, "done", isDone && !isMixed);
 }
 
 void Window::takeBack(const QString& problem)

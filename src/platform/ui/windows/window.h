@@ -86,16 +86,19 @@ public:
 
     /// What is wrong, in the window's line and at the box that it is about; empty clears both.
     void say(const QString& problem, QWidget* box = nullptr);
+    /// The box that the line is about, until something else is said.
+    void mark(QWidget* box);
     /// What has been done, in the same line. With remarks on it there is something to look at, as `say` shows it.
     void report(const QString& outcome, QStringList remarks = {});
-    /// For what is wrong until somebody puts it right, such as refused bibs: it stands below whatever else is said, as
+    /// For what is wrong until somebody puts it right, such as refused bibs: it stands behind whatever else is said, as
     /// long as the function names it. Each message and each `attempt` asks it again.
     void keepSaying(std::function<QString()> problem);
     /// Asks it again, for whoever changes the answer in any other way.
     void renewMessage();
-    QString said() const;
-    /// Whether the line tells of something wrong.
-    bool complains() const;
+    QString said() const { return said_; }
+    /// Whether the last message is about something wrong. What the window keeps saying does not count: it stays beside
+    /// the next message.
+    bool complains() const { return !passing_.isEmpty() && !isOutcome_; }
     /// Clears the line of this message, unless another one has replaced it by now.
     void takeBack(const QString& problem);
 
@@ -137,6 +140,7 @@ private:
     std::vector<QLabel*> status_;
     QString passing_; ///< the last message, without what is kept saying
     bool isOutcome_ = false; ///< and nothing is wrong with it
+    QString said_; ///< both
     std::vector<std::function<QString()>> lasting_;
     QPointer<QWidget> wrong_;
 };
