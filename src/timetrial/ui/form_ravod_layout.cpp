@@ -80,7 +80,7 @@ void FormRavod::layOut()
     grid_ = new QGridLayout;
     grid_->setHorizontalSpacing(16);
     grid_->setVerticalSpacing(8);
-    grid_->addWidget(arrival_, 0, 0, 1, 2);
+    grid_->addWidget(arrival_, 0, 0, 1, 2, Qt::AlignTop); // as high as the message in it needs
     grid_->addWidget(startList_, 1, 0, 2, 2);
     grid_->addLayout(sources, 0, 2, 2, 1);
     grid_->addWidget(classification_, 2, 2);
