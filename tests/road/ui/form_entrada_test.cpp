@@ -905,6 +905,8 @@ TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmi
     });
     window_->findChild<QAction*>("Command2(0)")->trigger();
     auto& list = dynamic_cast<platform::Window&>(test::opened("Frame10"));
+    test::typeOn("\n");
+    EXPECT_EQ(list.said(), "") << "an Enter too many";
     test::typeOn("2\n");
     EXPECT_EQ(list.said(), text::riderIsNotAdmitted.with("El dorsal 2", "SUB23"));
     test::typeOn("1\n"); // the laps that he lost

@@ -110,11 +110,15 @@ void Dorsals80Window::takeDorsal()
 {
     const int dorsal = dorsal_->whole();
     const int refused = std::exchange(refusedBefore_, 0);
+    if (dorsal_->text().isEmpty())
+        return; // an Enter too many
     const double allLaps = book_.lapsOf(dorsal);
     if (refused && dorsal != refused && dorsal > 0 && (allLaps > 1 ? dorsal < allLaps : book_.kind().circuit)) {
         dorsal_->clear();
         refusals_.add(refused, text::lapsBehindRefusedBib.with(refused, dorsal));
-        return say({}, dorsal_);
+        say({});
+        mark(dorsal_);
+        return;
     }
     const auto riders = book_.arrivals().crossingWith(dorsal);
     const platform::Text* fault = faultOfBib(riders);
@@ -133,7 +137,8 @@ void Dorsals80Window::takeDorsal()
     dorsal_->setFocus();
     refusedBefore_ = dorsal;
     refusals_.add(dorsal, riders.empty() ? whyAbsent(book_, dorsal) : aboutBib(dorsal, *fault));
-    say({}, dorsal_);
+    say({});
+    mark(dorsal_);
     soundRefusal();
 }
 
