@@ -121,6 +121,7 @@ bool ResultEntry::looksLikeTime(const QString& typed) const
 
 void ResultEntry::enter(const QString& typed, qsizetype fraction)
 {
+    refusedBox_.reset();
     const bool isTime = looksLikeTime(typed);
     QString text = isTime ? typed : QString(typed).remove(u':');
     if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
@@ -273,6 +274,7 @@ void ResultEntry::entraNombre(const QString& typed)
 
 void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
 {
+    refusedBox_ = box_;
     refusals_->add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()), int(part));
 }
 
@@ -291,6 +293,7 @@ void ResultEntry::refuseTime(const QString& typed)
         refuse(darrerDorsal_, ResultPart::time, text::timeOfNobody.with(typed));
     else
         refusals_->add(0, text::tooLongForBib.with(typed));
+    refusedBox_ = ResultPart::bib;
     box_ = ResultPart::time;
     goOn();
 }
@@ -299,7 +302,7 @@ void ResultEntry::refuseTime(const QString& typed)
 void ResultEntry::tellDoubt()
 {
     if (doubt_)
-        refuse(doubt_->dorsal, doubt_->part, doubt_->reason);
+        refusals_->add(doubt_->dorsal, text::aboutBib.with(doubt_->dorsal, doubt_->reason), int(doubt_->part));
     doubt_.reset();
 }
 
@@ -365,6 +368,7 @@ void ResultEntry::rest()
     if (box_ == ResultPart::time) // none has followed
         tellDoubt();
     doubt_.reset();
+    refusedBox_.reset();
     awaitBib();
     behindNext_.clear();
 }

@@ -44,6 +44,9 @@ public:
     /// What was typed and not taken, or is in doubt, until it is put right or wiped away.
     QStringList refusals() const { return refusals_->reasons(); }
 
+    /// Where the last Enter was refused. Behind a bib the next box may be waited for already.
+    std::optional<ResultPart> refusedBox() const { return refusedBox_; }
+
     bool asks(ResultPart part) const;
     void ask(ResultPart part, bool on);
 
@@ -99,6 +102,7 @@ private:
     ResultPart box_ = ResultPart::bib;
     int row_ = 0; ///< 0 behind a refused bib
     bool corrects_ = false;
+    std::optional<ResultPart> refusedBox_;
     bool timeWasRefused_ = false; ///< and the box waits for another
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     bool asksOnlyBibs_ = false; ///< but for what is ticked

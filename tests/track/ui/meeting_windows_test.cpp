@@ -314,13 +314,22 @@ TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification
     enter("Kilometre_1", {1, 2});
     FormPistaEntrada window(race_, {});
     test::show(window);
-    typeOn("1\t000105120\t7\t2\t000106230\t");
+    const auto isMarked = [&](const char* box) { return test::find(window, box)->property("wrong").toBool(); };
+    typeOn("1\t000105120\t7\t");
+    EXPECT_TRUE(isMarked("Text1(0)"));
+    typeOn("2\t");
+    EXPECT_FALSE(isMarked("Text1(0)") || isMarked("Text1(1)")) << "bib 2 was taken";
+    typeOn("000106230\t");
     EXPECT_EQ(
         stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "1 00:01:05:120, 2 00:01:06:230");
     const QString refused = window.said();
     EXPECT_TRUE(refused.contains("7"));
     click(window, "Command5(1)");
     EXPECT_EQ(window.said(), refused);
+    click(window, "Command5(3)");
+    click(test::opened("Frame6"), "Command16");
+    test::waitUntil([&] { return control<platform::Grid>(window, "DataGrid2").isVisible(); });
+    EXPECT_EQ(window.said(), "") << "nobody can put it right in the general classification";
 }
 
 TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)

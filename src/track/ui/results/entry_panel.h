@@ -31,6 +31,8 @@ public:
     void typeOn(QKeyEvent* key);
     bool isBox(const QWidget* control) const;
     QWidget* awaitedBox() const { return fields_.at(entry_.box()).box; }
+    /// Where the last Enter was refused, if it was.
+    QWidget* refusedBox() const { return entry_.refusedBox() ? fields_.at(*entry_.refusedBox()).box : nullptr; }
 
 protected:
     bool eventFilter(QObject* box, QEvent* event) override;

@@ -45,7 +45,7 @@ FormPistaEntrada::FormPistaEntrada(
     connectLists();
     resize(1340, 720);
     attempt([this] { showEventAfter(View::entry, [this] { book_.chooseEvent(meeting_.provaActual()); }); });
-    keepSaying([this] { return refused(); });
+    keepSaying([this] { return showsEvent() ? refused() : QString(); });
 }
 
 // ---- What is seen
@@ -185,7 +185,8 @@ void FormPistaEntrada::displayCount()
 void FormPistaEntrada::displayEntry()
 {
     boxes_->display();
-    say({}, boxes_->awaitedBox());
+    say({});
+    mark(boxes_->refusedBox());
     commands().refresh();
 }
 
