@@ -50,10 +50,12 @@ QStringList BibsBehind::repeated(const QStringList& places) const
 
 QStringList BibsBehind::givenWay(const QStringList& places) const
 {
-    if (!leftOut_ || places.value(qsizetype(*leftOut_)) == placesBefore_.value(qsizetype(*leftOut_)))
+    const auto hasStayed
+        = [&](const QString& bib) { return bib.isEmpty() || places.count(bib) >= placesBefore_.count(bib); };
+    if (!leftOut_ || hasStayed(placesBefore_.value(qsizetype(*leftOut_))))
         return {};
     QStringList bibs = placesBefore_.mid(qsizetype(*leftOut_));
-    bibs.removeIf([&](const QString& bib) { return bib.isEmpty() || places.contains(bib); });
+    bibs.removeIf(hasStayed);
     return bibs;
 }
 

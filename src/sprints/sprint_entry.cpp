@@ -91,6 +91,8 @@ SprintEntry::Remark SprintEntry::remark() const
     if (isTaken()) {
         last = 0;
         said.append(takenElsewhere());
+        if (!storedWhenShown_)
+            said.append(text::arrowsTakeBibsOn);
     } else if (!toRead_.isEmpty()) {
         said.append(toRead_);
     }
@@ -126,6 +128,8 @@ void SprintEntry::type(size_t place, const QString& bib)
 {
     behind_.dropBegun();
     bibs_[place] = bib;
+    if (hasBibsForNext() && emptyAtEnter_ == place)
+        emptyAtEnter_.reset(); // he has looked at it
 }
 
 /// An Enter too many does no harm. But it may be the last one of a sprint in which a bib was left out.
@@ -196,7 +200,10 @@ bool SprintEntry::follow(bool hasOpened)
     const bool isOutdated = stored() != storedWhenShown_ && !hasUnstoredBibs();
     if (!hasOpened && !isGone && !isOutdated)
         return false;
+    const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;
+    const QString toRead = isStoredElsewhere ? takenElsewhere() : QString();
     show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? bibsForNext() : QStringList());
+    toRead_ = toRead;
     return true;
 }
 

@@ -24,6 +24,8 @@ TEST(BibsBehind, ChangeSidesWhenTheSprintIsPutRight)
         {"two are left out", "1 2 5 6", 2, "7 8", "1 2 3 4", "5 6 7 8", ""},
         {"the first of two is put right", "1 2 5 6", 2, "7 8", "1 2 3 6", "5 7 8", ""},
         {"one is left out further in front", "1 3 4 5", 3, "6", "1 2 3 4", "5 6", ""},
+        {"one is left out, and the last of this sprint wins the next", "7 2 5 5", 3, "10 1 15", "7 2 12 5", "5 10 1 15",
+            ""},
         {"only an Enter too many, and a refused bib behind it", "1 2 77 4", 1, "5", "1 2 3 4", "5", ""},
     };
     for (const auto& c : cases) {

@@ -215,7 +215,7 @@ void SprintPanel::goBehindLastTyped()
 bool SprintPanel::leadsBack()
 {
     const SprintEntry::Remark remark = entry_.remark();
-    if (!store_->hasFocus() || !remark.place)
+    if (!remark.place || !takesBibs(desk_.window.focusWidget()) || places_[*remark.place].bib->hasFocus())
         return false;
     say(remark);
     begin(places_[*remark.place].bib);
@@ -249,15 +249,23 @@ void SprintPanel::turnTo(int number)
 
 bool SprintPanel::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched == store_)
-        return event->type() == QEvent::MouseButtonDblClick; // one press, which must not store the next sprint, too
+    if (watched == store_ && event->type() == QEvent::MouseButtonDblClick)
+        return true; // one press, which must not store the next sprint, too
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
-    const auto place = size_t(std::ranges::find(places_, watched, &Place::bib) - places_.begin());
-    if (key.key() != Qt::Key_Tab || key.modifiers() != Qt::NoModifier || !entry_.isLast(place))
+    if (key.key() != Qt::Key_Tab || key.modifiers() != Qt::NoModifier)
         return false;
-    // Tab does what Enter does. But it leaves an empty box.
+    // Tab does what Enter does. But it leaves an empty box, and the button when there is nothing to store.
+    if (watched == store_) {
+        if (!entry_.hasUnstoredBibs() && !entry_.hasBibsForNext())
+            return false;
+        storeAndGoOn({});
+        return true;
+    }
+    const auto place = size_t(std::ranges::find(places_, watched, &Place::bib) - places_.begin());
+    if (!entry_.isLast(place))
+        return false;
     platform::pressEnter(places_[place].bib);
     return !places_[place].bib->hasFocus();
 }

@@ -100,6 +100,35 @@ TEST_F(FormSprintsTest, ABibThatIsLeftOutIsToldAndDoesNotLetTheNextSprintMoveUp)
     EXPECT_FALSE(sprints()[2]);
 }
 
+TEST_F(FormSprintsTest, APlaceThatWasEmptyIsPutRightWithoutAnotherEnterAndEscLeadsToItFromAnyBox)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("3\n1\n2\n4\n\n5\n6\n7\n8\n\n");
+    type(window, "Text1(2)", "3");
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(3)").hasFocus());
+    typeOn("4");
+    click(window, "Command2");
+    click(window, "Command2");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}));
+}
+
+TEST_F(FormSprintsTest, TabLeadsOnAsEnterDoes)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n1\t2\t3\t77\t\t5\t6\t7\t8\t");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("5, 6, 7, 8"));
+    press(Qt::Key_Escape);
+    typeOn("4\t\t\t");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}}));
+}
+
 TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
 {
     const std::shared_ptr<common::Race> event = race(12);
@@ -401,7 +430,9 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     EXPECT_TRUE(first.hasFocus());
     there.storeSprint(1, {1, 2, 3, 4});
     event->lookForForeignChanges();
-    typeOn("5\n6\n7\n8\n\n");
+    typeOn("5\n");
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1-2-3-4")) << "it may be the one that is typed here";
+    typeOn("6\n7\n8\n\n");
     EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4}));
     EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8})) << "the empty boxes have gone on to the next sprint";
 
