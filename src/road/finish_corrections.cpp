@@ -210,6 +210,7 @@ void FinishEntry::correctInstead(int dorsal)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
     refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
+    justRefused_.dorsal = dorsal;
 }
 
 void FinishEntry::begin(const Correction& correction)

@@ -501,6 +501,12 @@ TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsBehindRefusedBib.with(98, "4"));
     keys("4 010020 97 7 010030");
     EXPECT_EQ(list(), "3 4 7") << "typed once more it is a bib, and nobody is seven laps behind";
+
+    choose(3);
+    entry_->press(EntryMode::time);
+    keys("01:00:11 8");
+    entry_->enter(FinishBox::dorsal, "2");
+    EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsBehindRefusedBib.with(8, "2"));
 }
 
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
