@@ -196,12 +196,13 @@ Sprint PointsRace::proposed(int number) const
     return leaders;
 }
 
-QString PointsRace::faultOf(const Sprint& sprint, size_t place) const
+QString PointsRace::faultOf(int number, const Sprint& sprint, size_t place) const
 {
     const int dorsal = sprint[place];
     if (dorsal == 0)
         return {};
-    if (rowOf(dorsal) < 0)
+    const Sprint stored = sprints_.esprints.at(size_t(number - 1)).value_or(Sprint{});
+    if (rowOf(dorsal) < 0 && !std::ranges::count(stored, dorsal))
         return text::notInPointsRace.with(dorsal);
     return std::count(sprint.begin(), sprint.end(), dorsal) > 1 ? text::twiceInSprint.with(dorsal) : QString();
 }
@@ -304,7 +305,7 @@ QStringList PointsRace::setUltimDoble(bool isDouble)
 QStringList PointsRace::storeSprint(int number, const Sprint& sprint)
 {
     for (size_t place = 0; place < sprint.size(); ++place)
-        if (const QString fault = faultOf(sprint, place); !fault.isEmpty())
+        if (const QString fault = faultOf(number, sprint, place); !fault.isEmpty())
             throw platform::Failure(fault);
     const size_t index = size_t(number - 1);
     return store({}, [&](Sprints& sprints) {

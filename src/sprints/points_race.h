@@ -55,8 +55,8 @@ public:
 
     /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
     Sprint proposed(int number) const;
-    /// Why this place of the sprint cannot be stored; empty when it can.
-    QString faultOf(const Sprint& sprint, size_t place) const;
+    /// Why this place of the sprint cannot be stored; empty when it can. Who stands in it may have withdrawn since.
+    QString faultOf(int number, const Sprint& sprint, size_t place) const;
 
     /// After somebody else has stored something.
     void readAgain();

@@ -102,7 +102,7 @@ SprintEntry::Remark SprintEntry::remark() const
     }
     for (size_t place = 0; place < sprint.size(); ++place) {
         const bool isZero = sprint[place] == 0 && !bibs_[place].isEmpty();
-        const QString fault = isZero ? text::notInPointsRace.with(0) : race_.faultOf(sprint, place);
+        const QString fault = isZero ? text::notInPointsRace.with(0) : race_.faultOf(number_, sprint, place);
         if (fault.isEmpty())
             continue;
         last = place;
@@ -197,7 +197,7 @@ bool SprintEntry::goToFree()
 bool SprintEntry::follow(bool hasOpened)
 {
     const bool isGone = number_ > highestNumber();
-    const bool isOutdated = stored() != storedWhenShown_ && !hasUnstoredBibs();
+    const bool isOutdated = stored() != storedWhenShown_ && (!hasUnstoredBibs() || stored() == typed());
     if (!hasOpened && !isGone && !isOutdated)
         return false;
     const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;

@@ -53,7 +53,13 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     column->addWidget(list_, 1);
     column->addStretch();
     platform::on(bib_, &platform::EntryBox::entered, this, [this] { collect(); });
-    cancel();
+    setMode(Mode::idle);
+}
+
+void GroupPanel::cancel()
+{
+    setMode(Mode::idle);
+    desk_.goOnWithSprint({});
 }
 
 void GroupPanel::setMode(Mode mode)

@@ -13,7 +13,7 @@ public:
     explicit GroupPanel(const SprintDesk& desk);
 
     bool isCollecting() const { return mode_ != Mode::idle; }
-    void cancel() { setMode(Mode::idle); }
+    void cancel();
     /// Asks first when bibs wait for their lap.
     bool mayLeave() const;
 

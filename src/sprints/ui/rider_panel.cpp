@@ -48,10 +48,7 @@ RiderPanel::RiderPanel(const SprintDesk& desk)
     withdrawn_->hide();
 
     bib_->installEventFilter(this);
-    on(bib_, &platform::EntryBox::entered, this, [this] {
-        if (chosenBib())
-            findChild<QWidget*>("Command3(0)")->setFocus();
-    });
+    on(bib_, &platform::EntryBox::entered, this, [this] { lookUp(); });
     // The counts are those of the rider before, until the bib is looked up.
     on(bib_, &QLineEdit::textEdited, this, [this] {
         lost_->clear();
@@ -77,7 +74,7 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
 
     const auto button = [&](int index, int by, const platform::Text& tip) {
         const auto change = [this, laps, by] {
-            const int dorsal = chosenBib();
+            const int dorsal = bibToChange();
             if (dorsal == 0)
                 return;
             desk_.confirmScoring();
@@ -135,9 +132,27 @@ int RiderPanel::chosenBib()
     return dorsal;
 }
 
-void RiderPanel::withdraw()
+int RiderPanel::bibToChange()
+{
+    lookedUp_.clear();
+    return chosenBib();
+}
+
+/// Whoever types three and gives none of them a lap is at the next sprint, and has not looked up.
+void RiderPanel::lookUp()
 {
     const int dorsal = chosenBib();
+    if (dorsal == 0)
+        return;
+    lookedUp_.append(QString::number(dorsal));
+    if (lookedUp_.size() < 3)
+        return findChild<QWidget*>("Command3(0)")->setFocus();
+    desk_.goOnWithSprint(std::exchange(lookedUp_, {}));
+}
+
+void RiderPanel::withdraw()
+{
+    const int dorsal = bibToChange();
     if (dorsal
         && platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
         desk_.race.withdraw(dorsal);

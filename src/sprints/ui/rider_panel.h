@@ -26,6 +26,10 @@ private:
     QLineEdit* addLaps(QGridLayout* grid, int racedata::Rider::*laps, bool isOn);
     /// The bib in the box, looked up; 0 when there is none or it was refused.
     int chosenBib();
+    /// The same for whatever is then done to the rider.
+    int bibToChange();
+    /// Enter behind a bib.
+    void lookUp();
     void withdraw();
     void toggleWithdrawn();
     void reinstate(int dorsal);
@@ -35,6 +39,7 @@ private:
     QLineEdit* lost_;
     QLineEdit* gained_;
     QListWidget* withdrawn_;
+    QStringList lookedUp_; ///< one after the other, and nothing was done to them
 };
 
 }

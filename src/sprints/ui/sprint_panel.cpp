@@ -222,6 +222,17 @@ bool SprintPanel::leadsBack()
     return true;
 }
 
+void SprintPanel::goOn(const QStringList& bibs)
+{
+    if (entry_.goToFree())
+        showSprint();
+    takeFocus();
+    for (const QString& bib : bibs) {
+        typeFigures(bib);
+        platform::pressEnter(focusWidget());
+    }
+}
+
 bool SprintPanel::takesBibs(const QWidget* control) const
 {
     return control == store_ || control == arrows_
@@ -304,7 +315,12 @@ void SprintPanel::storeAndGoOn(QString begun)
         return;
     if (!isDone || entry_.isOver())
         return typeBehind(begun);
-    for (const QChar figure : begun) {
+    typeFigures(begun);
+}
+
+void SprintPanel::typeFigures(const QString& figures)
+{
+    for (const QChar figure : figures) {
         QKeyEvent typed(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
         QCoreApplication::sendEvent(focusWidget(), &typed);
     }

@@ -116,6 +116,39 @@ TEST_F(FormSprintsTest, APlaceThatWasEmptyIsPutRightWithoutAnotherEnterAndEscLea
         (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}));
 }
 
+TEST_F(FormSprintsTest, TheNextSprintReachesItsPlacesAlsoWhereALapWasGivenLast)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("3\n1\n2\n3\n4\n\n");
+    type(window, "Text3", "9");
+    click(window, "Command3(0)");
+    typeOn("5\n6\n7\n8\n\n");
+    click(window, "Command6(1)");
+    typeOn("10\n");
+    click(window, "Command5(0)");
+    typeOn("1\n2\n3\n5\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, Sprint{1, 2, 3, 5}}));
+    for (const racedata::Rider& rider : ridersOf(*event))
+        EXPECT_EQ(rider.voltesP, rider.dorsal == 9 || rider.dorsal == 10) << rider.dorsal;
+}
+
+TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSince)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 3, 4}, std::nullopt}, 1});
+    PointsRace(event, racedata::EventRace{}).withdraw(3);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    press(Qt::Key_Home);
+    type(window, "Text1(3)", "5\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 5}));
+    type(window, "Text1(0)", "3\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(3));
+}
+
 TEST_F(FormSprintsTest, TabLeadsOnAsEnterDoes)
 {
     const std::shared_ptr<common::Race> event = race(12);
