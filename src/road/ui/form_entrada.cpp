@@ -254,7 +254,9 @@ void FormEntrada::chooseRace(int number)
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
     const bool asksForTimes = entry_->entersTimes() || entry_->entersTies();
+    const Refusals refusals = entry_->refusals();
     start(number);
+    entry_->goOnWith(refusals);
     entry_->setEntersTimes(asksForTimes); // as the official has left it in the race before
     race().cursaTriada = number;
     if (screens_.isOpen())

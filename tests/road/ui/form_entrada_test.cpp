@@ -365,15 +365,18 @@ TEST_F(FormEntradaTest, AnEventThatAnotherComputerDividesOtherwiseIsEnteredRaceB
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 4);
 }
 
-TEST_F(FormEntradaTest, WithoutTimesTheNextRaceIsEnteredWithoutThemToo)
+TEST_F(FormEntradaTest, TheNextRaceIsEnteredWithoutTimesTooAndWhatWasRefusedStaysNamed)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     test::click(*window_, "Command5(1)");
-    keys("1\n032726\n");
+    keys("1\n032726\n88\n2\n");
+    EXPECT_TRUE(window_->said().contains("88") && window_->said().contains("El dorsal 2 "));
     test::click(*window_, "Option3(1)");
     test::click(*window_, "Command5(2)");
     keys("2\n5\n");
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 3);
+    EXPECT_TRUE(window_->said().contains("88"));
+    EXPECT_FALSE(window_->said().contains("El dorsal 2 ")) << "he has been entered in his race";
 }
 
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
