@@ -3,6 +3,7 @@
 #include "platform/text/numbers.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include <unordered_set>
 
@@ -34,6 +35,21 @@ QString womensCategoryBeside(const QString& category)
         {"SUB23", "F-S23"}, {"ELITE", "F-ELI"}, {"MA-30", "F-M30"}, {"MA-40", "F-M40"}, {"MA-50", "F-M50"},
         {"MA-60", "F-M60"}, {"CLTUR", "FCLTU"}, {"O-MAS", "O-FEM"}, {"HOMES", "DONES"}};
     return womens.value(category);
+}
+
+QString withWomensCode(const QString& written)
+{
+    static const QRegularExpression women(
+        R"(\b(F[EÉÈ]M|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?)", QRegularExpression::UseUnicodePropertiesOption);
+    constexpr int codeLength = 5;
+    QString category = written.toUpper();
+    if (!category.contains(women))
+        return written;
+    category = category.remove(women).simplified();
+    for (const QString& code : {category, QString(category).remove(u'-')})
+        if (const QString womens = womensCategoryBeside(code.left(codeLength)); !womens.isEmpty())
+            return womens;
+    return written;
 }
 
 int canviaCategoriaPerAnys(

@@ -4,6 +4,7 @@
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
 #include "riders/exchange/export_files.h"
@@ -204,6 +205,7 @@ void storePastedRows(Import& intake)
                 rider.codiUCI = rider.nacio.left(3) + digits;
             }
             fillIn(rider.categoria, QStringLiteral("ELITE"));
+            rider.categoria = racedata::withWomensCode(rider.categoria);
             complete(rider);
             if (rider.DNI.isEmpty())
                 rider.DNI = identities.placeholderFor(rider);

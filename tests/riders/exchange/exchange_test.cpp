@@ -342,6 +342,15 @@ TEST_F(ExchangeTest, TheSexIsReadHoweverASheetTellsIt)
     EXPECT_EQ(shown("nom,sexe"), "Pau|M");
 }
 
+TEST_F(ExchangeTest, AWomensCategoryInWordsIsNotThatOfTheMen)
+{
+    run("DELETE FROM master");
+    takeText(imports::pastedRows,
+        "Nom\tCategoria\nOna\tJunior fémina\nEva\tCadete Fem.\nPia\tFemenina "
+        "Sub-23\nNoa\tDONES\nLia\tF-ELI\nPau\tJunior\n");
+    EXPECT_EQ(shown("nom,categoria"), "Ona|F-JUN; Eva|F-CAD; Pia|F-S23; Noa|DONES; Lia|F-ELI; Pau|Junio");
+}
+
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
