@@ -10,6 +10,12 @@
 
 namespace common {
 
+namespace {
+
+constexpr int lengthOfDay = 9; ///< "26-04-19 "
+
+}
+
 QString raceFolderName(QDate date, const QString& title)
 {
     return date.toString("yy-MM-dd ") + title.trimmed();
@@ -17,7 +23,7 @@ QString raceFolderName(QDate date, const QString& title)
 
 QString titleOfRaceFolder(const QString& name)
 {
-    return name.mid(9);
+    return name.mid(lengthOfDay);
 }
 
 QStringList raceFolderNames(const QString& seriesFolder)
@@ -39,6 +45,16 @@ QStringList earlierRaces(const QString& raceFolder)
         if (name.compare(own, Qt::CaseInsensitive) < 0)
             folders.prepend(platform::joined(series, name));
     return folders;
+}
+
+QStringList laterOnTheSameDay(const QString& raceFolder)
+{
+    const QString own = platform::nameOf(raceFolder);
+    QStringList titles;
+    for (const QString& name : raceFolderNames(platform::folderOf(raceFolder)))
+        if (name.left(lengthOfDay) == own.left(lengthOfDay) && name.compare(own, Qt::CaseInsensitive) > 0)
+            titles.append(titleOfRaceFolder(name));
+    return titles;
 }
 
 int numberInSeries(const QString& raceFolder)

@@ -16,6 +16,8 @@ QStringList raceFolderNames(const QString& seriesFolder);
 
 /// The folders of the races before this one in its stage race or challenge, the nearest first.
 QStringList earlierRaces(const QString& raceFolder);
+/// The titles of the races of the same day that stand behind it, as those of one day do by their titles.
+QStringList laterOnTheSameDay(const QString& raceFolder);
 /// Its number there, from 1.
 int numberInSeries(const QString& raceFolder);
 

@@ -1,5 +1,6 @@
 #include "shell/ui/commands/folder_commands.h"
 
+#include "common/race/race_folder.h"
 #include "common/ui/move_race.h"
 #include "platform/files/paths.h"
 #include "shell/kept_files.h"
@@ -27,6 +28,15 @@ const platform::Text& questionBeforeDeletingSeries(MainDesk& desk)
     return text::estaOpcioBorraraLaChallengeSeleccionada;
 }
 
+/// The general goes from race to race in their order, and the afternoon mostly is created last.
+bool mayStandInFront(MainDesk& desk, const QString& newRace)
+{
+    const QStringList later = common::laterOnTheSameDay(joined(desk.place().folder, newRace));
+    return !desk.place().isInSeries() || later.isEmpty()
+        || platform::confirms(
+            &desk.frame(), text::racesOfADayGoByTitle, {}, text::racesOfADayGoByTitle.with(later.join(", ")));
+}
+
 }
 
 void askForNewEntry(MainDesk& desk)
@@ -50,6 +60,8 @@ void askForNewEntry(MainDesk& desk)
         .withDate = true,
         .accept =
             [&desk](const QString& title, QDate date) {
+                if (!mayStandInFront(desk, common::raceFolderName(date, title)))
+                    return;
                 const QString folder = createRace(desk.installation(), desk.place(), title, date);
                 desk.endOfTitle();
                 desk.choose(platform::nameOf(folder));

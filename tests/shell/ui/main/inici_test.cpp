@@ -1,6 +1,7 @@
 #include "shell/ui/main/inici.h"
 
 #include "common/office/print_folder.h"
+#include "common/race/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
@@ -343,6 +344,25 @@ TEST_F(IniciTest, RacesThatAnotherComputerMakesAreListedAndLeaveTheOperatorWhere
     createRace(installation(), tour, "Presentació", QDate(2026, 4, 1));
     test::waitUntil([&] { return text(window, "Label39") == "4"; });
     EXPECT_EQ(window.focusWidget(), focus);
+}
+
+TEST_F(IniciTest, ARaceOfTheSameDayThatWouldStandInFrontIsAskedFor)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    const Place tour = tours.inside("001 Volta");
+    createRace(installation(), tour, "Sector ruta", QDate::currentDate());
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    test::click(window, "Command2");
+    test::Clerk clerk;
+    clerk.answers(text::racesOfADayGoByTitle, platform::Answer::cancel);
+    test::typeOn("CRI tarda\n\n");
+    EXPECT_EQ(common::raceFolderNames(tour.folder).size(), 1);
+    test::type(window, "Text7", "Tarda CRI\n\n");
+    EXPECT_EQ(common::raceFolderNames(tour.folder).size(), 2);
 }
 
 TEST_F(IniciTest, WhatAnotherComputerStoresDoesNotInterruptWhoTypesATitle)
