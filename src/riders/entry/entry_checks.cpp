@@ -89,10 +89,12 @@ std::optional<EntryProblem> RiderEntry::checkBib()
 {
     if (isNew() && typed.dorsal == 0)
         return {};
-    const auto taken = typed.dorsal == stored_.dorsal
-        ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
-        : comprovaDorsalEntrat(table_.database(), table_.name(), typed, rules_);
-    if (taken)
+    const bool isHis = typed.dorsal == stored_.dorsal;
+    const auto taken = isHis ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
+                             : comprovaDorsalEntrat(table_.database(), table_.name(), typed, rules_);
+    if (taken && !isHis && stored_.dorsal > 0)
+        typed.dorsal = stored_.dorsal; // he wears it, and no other that is free
+    else if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
     if (isNew())
         numberFillers();
