@@ -93,12 +93,13 @@ bool isMakeshift(const QString& number)
         = [](QStringView text) { return std::ranges::all_of(text, [](QChar c) { return c >= u'0' && c <= u'9'; }); };
     const auto beginsWith = [&](QStringView text) { return code.startsWith(text, Qt::CaseInsensitive); };
     constexpr int ofBib = 9, ofBirth = 11, nation = 3;
+    if (beginsWith(u"DNI-") || beginsWith(u"llicen-"))
+        return true;
     if (code.size() == ofBib)
         return beginsWith(u"000") && areDigits(code);
-    if (code.size() == ofBirth && areDigits(code.sliced(nation)))
-        return std::ranges::all_of(code.first(nation), [](QChar c) { return c.isLetter(); })
-            && (code.sliced(nation).startsWith(u"19") || code.sliced(nation).startsWith(u"20"));
-    return beginsWith(u"DNI-") || beginsWith(u"llicen-");
+    return code.size() == ofBirth && areDigits(code.sliced(nation))
+        && std::ranges::all_of(code.first(nation), [](QChar c) { return c.isLetter(); })
+        && (code.sliced(nation).startsWith(u"19") || code.sliced(nation).startsWith(u"20"));
 }
 
 bool isOwnNumber(const QString& number)

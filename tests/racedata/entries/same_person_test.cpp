@@ -19,6 +19,8 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
         {"a licence that is known later", {{1, bib7, bib7, ""}, {2, bib7, "55", ""}}, 1},
         {"a licence that is missing later", {{1, bib7, "55", ""}, {2, bib7, "", born1991}, {3, bib7, "55", ""}}, 1},
         {"a number and a year that are known later", {{1, bib7, bib7, ""}, {2, "46111222", "", born1991}}, 1},
+        {"what a quick entry fills in", {{1, "DNI-61", "llicen-61", "ESP-61"}, {2, "46111222", "55", born1991}}, 1},
+        {"the same behind a high bib", {{1, "DNI-12345", "llicen-12345", "ESP-12345"}, {2, "46111222", "55", ""}}, 1},
         {"the letter of the number", {{1, "46111222", "", ""}, {2, "46111222X", "", ""}}, 1},
         {"a surname that was put right", {{1, bib7, "55", "", "Maas"}, {2, "46111222", "55", ""}}, 1},
         {"a number that was put right", {{1, "46111222", "55", born1991}, {2, "46111223", "55", born1991}}, 1},
