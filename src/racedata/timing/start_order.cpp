@@ -67,11 +67,11 @@ void ordreSortidaCRI(const StartList& entrants, const std::vector<common::Catego
     std::stable_sort(inOrder.begin(), inOrder.end(), [&](const Starter* a, const Starter* b) {
         return serie == 2 ? isSlower(a, b) : std::tuple(a->orden, -a->dorsal) < std::tuple(b->orden, -b->dorsal);
     });
-    int order = 0;
+    auto first = inOrder.begin();
     for (const common::CategorySet& group : groups)
-        for (Starter* starter : inOrder)
-            if (group.contains(starter->categoria))
-                starter->setOrder(serie, ++order);
+        first = std::stable_partition(
+            first, inOrder.end(), [&](const Starter* starter) { return group.contains(starter->categoria); });
+    numera(inOrder, serie);
 }
 
 }

@@ -116,6 +116,9 @@ TEST(SecondRun, BeginsWithThoseWithoutATime)
         starter.categoria = starter.dorsal == 5 ? "JUNIO" : "ELITE";
     ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"}), {}, common::CategorySet({"ELITE"})}, 2);
     EXPECT_EQ(bibsOf(startListOf(field.starters, 2)), (std::vector{5, 4, 2, 1, 3}));
+    numera(field.list, 1);
+    ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"})}, 1);
+    EXPECT_EQ(bibsOf(startListOf(field.starters, 1)), (std::vector{5, 1, 2, 3, 4})) << "nobody shares a number";
 }
 
 TEST(OrderFile, IsReadLineByLine)
