@@ -41,8 +41,8 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
               return screens::HandOff::of(this->race(),
                   event ? screens::ofTrackEvent(event->table, event->rules, laps) : screens::asStored(laps));
           })
-    , desk_{*this, points_, [this](int dorsal) { select(dorsal); },
-          [this](const QStringList& bibs) { sprint_->goOn(bibs); }}
+    , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
+          [this] { sprint_->goOn(); }}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
     , sprint_(new SprintPanel(desk_))

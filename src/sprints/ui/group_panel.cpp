@@ -59,7 +59,7 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
 void GroupPanel::cancel()
 {
     setMode(Mode::idle);
-    desk_.goOnWithSprint({});
+    desk_.goOnWithSprint();
 }
 
 void GroupPanel::setMode(Mode mode)

@@ -79,6 +79,7 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
                 return;
             desk_.confirmScoring();
             desk_.race.changeLaps(dorsal, laps, by);
+            goOn();
         };
         return desk_.window.commands().button(
             Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change).withTip(tip).when([isOn] {
@@ -104,7 +105,12 @@ void RiderPanel::display(const Rider* rider)
 
 bool RiderPanel::eventFilter(QObject*, QEvent* event)
 {
-    if (event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
+    if (event->type() != QEvent::FocusIn)
+        return false;
+    const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+    if (reason != Qt::OtherFocusReason)
+        lookedUp_.clear();
+    if (reason == Qt::MouseFocusReason)
         display(nullptr);
     return false;
 }
@@ -138,24 +144,37 @@ int RiderPanel::bibToChange()
     return chosenBib();
 }
 
-/// Whoever types three and gives none of them a lap is at the next sprint, and has not looked up.
+void RiderPanel::goOn()
+{
+    if (desk_.isInSprint()) {
+        display(nullptr);
+        desk_.goOnWithSprint();
+    }
+}
+
+/// Whoever types one after the other may be at the next sprint, and has not looked up. Then the Enter behind the last
+/// one is no lap.
 void RiderPanel::lookUp()
 {
     const int dorsal = chosenBib();
     if (dorsal == 0)
         return;
-    lookedUp_.append(QString::number(dorsal));
-    if (lookedUp_.size() < 3)
+    if (const QString bib = QString::number(dorsal); !lookedUp_.contains(bib))
+        lookedUp_.append(bib);
+    if (lookedUp_.size() == 1)
         return findChild<QWidget*>("Command3(0)")->setFocus();
-    desk_.goOnWithSprint(std::exchange(lookedUp_, {}));
+    desk_.window.say(text::onlyLookedUp.with(lookedUp_.join(", ")), bib_);
+    bib_->selectAll();
 }
 
 void RiderPanel::withdraw()
 {
     const int dorsal = bibToChange();
-    if (dorsal
-        && platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
-        desk_.race.withdraw(dorsal);
+    if (!dorsal
+        || !platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
+        return;
+    desk_.race.withdraw(dorsal);
+    goOn();
 }
 
 void RiderPanel::toggleWithdrawn()

@@ -28,6 +28,8 @@ private:
     int chosenBib();
     /// The same for whatever is then done to the rider.
     int bibToChange();
+    /// Behind that the rest of a sprint that is half typed comes next.
+    void goOn();
     /// Enter behind a bib.
     void lookUp();
     void withdraw();

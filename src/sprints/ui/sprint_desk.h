@@ -14,8 +14,10 @@ struct SprintDesk {
     PointsRace& race;
     /// Makes the rider's row the current one of the classification.
     std::function<void(int dorsal)> select;
-    /// The keys go back to the sprint, with bibs that were typed elsewhere.
-    std::function<void(const QStringList& bibs)> goOnWithSprint;
+    /// A sprint has been begun and is not stored.
+    std::function<bool()> isInSprint;
+    /// The keys go back to the sprint.
+    std::function<void()> goOnWithSprint;
 
     /// The number of sprints is set; until then nothing else can be entered.
     bool isOpen() const { return race.sprints().numEsprints() > 0; }

@@ -158,8 +158,10 @@ void SprintPanel::takeFocus()
 {
     if (!desk_.isOpen())
         return begin(count_);
+    if (entry_.hasUnstoredBibs())
+        return goBehindLastTyped();
     if (!entry_.isStored())
-        return entry_.hasUnstoredBibs() ? goBehindLastTyped() : begin(places_.front().bib);
+        return begin(places_.front().bib);
     // Bibs that are typed without looking must not go over a sprint that is stored.
     if (entry_.hasBibsForNext())
         say(entry_.remark());
@@ -222,15 +224,11 @@ bool SprintPanel::leadsBack()
     return true;
 }
 
-void SprintPanel::goOn(const QStringList& bibs)
+void SprintPanel::goOn()
 {
     if (entry_.goToFree())
         showSprint();
     takeFocus();
-    for (const QString& bib : bibs) {
-        typeFigures(bib);
-        platform::pressEnter(focusWidget());
-    }
 }
 
 bool SprintPanel::takesBibs(const QWidget* control) const
@@ -241,7 +239,7 @@ bool SprintPanel::takesBibs(const QWidget* control) const
 
 bool SprintPanel::mayLeave()
 {
-    if (!entry_.hasUnstoredBibs() && !entry_.hasBibsForNext())
+    if (!isBegun())
         return true;
     arrows_->letGo();
     return platform::confirmsLoss(&desk_.window, text::leaveSprintUnstored);
@@ -267,18 +265,11 @@ bool SprintPanel::eventFilter(QObject* watched, QEvent* event)
     const auto& key = *static_cast<QKeyEvent*>(event);
     if (key.key() != Qt::Key_Tab || key.modifiers() != Qt::NoModifier)
         return false;
-    // Tab does what Enter does. But it leaves an empty box, and the button when there is nothing to store.
-    if (watched == store_) {
-        if (!entry_.hasUnstoredBibs() && !entry_.hasBibsForNext())
-            return false;
-        storeAndGoOn({});
-        return true;
-    }
-    const auto place = size_t(std::ranges::find(places_, watched, &Place::bib) - places_.begin());
-    if (!entry_.isLast(place))
+    // Tab does what Enter does. But it leads through the window while there is nothing to store.
+    if (!isBegun())
         return false;
-    platform::pressEnter(places_[place].bib);
-    return !places_[place].bib->hasFocus();
+    watched == store_ ? storeAndGoOn({}) : platform::pressEnter(static_cast<QWidget*>(watched));
+    return true;
 }
 
 /// Figures that no box takes.
@@ -315,12 +306,7 @@ void SprintPanel::storeAndGoOn(QString begun)
         return;
     if (!isDone || entry_.isOver())
         return typeBehind(begun);
-    typeFigures(begun);
-}
-
-void SprintPanel::typeFigures(const QString& figures)
-{
-    for (const QChar figure : figures) {
+    for (const QChar figure : begun) {
         QKeyEvent typed(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
         QCoreApplication::sendEvent(focusWidget(), &typed);
     }

@@ -20,8 +20,9 @@ public:
     bool mayLeave();
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
-    /// With bibs that were typed elsewhere.
-    void goOn(const QStringList& bibs);
+    bool isBegun() const { return entry_.hasUnstoredBibs() || entry_.hasBibsForNext(); }
+    /// The keys come back to the sprint that is to be typed now.
+    void goOn();
     /// In a box of the sprint, behind the last one, or beside a sprint that is stored.
     bool takesBibs(const QWidget* control) const;
 
@@ -52,8 +53,6 @@ private:
     void storeAndGoOn(QString begun);
     void storeShown(QString& begun);
     void typeBehind(const QString& figures);
-    /// Where the cursor is.
-    void typeFigures(const QString& figures);
 
     const SprintDesk& desk_;
     SprintEntry entry_;

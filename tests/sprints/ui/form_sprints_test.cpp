@@ -116,23 +116,36 @@ TEST_F(FormSprintsTest, APlaceThatWasEmptyIsPutRightWithoutAnotherEnterAndEscLea
         (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}));
 }
 
-TEST_F(FormSprintsTest, TheNextSprintReachesItsPlacesAlsoWhereALapWasGivenLast)
+TEST_F(FormSprintsTest, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
 {
     const std::shared_ptr<common::Race> event = race(12);
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
+    const auto laps = [&] {
+        QString laps;
+        for (const racedata::Rider& rider : ridersOf(*event, "ORDER BY dorsal"))
+            laps += QString::number(rider.voltesP);
+        return laps;
+    };
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
     typeOn("3\n1\n2\n3\n4\n\n");
     type(window, "Text3", "9");
     click(window, "Command3(0)");
     typeOn("5\n6\n7\n8\n\n");
+    EXPECT_EQ(window.said(), text::onlyLookedUp.with("5, 6, 7, 8"));
+    EXPECT_EQ(laps(), "000000001000");
+
+    type(window, "Text1(0)", "5\n6\n");
+    type(window, "Text3", "10");
+    click(window, "Command3(0)");
+    typeOn("7\n8\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8})) << "the rest of a sprint comes behind a lap";
     click(window, "Command6(1)");
-    typeOn("10\n");
+    typeOn("11\n");
     click(window, "Command5(0)");
     typeOn("1\n2\n3\n5\n\n");
-    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
-        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, Sprint{1, 2, 3, 5}}));
-    for (const racedata::Rider& rider : ridersOf(*event))
-        EXPECT_EQ(rider.voltesP, rider.dorsal == 9 || rider.dorsal == 10) << rider.dorsal;
+    EXPECT_EQ(sprints()[2], (Sprint{1, 2, 3, 5}));
+    EXPECT_EQ(laps(), "000000001110");
 }
 
 TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSince)
@@ -154,12 +167,12 @@ TEST_F(FormSprintsTest, TabLeadsOnAsEnterDoes)
     const std::shared_ptr<common::Race> event = race(12);
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
-    typeOn("2\n1\t2\t3\t77\t\t5\t6\t7\t8\t");
-    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("5, 6, 7, 8"));
+    typeOn("3\n1\t\t2\t3\t4\t\t5\t6\t7\t77\t\t9\t10\t11\t12\t");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("9, 10, 11, 12"));
     press(Qt::Key_Escape);
-    typeOn("4\t\t\t");
+    typeOn("8\t\t\t");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
-        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}}));
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, Sprint{9, 10, 11, 12}}));
 }
 
 TEST_F(FormSprintsTest, ABibThatIsPutRightInThisSprintDoesNotWinTheNext)
