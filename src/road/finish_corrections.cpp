@@ -209,8 +209,7 @@ void FinishEntry::correctInstead(int dorsal)
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
-    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
-    justRefused_.dorsal = dorsal;
+    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat), {.dorsal = dorsal});
 }
 
 void FinishEntry::begin(const Correction& correction)
@@ -261,6 +260,7 @@ void FinishEntry::select(int row)
     if (row < 0 || row >= int(shown.size()))
         return;
     quiet();
+    justRefused_ = {};
     current_ = shown[size_t(row)]->id;
     backToList();
 }
@@ -345,11 +345,12 @@ void FinishEntry::goToDorsal()
 
 void FinishEntry::awaitDorsal()
 {
-    justRefused_ = {};
-    if (!corrects())
-        return goToDorsal();
-    correction_.reset();
-    boxes_ = {};
+    if (corrects()) {
+        correction_.reset();
+        boxes_ = {};
+    } else if (boxes_.focus != FinishBox::dorsal) {
+        endCorrection();
+    }
 }
 
 void FinishEntry::endCorrection()

@@ -102,10 +102,21 @@ std::optional<int> FinishEntry::notRegistered() const
     return {};
 }
 
-void FinishEntry::refuse(int dorsal, const QString& reason)
+FinishEntry::RefusedFinish FinishEntry::RefusedFinish::begunWith(QString text)
+{
+    // Where Enter was forgotten, bib and laps stand in front of the time.
+    static const QRegularExpression endsWithTime(R"(0\d{5}$)");
+    text.remove(u':');
+    if (endsWithTime.match(text).hasMatch())
+        return {.time = text};
+    return {.dorsal = text.toInt(), .isUnchecked = text.size() <= racedata::longestBib};
+}
+
+void FinishEntry::refuse(int dorsal, const QString& reason, const RefusedFinish& keyed)
 {
     problem_ = reason;
     refusals_.add(dorsal, reason);
+    justRefused_ = keyed;
 }
 
 /// The bib in front of a time may have passed for the hundredths of the finish before.
@@ -114,9 +125,10 @@ void FinishEntry::refuseAsBib(const QString& text)
     const Row before = entered_.latest();
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
-        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
+        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal),
+            RefusedFinish::begunWith(text));
     else
-        refuse(0, text::tooLongForBib.with(text));
+        refuse(0, text::tooLongForBib.with(text), RefusedFinish::begunWith(text));
 }
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
@@ -129,6 +141,12 @@ void FinishEntry::drop(const QString& typed)
     const int dorsal = boxes_.dorsal.toInt();
     refuse(dorsal, text::finishNotEntered.with(dorsal, typed));
     boxes_ = {};
+}
+
+void FinishEntry::dropFor(const QString& text)
+{
+    drop(text);
+    justRefused_ = RefusedFinish::begunWith(text);
 }
 
 void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
@@ -166,45 +184,56 @@ void FinishEntry::enter(FinishBox box, const QString& text)
 void FinishEntry::enterUnseen(const QString& text)
 {
     if (boxes_.focus == FinishBox::dorsal)
-        enterNextDorsal(text);
-    else
-        refuse(0, text::typedUnderQuestion.with(text));
+        return enterNextDorsal(text);
+    if (correction_ && text.size() <= racedata::longestBib) {
+        refuseTyped(correction_->rider()->dorsal, text::tempsPossiblementIncorrecte);
+        return correctInstead(text.toInt());
+    }
+    refuse(0, text::typedUnderQuestion.with(text), RefusedFinish::begunWith(text));
 }
 
 /// Behind a refused bib come his laps, his time and its hundredths, and they are nobody's bib.
 void FinishEntry::enterNextDorsal(const QString& text)
 {
     const RefusedFinish before = std::exchange(justRefused_, {});
-    const bool isTime = entersTimes_ && timeElsewhere.match(text).hasMatch();
+    const bool isTime = entersTimes() && timeElsewhere.match(text).hasMatch();
     if (isTime && !before.hundredths.isEmpty())
         return enterDorsalAndTime(before.hundredths, text);
-    if (areHundredthsOf(before, text)) {
-        justRefused_ = {before.dorsal, before.time, text};
-        return refuse(0, text::tooLongForBib.with(before.time + u' ' + text));
-    }
-    const int number = text.toInt();
+    if (areHundredthsOf(before, text))
+        return refuse(
+            0, text::tooLongForBib.with(before.time + u' ' + text), {.time = before.time, .hundredths = text});
+    const int number = platform::parseWhole(text).value_or(-1);
     if (areLapsOf(before, number))
-        return refuse(book_.isInRace(number) ? number : 0, text::lapsBehindRefusedBib.with(before.dorsal, text));
+        return enterLapsBehind(before, text);
     enterDorsal(text);
-    if (isTime) {
-        justRefused_.time = text;
+    if (isTime)
         timeOfRefused_ = withColons(text);
-    } else if (!problem_.isEmpty() && boxes_.dorsal.isEmpty()) {
-        justRefused_.dorsal = number;
-    }
 }
 
 bool FinishEntry::areHundredthsOf(const RefusedFinish& finish, const QString& text) const
 {
-    const bool areAwaited = withThousandths() && !finish.time.isEmpty() && finish.hundredths.isEmpty();
+    const bool areAwaited = withThousandths() && entersTimes() && !finish.time.isEmpty() && finish.hundredths.isEmpty();
     return areAwaited && !text.trimmed().isEmpty() && hundredthsIn(text);
 }
 
 bool FinishEntry::areLapsOf(const RefusedFinish& finish, int number) const
 {
-    const bool areAwaited = finish.dorsal > 0 && book_.kind().circuit && entersTimes_ && !showsWithdrawn_;
-    return areAwaited && number != finish.dorsal && number > 0 && number <= mostLapsLost
-        && book_.mayLose(number, number);
+    const bool areAwaited = finish.dorsal && book_.kind().circuit && entersTimes() && !showsWithdrawn_;
+    const bool isKeyedAgain = number > 0 && number == finish.dorsal;
+    return areAwaited && !isKeyedAgain && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
+}
+
+void FinishEntry::enterLapsBehind(const RefusedFinish& finish, const QString& text)
+{
+    const int laps = text.toInt();
+    if (laps > 0)
+        return refuse(book_.isInRace(laps) ? laps : 0, text::lapsBehindRefusedBib.with(*finish.dorsal, laps),
+            RefusedFinish::begunWith(text));
+    // Nobody has the bib 0. They are laps, and what was keyed in front of them was a bib.
+    if (finish.isUnchecked)
+        enterDorsal(QString::number(*finish.dorsal));
+    if (boxes_.focus == FinishBox::voltes)
+        enterVoltes(text);
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -237,7 +266,7 @@ void FinishEntry::enterDorsal(const QString& text)
     if (showsWithdrawn_)
         return withdraw(dorsal);
     boxes_.voltes = QString::number(lapsBehind(*checked_.back(), book_.race()));
-    if (!entersTimes_) {
+    if (!entersTimes()) {
         entraArribada(dorsal, likeTheLast(dorsal));
         return;
     }
@@ -267,11 +296,11 @@ bool FinishEntry::comprobacions(int dorsal)
     else if (!inserts())
         question += "\n\n" + text::arrivesOnceMore;
     if (!fault && hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat})) {
-        refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
+        refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()), {.dorsal = dorsal});
         return false;
     }
     if (fault)
-        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal));
+        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), {.dorsal = dorsal});
     else
         checked_ = riders;
     return !fault;
@@ -287,7 +316,7 @@ void FinishEntry::enterVoltes(const QString& text)
         if (correction_)
             problem_ = text::tooManyLaps;
         else
-            drop(text);
+            dropFor(text);
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
@@ -309,16 +338,14 @@ void FinishEntry::enterVoltes(const QString& text)
 void FinishEntry::enterTemps(const QString& text)
 {
     if (!correction_ && looksLikeBib(text)) {
-        // Behind a refusal that went unseen it is the next rider; otherwise nobody can tell what was meant.
+        // Behind a refusal that went unseen it is the next rider; otherwise only what comes next can tell.
+        if (stalled_.isEmpty())
+            return dropFor(text);
         const QString refused = stalled_;
         const QString dorsal = boxes_.dorsal;
-        drop(refused.isEmpty() ? text : refused);
-        if (refused.isEmpty())
-            return;
-        if (refused != withoutText) {
-            refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim);
-            justRefused_.time = refused; // its hundredths may come next
-        }
+        drop(refused);
+        if (refused != withoutText)
+            refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim, {.time = refused});
         return enterNextDorsal(QString(text).remove(u':'));
     }
     if (looksLikeBib(text))
@@ -388,8 +415,8 @@ Finish FinishEntry::likeTheLast(int dorsal) const
     const Row rival = inserts() ? model : book_.raceOf(dorsal).last();
     const bool rodeTogether
         = rival && time != RaceTime() && timeOf(rival) == time && !rules::byPoints.holdsFor(book_.kind().type);
-    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies_,
-        entersTies_ && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
+    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies(),
+        entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
 
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)

@@ -137,15 +137,19 @@ private:
     const Arrivals& arrivals() const { return book_.arrivals(); }
     bool inserts() const { return mode_ == EntryMode::insert; }
 
-    /// What was keyed of a finish of which nothing stands in the boxes any more.
+    /// What was keyed last of a finish of which nothing stands in the boxes any more. Its rest may come next.
     struct RefusedFinish {
-        int dorsal = 0;
+        std::optional<int> dorsal;
+        bool isUnchecked = false; ///< it came where laps or a time were awaited, and may be the next bib
         QString time;
         QString hundredths;
+
+        static RefusedFinish begunWith(QString text);
     };
     bool areHundredthsOf(const RefusedFinish& finish, const QString& text) const;
     bool areLapsOf(const RefusedFinish& finish, int number) const;
     void enterNextDorsal(const QString& text);
+    void enterLapsBehind(const RefusedFinish& finish, const QString& text);
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
@@ -153,12 +157,15 @@ private:
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);
 
-    void refuse(int dorsal, const QString& reason);
+    void refuse(int dorsal, const QString& reason, const RefusedFinish& keyed);
+    void refuse(int dorsal, const QString& reason) { refuse(dorsal, reason, {}); }
     void refuseAsBib(const QString& text);
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
     /// Gives up the finish in the boxes, so that the next keys cannot complete it.
     void drop(const QString& typed);
+    /// The next bib, most likely, was keyed instead of its rest.
+    void dropFor(const QString& text);
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
@@ -194,7 +201,7 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
-    RefusedFinish justRefused_; ///< its rest may come next
+    RefusedFinish justRefused_;
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib

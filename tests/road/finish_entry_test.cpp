@@ -509,6 +509,35 @@ TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(entry_->refusals().reasons().last(), text::lapsBehindRefusedBib.with(8, "2"));
 }
 
+TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCrossed)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* list;
+    } cases[] = {
+        {"a time forgotten", "15 0 16 2 030010", ""},
+        {"a low bib struck twice, and then once", "77 7 2 030010", ""},
+        {"no bib", "0 2 030010", ""},
+        {"too many figures", "150000 2 030010", ""},
+        {"laps and the next bib instead of them", "15 100 2 030010", ""},
+        {"no lap lost: what stood in front was a bib", "77 7 0 03:00:10", "7"},
+        {"the next rider behind a time forgotten", "15 0 16 0 03:00:10", "16"},
+        {"the next rider behind the laps of a refused one", "77 0 2 1 03:00:10", "2"},
+        {"the next rider behind a finish without Enter", "150030010 2 1 03:00:20", "2"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 20;
+        });
+        keys(c.typed);
+        EXPECT_EQ(list(), c.list);
+        EXPECT_FALSE(entry_->refusals().reasons().isEmpty());
+    }
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);

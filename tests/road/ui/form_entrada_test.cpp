@@ -249,6 +249,41 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     platform::seat(nullptr);
 }
 
+TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedLeavesHisLapsAndTimeToNobody)
+{
+    struct Hasty : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, [] { test::typeOn("16\n"); });
+            return Operator::answer(window, question);
+        }
+    } official;
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* next;
+    } cases[] = {
+        {"instead of the time", "16\n", "2\n030020\n"},
+        {"under the question about it", "025900\n", "0\n030020\n"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 20;
+        });
+        keys("5\n0\n030000\n7\n0\n030010\n");
+        test::click(*window_, "Toolbar1(7)");
+        platform::seat(&official);
+        keys(c.typed);
+        test::waitUntil([] { return QApplication::focusWidget(); });
+        keys(c.next);
+        platform::seat(nullptr);
+        EXPECT_EQ(stored(), "5 00:00, 7 00:10");
+        EXPECT_TRUE(window_->said().contains(" 16 ")) << window_->said().toStdString();
+    }
+}
+
 TEST_F(FormEntradaTest, UnderTheQuestionOfAScreenTheEntryGoesOn)
 {
     open(20);
