@@ -152,8 +152,7 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::remove:
         return remove(rider);
     case EntryMode::insert:
-        entersTies_ = false;
-        entersTimes_ = !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
+        insertsWithOwnTime_ = true;
         boxes_ = {};
         return;
     case EntryMode::tie:

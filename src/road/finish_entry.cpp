@@ -73,7 +73,7 @@ FinishEntry::FinishEntry(
     std::shared_ptr<common::Race> race, int number, Official official, const platform::Clock& clock)
     : book_(std::move(race), number)
     , official_(std::move(official))
-    , entersTimes_(!rules::finishesWithoutTimes.holdsFor(book_.kind().type))
+    , entersTimes_(finishesHaveTimes())
     , entered_(book_, clock)
 {
 }
@@ -86,6 +86,11 @@ void FinishEntry::refresh()
 bool FinishEntry::withThousandths() const
 {
     return rules::asksForThousandths.holdsFor(book_.kind().type);
+}
+
+bool FinishEntry::finishesHaveTimes() const
+{
+    return !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::quiet()
@@ -505,6 +510,7 @@ void FinishEntry::setEntersTies(bool ties)
 {
     entersTies_ = ties && arrivals().last();
     entersTimes_ = !entersTies_;
+    insertsWithOwnTime_ = false;
     boxes_ = {};
 }
 
@@ -513,6 +519,7 @@ void FinishEntry::setEntersTimes(bool times)
     entersTimes_ = times;
     if (times)
         entersTies_ = false;
+    insertsWithOwnTime_ = false;
     boxes_ = {};
 }
 

@@ -121,9 +121,9 @@ public:
     void pickAgain();
 
     // How riders are entered
-    bool entersTies() const { return entersTies_; }
+    bool entersTies() const { return entersTies_ && !insertsWithOwnTime(); }
     void setEntersTies(bool ties);
-    bool entersTimes() const { return entersTimes_; }
+    bool entersTimes() const { return insertsWithOwnTime() ? finishesHaveTimes() : entersTimes_; }
     void setEntersTimes(bool times);
 
     /// Whether the bib may be entered; says why not, and asks when its rider has arrived already.
@@ -136,6 +136,8 @@ private:
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
     bool inserts() const { return mode_ == EntryMode::insert; }
+    bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
+    bool finishesHaveTimes() const;
 
     /// What was keyed last of a finish of which nothing stands in the boxes any more. Its rest may come next.
     struct RefusedFinish {
@@ -194,6 +196,7 @@ private:
     bool showsWithdrawn_ = false;
     bool entersTies_ = false;
     bool entersTimes_ = true;
+    bool insertsWithOwnTime_ = false; ///< whatever is chosen for those who come in, until another choice is made
 
     FinishBoxes boxes_;
     QString problem_;

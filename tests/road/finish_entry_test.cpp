@@ -277,6 +277,21 @@ TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
     }
 }
 
+TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
+{
+    for (const bool ties : {false, true}) {
+        SCOPED_TRACE(ties);
+        open(9);
+        keys("4 01:00:10");
+        ties ? entry_->setEntersTies(true) : entry_->setEntersTimes(false);
+        keys("2");
+        choose(4);
+        entry_->press(EntryMode::insert);
+        keys("8 01:00:09 6 9");
+        EXPECT_EQ(list(), ties ? "8 4 2* 6* 9*" : "8 4 2 6 9");
+    }
+}
+
 TEST_F(FinishEntryTest, TimesAreCorrectedInAChainUntilTheLastRider)
 {
     open(9);
