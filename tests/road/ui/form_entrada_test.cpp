@@ -920,6 +920,7 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     clerk.chooses(text::fileToImport, platform::realPath(file));
     window_->findChild<QAction*>("finishesByBib")->trigger();
     EXPECT_EQ(stored(), "4 00:00, 2 00:02");
+    EXPECT_TRUE(window_->said().contains(text::nextHaveTheTimeOfTheLast)) << window_->said().toStdString();
     QWidget& report = test::opened("Frame3");
     EXPECT_TRUE(test::control<QListWidget>(report, "List6").item(0)->text().contains("77"));
     report.close();

@@ -48,14 +48,17 @@ void enter(Desk desk, const QString& purpose,
             throw platform::Failure(text::nobodyEntered);
         return answer == Answer::yes;
     };
+    const bool askedForTimes = desk.entry().entersTimes();
     std::optional<ImportReport> report;
     desk.act([&] { report = work(desk.entry().book(), entersAgain); });
     if (!report)
         return;
+    const bool asksNoLonger = askedForTimes && !desk.entry().entersTimes();
+    const QString remark = asksNoLonger ? QString(text::nextHaveTheTimeOfTheLast) : QString();
     if (report->leftOut.empty() && report->taken > 0)
-        desk.window->report(report->outcome());
+        desk.window->report(report->outcome(), {remark});
     else
-        desk.window->say(report->outcome());
+        desk.window->say((report->outcome() + u'\n' + remark).trimmed());
     if (!report->leftOut.empty() || !report->remarks.empty())
         riders::showImportReport(desk.window, desk.race->installation().folders(), purpose, *report, {});
 }
