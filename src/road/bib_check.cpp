@@ -10,6 +10,9 @@
 
 namespace road {
 
+using racedata::Status;
+using Rows = racedata::Arrivals::Rows;
+
 namespace {
 
 /// "El dorsal 57"
@@ -18,23 +21,33 @@ QString named(int dorsal)
     return text::elDorsal.trimmed() + QString(" %1").arg(dorsal);
 }
 
+bool isAny(const Rows& riders, Status status)
+{
+    return std::ranges::any_of(riders, [&](const auto& rider) { return rider->retirat == status; });
 }
 
-const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders)
+const platform::Text* whyNotInRace(const Rows& riders)
 {
-    using racedata::Status;
-    const auto anyIs = [&](Status status) {
-        return std::ranges::any_of(riders, [&](const auto& rider) { return rider->retirat == status; });
-    };
-    return riders.empty()             ? &text::noEstaInscrit
-        : anyIs(Status::withdrawn)    ? &text::estaRetirat
-        : anyIs(Status::outsideLimit) ? &text::jaEstaForaDeControl
-                                      : nullptr;
+    return riders.empty() ? &text::noEstaInscrit : isAny(riders, Status::withdrawn) ? &text::estaRetirat : nullptr;
+}
+
+}
+
+const platform::Text* faultOfBib(const Rows& riders)
+{
+    const platform::Text* fault = whyNotInRace(riders);
+    return !fault && isAny(riders, Status::outsideLimit) ? &text::jaEstaForaDeControl : fault;
 }
 
 const platform::Text* faultOfFinish(const racedata::Arrivals& race, int dorsal)
 {
     const platform::Text* fault = faultOfBib(race.crossingWith(dorsal));
+    return fault ? fault : faultOfReplacement(race, dorsal);
+}
+
+const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dorsal)
+{
+    const platform::Text* fault = whyNotInRace(race.crossingWith(dorsal));
     return !fault && race.hasSecondRun() ? &text::isTimedInRuns : fault;
 }
 

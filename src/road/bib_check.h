@@ -13,6 +13,9 @@ const platform::Text* faultOfBib(const racedata::Arrivals::Rows& riders);
 /// The same for a finish, with its time.
 const platform::Text* faultOfFinish(const racedata::Arrivals& race, int dorsal);
 
+/// The same for a finish that may take the place of an earlier one: who came too late is held against the limit anew.
+const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dorsal);
+
 /// Why this bib is not among the riders of the book: nobody is registered with it, or he rides elsewhere.
 QString whyAbsent(const ArrivalBook& book, int dorsal);
 

@@ -30,7 +30,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 {
     std::set<int> arrived;
     for (const TakenFinish& each : taken.finishes)
-        if (!faultOfFinish(book.arrivals(), each.dorsal) && hasArrived(book, each.dorsal))
+        if (!faultOfReplacement(book.arrivals(), each.dorsal) && hasArrived(book, each.dorsal))
             arrived.insert(each.dorsal);
     const bool again = !arrived.empty() && entersAgain(int(arrived.size()));
 
@@ -40,7 +40,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     std::map<int, Finish> last; // of each number of laps behind
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken.finishes) {
-        const platform::Text* fault = faultOfFinish(book.arrivals(), dorsal);
+        const platform::Text* fault = faultOfReplacement(book.arrivals(), dorsal);
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
         if (!fault && !book.isOfOneRace(dorsal))
             fault = &text::isOfNoSingleRace;
@@ -65,7 +65,8 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 
     book.store({}, [&](Arrivals& arrivals) {
         for (const auto& [dorsal, finish] : finishes)
-            if (!book.isInRace(dorsal) || (!arrivals.withDorsal(dorsal).empty() && faultOfFinish(arrivals, dorsal)))
+            if (!book.isInRace(dorsal)
+                || (!arrivals.withDorsal(dorsal).empty() && faultOfReplacement(arrivals, dorsal)))
                 throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
         arrivals.posaArribades(finishes);
     });

@@ -131,6 +131,28 @@ TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
     EXPECT_EQ(list(ArrivalBook(race, 0)), "3 1 5");
 }
 
+TEST_F(FinishImportTest, WhoCameTooLateIsReplacedWithTheOthersAndHeldAgainstTheNewLimit)
+{
+    ArrivalBook book(race(4), 0);
+    book.setPercent(10);
+    enterFinishes(book, finishes("1 2"), {});
+    book.store({}, [](racedata::Arrivals& arrivals) {
+        for (const int late : {3, 4})
+            arrivals.posaArribada(late, {common::RaceTime::ofSeconds(4000)});
+    });
+    ASSERT_EQ(book.arrivals().last()->retirat, racedata::Status::outsideLimit);
+
+    TakenFinishes later = finishes("2 1 3 4");
+    later.finishes.back().finish.time = common::RaceTime::ofSeconds(4200);
+    EXPECT_TRUE(enterFinishes(book, later, [](int) { return false; }).leftOut.size() == 4);
+    const riders::ImportReport report = enterFinishes(book, later, [](int riders) { return riders == 4; });
+    EXPECT_EQ(std::pair(report.taken, int(report.leftOut.size())), std::pair(4, 0));
+    QStringList result;
+    for (const auto& rider : book.arrived())
+        result << QString("%1 %2%3").arg(rider->dorsal).arg(rider->temps, racedata::letterOf(rider->retirat));
+    EXPECT_EQ(result.join(u' '), "2 01:00:01 1 01:00:02 3 01:00:03 4 01:10:00F");
+}
+
 TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
