@@ -1,6 +1,7 @@
 #include "racedata/arrivals/arrivals_by_race.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/tables/former_files.h"
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/kind_rules.h"
@@ -129,36 +130,33 @@ QString ArrivalsByRace::leaveTimesOfOtherTypes()
             newcomers.append(id);
     if (newcomers.isEmpty())
         return {};
-    const QString left = bibsWithTimes(newcomers);
+    const QString left = namedWithTimes(newcomers);
     esborraCorredor(riders_, tables::riders, Condition::riders(newcomers));
     return text::notArrivedInOtherRace.with(left);
 }
 
 QString ArrivalsByRace::timesOfOtherRides() const
 {
-    // Children of each age ride at another hour. In all other events the races finish on one line.
-    if (event_.races.empty() || !rules::racesHaveOwnTypes.holdsFor(event_.races.front().kind.category))
-        return {};
     QList<int> newcomers;
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
         if (before_.value(id, race) != race && race != noRace)
             newcomers.append(id);
-    return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(bibsWithTimes(newcomers));
+    return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(namedWithTimes(newcomers));
 }
 
-QString ArrivalsByRace::bibsWithTimes(const QList<int>& ids) const
+QString ArrivalsByRace::namedWithTimes(const QList<int>& ids) const
 {
     const Condition those = Condition::riders(ids);
-    QStringList bibs;
+    QStringList riders;
     for (const Finisher& rider : readRows<Finisher>(riders_.database(), tables::riders,
-             columnsNamed<Finisher>({"dorsal", "temps", "centesimes"}), those.where() + " ORDER BY dorsal",
-             those.values)) {
+             columnsNamed<Finisher>({"dorsal", "nom", "cognom1", "temps", "centesimes"}),
+             those.where() + " ORDER BY dorsal", those.values)) {
         const auto time = timeOfText(rider.temps, rider.centesimes);
         const QString shown = !time ? "-" : time->fraction() ? time->textWithThousandths() : time->text();
-        bibs.append(QString("%1 (%2)").arg(rider.dorsal).arg(shown));
+        riders.append(QString("%1 %2 (%3)").arg(rider.dorsal).arg(common::shownName(rider), shown));
     }
-    return bibs.join(", ");
+    return riders.join("; ");
 }
 
 QString ArrivalsByRace::joinNumberedApart()

@@ -23,8 +23,8 @@ struct RacesByArrival {
 /// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
-/// Where each race has a type of its own, a time from one of another type says nothing either: he has not arrived; one
-/// of the same type stays, or of somebody whom no race had, and the operator is told.
+/// His time stays, as his category may have been wrong while he rode there, and the operator is told who takes which
+/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
@@ -40,8 +40,8 @@ private:
     QHash<int, int> racesOfArrived() const;
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;
-    /// "7 (00:07:10), 12 (00:07:11)"
-    QString bibsWithTimes(const QList<int>& ids) const;
+    /// "7 VIDAL, Oriol (00:07:10); 12 PUIG, Anna (00:07:11)"
+    QString namedWithTimes(const QList<int>& ids) const;
     QString joinNumberedApart();
 
     platform::Transaction& riders_;

@@ -183,7 +183,14 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
         number(numbers);
         const QString remark = posa(table, ridersOf(*race)[size_t(who)], "categoria", category);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
-        EXPECT_EQ(remark, isGuess ? text::orderOfArrivalGuessed.with(who + 1) : QString());
+        const Rider& moved = riders[size_t(who)];
+        QStringList told;
+        if (QString(category) != "JUNIO")
+            told.append(text::timeOfOtherRace.with(
+                QString("%1 %2 (%3)").arg(who + 1).arg(common::shownName(moved), moved.temps)));
+        if (isGuess)
+            told.append(text::orderOfArrivalGuessed.with(who + 1));
+        EXPECT_EQ(remark, told.join(u'\n'));
     }
 }
 
@@ -209,7 +216,7 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
             transaction.run("UPDATE master SET arribada=2,temps='00:10:05' WHERE id=3");
         });
     };
-    const QString lost = text::notArrivedInOtherRace.with("1 (00:00:45:300)");
+    const QString lost = text::notArrivedInOtherRace.with("1 Vidal, Oriol (00:00:45:300)");
     const struct {
         int rider;
         std::vector<const char*> categories; ///< one after the other
@@ -219,11 +226,11 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
     } cases[] = {
         {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
         // By way of no race: a slip that is put right, or another race.
-        {2, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("2 (00:10:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
-            "1 1 2 1"},
-        {1, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("1 (00:00:45:300)"), "00:00:45 00:10:00 00:10:05 00:11:00",
-            "1 2 3 1"},
-        {4, {"ALEVI"}, text::timeOfOtherRace.with("4 (00:11:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
+        {2, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("2 Roca, Marc (00:10:00)"),
+            "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"},
+        {1, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("1 Vidal, Oriol (00:00:45:300)"),
+            "00:00:45 00:10:00 00:10:05 00:11:00", "1 2 3 1"},
+        {4, {"ALEVI"}, text::timeOfOtherRace.with("4 Muñoz, Iván (00:11:00)"), "00:00:45 00:10:00 00:10:05 00:11:00",
             "1 1 2 3"}, // both on the road
     };
     const RiderTable table(race);

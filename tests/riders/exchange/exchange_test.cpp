@@ -623,8 +623,10 @@ TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAn
             return runImport(race_->database().path(), format, format.read(other->database().path()), target).toCheck;
         },
     };
+    const QString told
+        = text::timeOfOtherRace.with("1 Vidal, Oriol (01:00:00)") + u'\n' + text::orderOfArrivalGuessed.with(1);
     for (const auto& change : ways) {
-        EXPECT_EQ(change(), text::orderOfArrivalGuessed.with(1));
+        EXPECT_EQ(change(), told);
         EXPECT_EQ(shown("categoria,arribada"), "SUB23|3; SUB23|1; SUB23|2");
         EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::manualBackup), QString());
         EXPECT_EQ(shown("categoria,arribada"), "ELITE|1; SUB23|1; SUB23|2");
