@@ -28,6 +28,9 @@ using racedata::Rider;
 
 namespace {
 
+/// What a rider's time comes from.
+const QStringList timing = {"dorsal", "temps", "centesimes", "tempsTotal", "difTemps", "tempsSortida", "tempsArribada"};
+
 bool hasOwnTypes(const common::Race& race)
 {
     return rules::racesHaveOwnTypes.holdsFor(race.kind().category);
@@ -346,14 +349,28 @@ ArrivalBook::Counts ArrivalBook::counts() const
     return counts;
 }
 
+QStringList ArrivalBook::dorsalsWithOffset() const
+{
+    const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
+    const auto before = racedata::readRows<Rider>(race_->database(), tables::riders,
+        racedata::columnsNamed<Rider>(timing), finishers.where() + " ORDER BY dorsal", finishers.values);
+    auto after = before;
+    racedata::restaDifTemps(after);
+    QStringList dorsals;
+    for (size_t i = 0; i < after.size(); ++i)
+        if (after[i].temps != before[i].temps)
+            dorsals.append(QString::number(after[i].dorsal));
+    return dorsals;
+}
+
 int ArrivalBook::restaDifTemps()
 {
     int riders = 0;
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         catchUp();
         returnResults(transaction);
-        riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
-            Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);
+        riders = changeRiders(
+            transaction, timing, Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);
         const auto judgeAgain
             = [&](const Arrivals& race) { storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {}); };
         if (races_.empty())

@@ -74,7 +74,9 @@ public:
     };
     Counts counts() const;
 
-    /// Takes the riders' start offsets off their times. Gives how many riders have one.
+    /// The bibs of those who have arrived, and whose start offset is still to be taken off their time.
+    QStringList dorsalsWithOffset() const;
+    /// Takes it off. Gives how many riders have another time now.
     int restaDifTemps();
 
     /// What other windows, reports and the general classification need of the finish: counts,

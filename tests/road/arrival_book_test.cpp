@@ -47,6 +47,29 @@ TEST_F(ArrivalBookTest, OffsetsAreTakenOffTogetherWithTheTimeLimitOrNotAtAll)
     EXPECT_EQ(book.arrivals().last()->temps, "01:05:30");
 }
 
+TEST_F(ArrivalBookTest, AnOffsetIsTakenOffOnceFromEachFinish)
+{
+    makeRace(4);
+    sql("UPDATE master SET difTemps='0:05:00'");
+    ArrivalBook book(race_, 0);
+    const auto arrives = [&](int dorsal, int minutes) {
+        book.store({},
+            [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(minutes * 60)}); });
+    };
+    arrives(1, 65);
+    arrives(2, 66);
+    EXPECT_EQ(book.dorsalsWithOffset(), QStringList({"1", "2"}));
+    EXPECT_EQ(book.restaDifTemps(), 2);
+    EXPECT_EQ(book.dorsalsWithOffset(), QStringList());
+    EXPECT_EQ(book.restaDifTemps(), 0);
+
+    arrives(3, 72); // forgotten until now
+    arrives(2, 67); // entered again
+    book.store({}, [](racedata::Arrivals& list) { list.posaTemps(1, common::RaceTime::ofSeconds(3601)); });
+    EXPECT_EQ(book.restaDifTemps(), 2);
+    EXPECT_EQ(stored("temps"), "01:00:01 01:02:00 01:07:00 ");
+}
+
 TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedSetsTheTimeLimit)
 {
     makeRace(4);

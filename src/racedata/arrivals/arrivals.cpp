@@ -131,10 +131,11 @@ void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
 {
     rider.temps = common::storedText(time);
     rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
-    // The time trial works times out again from start and arrival, and must come to this one.
-    if (!rider.tempsArribada.isEmpty())
-        rider.tempsArribada
-            = time ? (timeOfText(rider.tempsSortida).value_or(RaceTime()) + *time).textWithThousandths() : QString();
+    // Times are worked out again from start and arrival, and must come to this one.
+    if (!rider.tempsArribada.isEmpty()) {
+        const RaceTime start = timeOfText(rider.tempsSortida).value_or(RaceTime::storedOrZero(rider.difTemps));
+        rider.tempsArribada = time ? (start + *time).textWithThousandths() : QString();
+    }
     setTotal(rider);
 }
 
@@ -159,6 +160,8 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
     std::vector<size_t> team = crossing(dorsal);
     for (const size_t index : team)
         change(index, [&](Finisher& rider) {
+            if (!startsApart_)
+                rider.tempsArribada.clear(); // the start offset is still to be taken off
             setTime(rider, finish.time);
             rider.voltes = rider.voltesP = finish.laps;
             if (arrivesFor(index))

@@ -29,7 +29,7 @@ struct Finisher {
     int centesimes = 0;
     QString difTemps; ///< start offset 'h:mm:ss'
     QString tempsSortida;
-    QString tempsArribada; ///< by the clock of a time trial, which works out the time from it
+    QString tempsArribada; ///< by the race's clock, where the time was worked out from it and the rider's own start
     QString temps2;
     int centesimes2 = 0;
     QString tempsTotal;

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/texts.h"
+#include "racedata/timing/time_text.h"
 
 #include <algorithm>
 
@@ -41,11 +42,17 @@ void posarOrdre(std::vector<Rider>& riders, const StartOffsets& offsets)
     }
 }
 
-/// A time less the offset; no time and times shorter than it stay.
-QString reduced(const QString& text, RaceTime offset)
+/// The clock of a time trial has worked out his time from his own start.
+bool isTimedFromStart(const Rider& rider)
 {
-    const auto time = text.isEmpty() ? std::nullopt : RaceTime::stored(text);
-    return time && *time >= offset ? (*time - offset).text() : text;
+    return !rider.tempsSortida.isEmpty() && !rider.tempsArribada.isEmpty();
+}
+
+/// When he crossed the line, by the clock that all share.
+std::optional<RaceTime> crossingOf(const Rider& rider)
+{
+    return rider.tempsArribada.isEmpty() ? timeOfText(rider.temps, rider.centesimes)
+                                         : RaceTime::stored(rider.tempsArribada);
 }
 
 }
@@ -73,12 +80,17 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
 void restaDifTemps(std::vector<Rider>& riders)
 {
     for (Rider& rider : riders) {
-        const RaceTime offset = offsetOf(rider);
-        const QString temps = reduced(rider.temps, offset);
-        if (temps == rider.temps)
+        const auto time = timeOfText(rider.temps, rider.centesimes);
+        const auto crossed = crossingOf(rider);
+        if (!time || !crossed || isTimedFromStart(rider))
             continue;
-        rider.temps = temps;
-        rider.tempsTotal = reduced(rider.tempsTotal, offset);
+        const RaceTime ridden = *crossed - offsetOf(rider);
+        if (ridden.isNegative() || ridden.seconds() == time->seconds())
+            continue;
+        rider.tempsArribada = crossed->textWithThousandths();
+        rider.temps = ridden.text();
+        if (const auto total = timeOfText(rider.tempsTotal))
+            rider.tempsTotal = (*total + ridden - *time).text();
     }
 }
 

@@ -26,8 +26,9 @@ struct StartOffsets {
 /// column cannot hold.
 void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
 
-/// Takes the offsets off `temps` and `tempsTotal`, each time that it is called. Riders without
-/// a time, or with an offset larger than it, stay as they are.
+/// Takes the offsets off `temps` and `tempsTotal`. `tempsArribada` keeps when each has crossed the line, so that later
+/// calls take nothing off twice, and follow offsets that have been put right. Riders without a time, or with an offset
+/// larger than it, stay as they are.
 void restaDifTemps(std::vector<Rider>& riders);
 
 }

@@ -95,8 +95,14 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 
 void subtractOffsets(Desk desk)
 {
-    if (platform::confirmsLoss(desk.window, text::estaOpcioRestaraIndividualmentTempsShagi, text::restaDeTemps3141))
-        desk.window->report(text::ridersChanged.with(desk.entry().book().restaDifTemps()));
+    ArrivalBook& book = desk.entry().book();
+    const QStringList dorsals = book.dorsalsWithOffset();
+    if (dorsals.isEmpty())
+        return desk.window->report(text::noOffsetIsLeft);
+    const auto& question = text::estaOpcioRestaraIndividualmentTempsShagi;
+    const QString whose = text::timesWithOffset.with(int(dorsals.size()), dorsals.join(", "));
+    if (platform::confirmsLoss(desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose))
+        desk.window->report(text::ridersChanged.with(book.restaDifTemps()));
 }
 
 void showText(Desk desk, const QString& path, const platform::Text& title)

@@ -102,6 +102,28 @@ TEST(StartOffsets, AreTakenOffTheTimesThatThereAre)
         restaDifTemps(riders);
         EXPECT_EQ(riders[0].temps, c.after);
         EXPECT_EQ(riders[0].tempsTotal, c.totalAfter);
+        restaDifTemps(riders);
+        EXPECT_EQ(riders[0].temps, c.after) << "once is enough";
+    }
+}
+
+TEST(StartOffsets, ThatArePutRightAfterwardsCountFromTheSameClock)
+{
+    std::vector<Rider> riders(2);
+    for (Rider& rider : riders) {
+        rider.temps = "01:05:00";
+        rider.tempsTotal = "01:05:10"; // with a penalty
+        rider.difTemps = "0:05:00";
+    }
+    riders[1].tempsSortida = "00:05:00:000"; // timed by the clock of a time trial
+    riders[1].tempsArribada = "01:10:00:000";
+    for (const auto& [offset, time, total] : {std::tuple("0:05:00", "01:00:00", "01:00:10"),
+             std::tuple("0:04:00", "01:01:00", "01:01:10"), std::tuple("", "01:05:00", "01:05:10")}) {
+        riders[0].difTemps = offset;
+        restaDifTemps(riders);
+        EXPECT_EQ(riders[0].temps, time);
+        EXPECT_EQ(riders[0].tempsTotal, total);
+        EXPECT_EQ(riders[1].temps, "01:05:00");
     }
 }
 

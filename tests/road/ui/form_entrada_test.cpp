@@ -7,6 +7,7 @@
 #include "platform/ui/grids/grid.h"
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/bibs/files_by_bib.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
@@ -934,6 +935,21 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
     test::click(list, "Command18(1)");
     EXPECT_EQ(stored(), "4 00:00, 2 00:02, 3 99:99, 6 99:99");
+}
+
+TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
+{
+    open(3);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET difTemps='0:05:00'"); });
+    keys("2\n010500\n");
+    test::Clerk clerk;
+    clerk.answers(text::estaOpcioRestaraIndividualmentTempsShagi, Answer::ok);
+    window_->findChild<QAction*>("Command2(6)")->trigger();
+    EXPECT_EQ(stored(), "2 00:00");
+    window_->findChild<QAction*>("Command2(6)")->trigger();
+    EXPECT_EQ(stored(), "2 00:00");
+    EXPECT_EQ(window_->said(), text::noOffsetIsLeft);
 }
 
 TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
