@@ -138,6 +138,12 @@ int needsMetBy(const ClassifiedRace& race)
         | (race.record.modeClasEquips != 0 ? secondTeams : 0);
 }
 
+/// One list of teams for all races of the event; else each race has ranked its own, and lists them in its reports.
+bool teamsAreOfEvent(const ClassifiedRace& race)
+{
+    return !common::countsFirstRiders(common::TeamRule(race.record.modeEquips));
+}
+
 }
 
 const std::vector<ReportEntry>& reportEntries()
@@ -186,7 +192,7 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
     QString name = entry.caption.caption();
     const bool isOfTeams = entry.report == Report::equips || entry.report == Report::equips2;
     const bool isOfEvent = (entry.needs & joinedRaces) || entry.source == ReportSource::prizesByTeam
-        || (isOfTeams && !common::countsFirstRiders(common::TeamRule(race.record.modeEquips)));
+        || (isOfTeams && teamsAreOfEvent(race));
     if (race.race > 0 && !isOfEvent)
         name += " - " + text::cursa.caption() + u' ' + QString::number(race.race);
     return name;
@@ -309,7 +315,8 @@ QStringList linesOf(
 QStringList teamLines(ReportSource source, const std::vector<ClassifiedRace>& races,
     const printing::WrittenReports& written, const common::Folders& folders)
 {
-    if (source != ReportSource::meeting && rules::racesHaveOwnTypes.holdsFor(races.front().kind))
+    const ClassifiedRace& event = races.front();
+    if (!teamsAreOfEvent(event) || (source != ReportSource::meeting && rules::racesHaveOwnTypes.holdsFor(event.kind)))
         return {};
     std::vector<Report> reports = {Report::equips};
     if (source == ReportSource::total)

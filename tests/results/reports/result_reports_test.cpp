@@ -109,6 +109,7 @@ TEST_F(ResultReports, OfAllRacesTogether)
     event.kind = {RaceType::linea, RaceCategory::mountainBike, true};
     event.record.titolCursa = "Copa de Vallverd";
     event.record.numGrups = 3;
+    event.record.modeEquips = int(common::TeamRule::schoolsCup);
     std::vector<ClassifiedRace> races(3, event);
     for (int number = 1; number <= 3; ++number) {
         races[size_t(number - 1)].race = number;
@@ -125,6 +126,10 @@ TEST_F(ResultReports, OfAllRacesTogether)
     EXPECT_LT(report.indexOf("winner of 1"), report.indexOf("winner of 3"));
     EXPECT_LT(report.indexOf("winner of 3"), report.indexOf("teams"));
     EXPECT_EQ(report.filter("2,5").size(), 1) << "laps of race 2 in its heading";
+
+    races[0].record.modeEquips = int(common::TeamRule::timesOfThree);
+    EXPECT_FALSE(joined().contains("teams")) << "each race has ranked its own";
+    races[0].record.modeEquips = event.record.modeEquips;
 
     // Teams count in all races: without one of them theirs would be wrong.
     write(printing::Report::generalCursa, event, 2, {});
