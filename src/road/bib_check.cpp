@@ -53,9 +53,14 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
-    if (const int other = book.otherRaceOf(dorsal))
-        return text::bibRidesInOtherRace.with(dorsal, other);
-    const auto registered = racedata::ridersWithBib(book.race().database(), tables::riders, dorsal);
+    return whyAbsent(book.race(), dorsal, book.otherRaceOf(dorsal));
+}
+
+QString whyAbsent(const common::Race& event, int dorsal, int otherRace)
+{
+    if (otherRace > 0)
+        return text::bibRidesInOtherRace.with(dorsal, otherRace);
+    const auto registered = racedata::ridersWithBib(event.database(), tables::riders, dorsal);
     return registered.empty() ? aboutBib(dorsal, text::noEstaInscrit)
                               : text::riderIsNotAdmitted.with(named(dorsal), registered.front().categoria);
 }

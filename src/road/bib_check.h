@@ -18,6 +18,8 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 
 /// Why this bib is not among the riders of the book: nobody is registered with it, or he rides elsewhere.
 QString whyAbsent(const ArrivalBook& book, int dorsal);
+/// The same for whoever knows in which other race of the event it rides; 0 for none.
+QString whyAbsent(const common::Race& event, int dorsal, int otherRace);
 
 /// "El dorsal 57 no està inscrit."
 QString aboutBib(int dorsal, const platform::Text& what);

@@ -7,6 +7,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
+#include "road/bib_check.h"
 
 #include <set>
 
@@ -130,6 +131,21 @@ int otherRaceWithBib(const LapRace& race, int dorsal)
             return number;
     }
     return 0;
+}
+
+std::optional<Rider> riderElsewhere(const LapRace& race, int dorsal, const QString& chip)
+{
+    if (race.field().buscaCorredor(dorsal, 1) || !race.field().bibsOfChip(chip).empty())
+        return {};
+    const platform::Database& database = race.race().database();
+    const auto carriers = racedata::ridersWithBib(database, tables::riders, dorsal);
+    return carriers.empty() ? racedata::findRider(database, tables::riders, racedata::Field::nTransponder, chip)
+                            : std::optional(carriers.front());
+}
+
+QString whyAbsent(const LapRace& race, int dorsal)
+{
+    return road::whyAbsent(race.race(), dorsal, otherRaceWithBib(race, dorsal));
 }
 
 void changeCategory(LapRace& race, Place place, const QString& categoria)

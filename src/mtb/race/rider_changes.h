@@ -20,6 +20,10 @@ void writeWithdrawn(const LapRace& race);
 std::optional<Rider> riderOfPass(const LapRace& race, Place place);
 /// The other race of the event in which somebody with that bib rides; 0 when there is none.
 int otherRaceWithBib(const LapRace& race, int dorsal);
+/// Who is registered with that bib or, where none is known, with that chip, though this race does not have him.
+std::optional<Rider> riderElsewhere(const LapRace& race, int dorsal, const QString& chip = {});
+/// Why the race has nobody with that bib, for the operator.
+QString whyAbsent(const LapRace& race, int dorsal);
 /// Of that rider, who gets the laps and the start of his new group. A Failure when it takes him into a race where
 /// somebody wears his bib.
 void changeCategory(LapRace& race, Place place, const QString& categoria);

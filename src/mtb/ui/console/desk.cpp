@@ -166,11 +166,8 @@ void Desk::sayMark(int typedBib, Place place)
     const QString bib = QString::number(typedBib);
     const bool canBeginNextLap = race.hasNextLap() && !race.options().canviVoltaAutomatic
         && placeOfBib(race.book().lap(place.lap), typedBib) > 0;
-    const int otherRace = pass.kind() == DadesPas::Kind::unregistered ? otherRaceWithBib(race, typedBib) : 0;
-    if (otherRace > 0)
-        window.say(text::bibRidesInOtherRace.with(bib, otherRace));
-    else if (pass.kind() == DadesPas::Kind::unregistered)
-        window.say(bib + u' ' + text::noEstaInscrit);
+    if (pass.kind() == DadesPas::Kind::unregistered)
+        window.say(whyAbsent(race, typedBib));
     else if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, place.lap);
              rider && rider->retirat == racedata::Status::withdrawn)
         window.say(text::bibHasWithdrawn.with(bib));
@@ -193,12 +190,11 @@ void Desk::sayMark(int typedBib, Place place)
 void Desk::sayWhoseChip(const QString& code)
 {
     const std::set<int> bibs = race.field().bibsOfChip(code);
-    const auto carrier = racedata::findRider(event->database(), tables::riders, racedata::Field::nTransponder, code);
-    const int otherRace = carrier ? otherRaceWithBib(race, carrier->dorsal) : 0;
+    const auto carrier = riderElsewhere(race, 0, code);
     if (bibs.size() > 1)
         window.say(text::chipOfSeveralRiders.with(code, firstBibs({bibs.begin(), bibs.end()})));
-    else if (otherRace > 0)
-        window.say(text::bibRidesInOtherRace.with(carrier->dorsal, otherRace));
+    else if (carrier && carrier->dorsal > 0)
+        window.say(whyAbsent(race, carrier->dorsal));
     else
         window.say(text::chipWithoutRider.with(code));
 }

@@ -175,19 +175,26 @@ void explainDoubleClicks(Desk& desk)
 }
 
 /// Whose pass stays unregistered, though he is entered now.
-void sayIfHeRidesElsewhere(Desk& desk, int id)
+void sayWhyStillUnregistered(Desk& desk, int id)
 {
     const auto entered = racedata::findRider(desk.event->database(), tables::riders, id);
-    if (!entered || entered->dorsal == 0 || desk.race.field().withId(id))
-        return;
-    if (const int otherRace = otherRaceWithBib(desk.race, entered->dorsal); otherRace > 0)
-        desk.window.say(text::bibRidesInOtherRace.with(entered->dorsal, otherRace));
+    if (entered && entered->dorsal > 0 && !desk.race.field().withId(id))
+        desk.window.say(whyAbsent(desk.race, entered->dorsal));
+}
+
+/// Who is registered already, though no race of the event has him until his category is put right; 0 when the pass
+/// needs a new rider.
+int notAdmittedRiderOf(const LapRace& race, const DadesPas& pass)
+{
+    const auto rider = riderElsewhere(race, pass.Dorsal, pass.kind() == Kind::unknownChip ? pass.Nom : QString());
+    return rider && otherRaceWithBib(race, rider->dorsal) == 0 ? rider->id : 0;
 }
 
 void inscriuCorredorPas(Desk& desk, Place place)
 {
     const DadesPas& pass = *desk.race.book().at(place);
     riders::EntryRequest request;
+    request.id = notAdmittedRiderOf(desk.race, pass);
     request.dorsal = pass.Dorsal;
     request.nTransponder = pass.kind() == Kind::unknownChip ? pass.Nom : QString();
     request.numCursa = desk.classification.filters().grupClassificacio;
@@ -203,7 +210,7 @@ void inscriuCorredorPas(Desk& desk, Place place)
             if (const Rider* rider = desk.race.field().withId(id); rider && now && now->Dorsal == 0)
                 setBib(desk.race, place, rider->dorsal);
             desk.refresh();
-            sayIfHeRidesElsewhere(desk, id);
+            sayWhyStillUnregistered(desk, id);
         });
     };
     auto* form = new riders::FormEntradaDades(
@@ -320,8 +327,7 @@ void openDiploma(Desk& desk)
     const mtb::Field& field = desk.race.field();
     const Rider* rider = field.buscaCorredor(pass->Dorsal, desk.race.voltaActual());
     if (!rider)
-        return desk.window.say(
-            QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
+        return desk.window.say(whyAbsent(desk.race, pass->Dorsal));
     const Rider shown = desk.classification.inGeneral(*rider);
     platform::Window::open(new results::Diploma(
         *desk.event, results::diplomaOf(desk.race.timed().kind, field.riders(), shown), &desk.window));

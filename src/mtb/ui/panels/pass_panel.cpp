@@ -2,6 +2,7 @@
 
 #include "common/ui/time_box.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "platform/failure.h"
@@ -9,6 +10,7 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/figure.h"
 #include "riders/texts.h"
+#include "road/bib_check.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
@@ -337,10 +339,9 @@ void PassPanel::search()
         desk_.answerSearch();
         return select({shownLap_, place});
     }
-    const bool registered = desk_.race.field().buscaCorredor(dorsal, shownLap_);
-    desk_.answerSearch(QString("%1 %2 %3")
-                           .arg(text::elDorsal, QString::number(dorsal),
-                               registered ? text::estaInscritPeroNoHaArribat : text::noEstaInscrit));
+    desk_.answerSearch(desk_.race.field().buscaCorredor(dorsal, shownLap_)
+            ? road::aboutBib(dorsal, text::estaInscritPeroNoHaArribat)
+            : whyAbsent(desk_.race, dorsal));
 }
 
 }

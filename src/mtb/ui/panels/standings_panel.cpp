@@ -311,7 +311,7 @@ void StandingsPanel::withdraw()
     if (dorsal == 0)
         return;
     if (!retiraCorredor(desk_.race, dorsal))
-        throw platform::Failure(QString("%1 %2 %3").arg(text::elDorsal, QString::number(dorsal), text::noEstaInscrit));
+        throw platform::Failure(whyAbsent(desk_.race, dorsal));
     desk_.soon(Desk::Due::classification);
     desk_.show({Kind::withdrawn});
     desk_.window.report(text::bibHasWithdrawn.with(dorsal));

@@ -21,7 +21,7 @@ TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
 {
     start(4, oneGroup(2));
     ride("1@10:00 2@10:10 214@10:20");
-    EXPECT_EQ(window_->said(), "214 no està inscrit.");
+    EXPECT_EQ(window_->said(), "El dorsal 214 no està inscrit.");
     EXPECT_EQ(focus(), "Text1");
     test::waitUntil([&] { return stored(2).voltesG == 1; });
 
@@ -454,7 +454,29 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     ride("3@10:00");
     EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(3, 2));
     ride("99@10:05");
-    EXPECT_EQ(window_->said(), "99 no està inscrit.");
+    EXPECT_EQ(window_->said(), "El dorsal 99 no està inscrit.");
+}
+
+TEST_F(LapConsole, WhomTheRaceDoesNotAdmitIsNamedAndEditedFromHisPass)
+{
+    for (const int races : {1, 2}) {
+        SCOPED_TRACE(races);
+        prepare(3, twoGroups(races));
+        run("UPDATE master SET categoria='MA-30' WHERE dorsal=2");
+        open();
+        test::press(Qt::Key_Return);
+        started_ = clock_.steady();
+        ride("1@10:00 2@10:05");
+        const QString problem = text::riderIsNotAdmitted.with("El dorsal 2", "MA-30");
+        EXPECT_EQ(window_->said(), problem);
+        test::type(*window_, "Text2", "2\n");
+        selectPass(2);
+        test::press(Qt::Key_Return);
+        QWidget& form = test::opened("FormEntradaDades");
+        EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), stored(2).nom);
+        test::press(Qt::Key_Escape);
+        test::waitUntil([&] { return window_->said() == problem; });
+    }
 }
 
 TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsOneLapOrNamed)
