@@ -12,9 +12,9 @@ using capture::CourseLine;
 /// Riders carry the transponders T1, T2 ... The clock starts at 10:00.
 class PassesOfChips : public TimedLapEvent {
 protected:
-    void startWithChips(int riders)
+    void startWithChips(int riders, const racedata::LapSetup& setup = oneGroup(3))
     {
-        prepare(riders, oneGroup(3));
+        prepare(riders, setup);
         run("UPDATE master SET nTransponder='T' || dorsal");
         open();
         race_->startClock();
@@ -39,10 +39,9 @@ protected:
     /// How many have become passes, and how many are from before the start.
     std::pair<int, int> transferAll()
     {
-        const auto [made, beforeStart]
-            = ChipPasses(*race_, *registration_)
-                  .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
-        return {made, beforeStart};
+        const auto transferred = ChipPasses(*race_, *registration_)
+                                     .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
+        return {transferred.count, transferred.beforeStart};
     }
     QStringList rows(const QString& table)
     {
@@ -201,6 +200,24 @@ TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
     race_->catchUp();
     take("T2@10:10:05");
     EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:00", "2 10:05"}));
+}
+
+TEST_F(PassesOfChips, OfAnotherRaceOfTheEventAreNoneHereUntilTheirRiderChangesOver)
+{
+    startWithChips(6, twoGroups(2));
+    auto offered = reads("T1@10:10:00 T3@10:10:05 T2@10:10:10 X9@10:10:15");
+    offered.push_back({{}, {}, 6, at("10:20"), false});
+    offered.push_back({{}, {}, 99, at("10:25"), false});
+    const auto taken = ChipPasses(*race_, *registration_).take(offered, CourseLine::finish, no, [](int, Place) {});
+    EXPECT_EQ(taken.count, 6);
+    EXPECT_EQ(taken.ofOtherRaces, std::vector({3, 6}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "0 10:15 X9", "99 10:25 NO INSCRITO"}));
+    EXPECT_EQ(transferAll(), std::pair(0, 0));
+
+    run("UPDATE master SET categoria='ELITE' WHERE dorsal=3");
+    race_->catchUp();
+    EXPECT_EQ(transferAll(), std::pair(1, 0));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05", "2 10:10", "0 10:15 X9", "99 10:25 NO INSCRITO"}));
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

@@ -42,7 +42,7 @@ private:
     void look();
     void takeReads();
     void sayLeftOut(int beforeStart, int corrected);
-    void sayAhead(common::RaceTime ahead);
+    void sayOfReads(const ChipPasses::Taken& taken);
     void setNotStored(const QString& failure);
     QString problem() const;
     void sayProblem();

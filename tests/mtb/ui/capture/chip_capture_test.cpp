@@ -218,14 +218,29 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAh
     click(opened("FormCronotec"), "Option1(2)");
     click(opened("FormCronotec"), "Option2(0)");
     connectInPanel();
-    const std::pair<QString, QString> reads[]
-        = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")}, {"C3", text::bibRidesInOtherRace.with(3, 2)},
-            {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
+    const QString ofOtherRaces = text::readsOfOtherRaces.with(3, text::llistatsCursa, text::transferir);
+    const std::pair<QString, QString> reads[] = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")},
+        {"C3", ofOtherRaces}, {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
     for (const auto& [code, said] : reads) {
         write(QString(10, u' ') + code.leftJustified(20) + "10:10:00:000\r\n");
         test::waitUntil([&] { return window_->said() == said; });
     }
-    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "4 10:00", "0 10:00 C4"}));
+
+    menu("Command38(0)");
+    QWidget& check = opened("FormImpinj");
+    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "4"; });
+    for (const bool ridesHere : {false, true}) {
+        if (ridesHere)
+            run("UPDATE master SET categoria='ELITE' WHERE dorsal=3");
+        type(check, "Text2", "3\n");
+        test::waitUntil([&] { return test::find(check, "Text2")->hasFocus(); });
+        click(check, "Command3");
+        EXPECT_EQ(dynamic_cast<platform::Window&>(check).said(),
+            ridesHere ? text::readsTransferred.with(1, 1) : ofOtherRaces);
+    }
+    EXPECT_TRUE(passesOnDisk(1).contains("3 10:00"));
+    check.close();
 }
 
 TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)
