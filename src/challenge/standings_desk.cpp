@@ -72,6 +72,7 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     const common::PrintFolder printFolder(race.installation());
     if (printFolder.areReportsUnderWay()) {
         classificaGeneral(series_, standings_, paper_.options).putInPlace();
+        ordresSortida(series_, standings_).putInPlace();
         printFolder.markStandings(true);
     }
     if (entries_.empty() || paper_.options.provisional) {
@@ -308,16 +309,6 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
 QStringList StandingsDesk::handOnRiders() const
 {
     return traspassaInscritsEtapes(series_, standings_);
-}
-
-void StandingsDesk::writeStartOrders() const
-{
-    // As the standings are now: another computer may have made them anew since they were read here.
-    const common::Series series = common::Series::of(race_);
-    const Standings standings = computedStandings(series);
-    // The next race looks for them in the one before it, which need not be the one that is chosen.
-    challenge::writeStartOrders(ordresSortida(StandingsPaper::read(series, standings, paper_.options)),
-        series.file(standings.races.back().name));
 }
 
 }

@@ -62,7 +62,6 @@ public:
 
     /// The later stages of a stage race learn its riders and who has left; gives those that could not be told.
     QStringList handOnRiders() const;
-    void writeStartOrders() const;
 
 private:
     QStringList written(Report report) const;

@@ -6,6 +6,7 @@
 #include "challenge/standings/rider_totals.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings/team_totals.h"
+#include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
@@ -109,13 +110,15 @@ void store(common::Series& series, const Standings& standings)
 QStringList storeWithReports(common::Series& series, const Standings& standings, bool provisional)
 {
     const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
+    const platform::FileSet startOrders = ordresSortida(series, standings);
     const common::PrintFolder printFolder(series.installation());
     const bool wereComputed = printFolder.hasStandings();
     const bool wereWhole = wereComputed && !printFolder.areReportsUnderWay();
     if (wereComputed)
         printFolder.markReportsUnderWay();
     try {
-        const QStringList remarks = reports.putInPlace([&] { store(series, standings); });
+        const QStringList remarks
+            = reports.putInPlace([&] { startOrders.putInPlace([&] { store(series, standings); }); });
         printFolder.markStandings(wereComputed);
         return remarks;
     } catch (const platform::Failure&) {

@@ -26,7 +26,8 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada = false);
 /// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.
 std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation);
 
-/// Computes, and stores the standings together with their reports: both are replaced, or neither.
+/// Computes, and stores the standings together with their reports and the start orders of the next race: all are
+/// replaced, or nothing.
 std::optional<Computed> updateStandings(common::Series& series, const Computation& computation);
 
 /// The standings while a race is being ridden, for those who only look on. The races before it are read once.

@@ -2,7 +2,6 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
-#include "platform/files/file_set.h"
 #include "platform/files/paths.h"
 
 namespace challenge {
@@ -176,12 +175,13 @@ StartOrders ordresSortida(const StandingsPaper& paper)
     return std::move(writer.files);
 }
 
-void writeStartOrders(const StartOrders& orders, const QString& raceFolder)
+platform::FileSet ordresSortida(const common::Series& series, const Standings& standings)
 {
     platform::FileSet set(platform::FileSet::Kind::lasting);
-    for (const auto& [name, lines] : orders)
+    const QString raceFolder = series.file(standings.races.back().name);
+    for (const auto& [name, lines] : ordresSortida(StandingsPaper::read(series, standings)))
         set.add(platform::joined(raceFolder, name), lines);
-    set.putInPlace();
+    return set;
 }
 
 }

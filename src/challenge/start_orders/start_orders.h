@@ -1,5 +1,6 @@
 #pragma once
 #include "challenge/reports/standings_paper.h"
+#include "platform/files/file_set.h"
 
 #include <map>
 
@@ -13,7 +14,7 @@ using StartOrders = std::map<QString, QStringList>;
 /// From ranked standings. Who has left a stage race is in none of them.
 StartOrders ordresSortida(const StandingsPaper& paper);
 
-/// All of the files are replaced, or none.
-void writeStartOrders(const StartOrders& orders, const QString& raceFolder);
+/// The same as files in the folder of the last race that counts, where the next one looks for them.
+platform::FileSet ordresSortida(const common::Series& series, const Standings& standings);
 
 }

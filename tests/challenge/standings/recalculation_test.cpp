@@ -196,7 +196,6 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_EQ(all.remarks, QStringList());
     EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 30);
 
-    StandingsDesk(*cup.race(1)).writeStartOrders();
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
@@ -214,23 +213,28 @@ TEST_F(Updating, WhoOpensTheStandingsAgainPrintsTheWholeEventThatHeSees)
     EXPECT_TRUE(reports() == whole);
 }
 
-TEST_F(Updating, WhoeverLeavesOldStandingsLastWritesTheStartOrdersOfTheNewOnes)
+TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
 {
     Season cup(installation(), Season::Kind::points);
     cup.addRace({scored(1, 1, 10), scored(2, 2, 5)});
+    const QString file = joined(cup.race(1)->folder(), "Orden CRI general.cri");
+    const auto bibsInOrder = [&] {
+        QStringList bibs;
+        for (const QString& line : platform::readLines(file).value_or(QStringList()))
+            bibs.append(line.section(u',', 3, 3));
+        return bibs.join(u' ');
+    };
     add(cup, 1);
-    const auto race = cup.race(1);
-    const StandingsDesk old(*race);
-    const auto order = [&] { return platform::readLines(joined(race->folder(), "Orden CRI general.cri")); };
-    old.writeStartOrders();
-    const auto ofOld = order();
+    EXPECT_EQ(bibsInOrder(), "2 1");
     change(cup, 1, "UPDATE master SET puntsChallenge=puntsChallenge+20 WHERE dorsal=2");
     add(cup, 1);
-    StandingsDesk(*cup.race(1)).writeStartOrders();
-    const auto ofNew = order();
-    ASSERT_NE(ofNew, ofOld);
-    old.writeStartOrders();
-    EXPECT_EQ(order(), ofNew);
+    EXPECT_EQ(bibsInOrder(), "1 2");
+
+    // A power cut has come while they were being replaced.
+    platform::removeFile(file);
+    common::PrintFolder(installation()).markReportsUnderWay();
+    const StandingsDesk opened(*cup.race(1));
+    EXPECT_EQ(bibsInOrder(), "1 2");
 }
 
 TEST_F(Updating, ARaceThatComesBeforeTheOthersCountsUnlessOnlyTheBestDo)
@@ -261,7 +265,7 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
     for (int bib = 1; bib <= 200; ++bib)
         field.push_back(scored(bib, bib, 201 - bib));
     const QString first = cup.addRace({scored(1, 1, 9)});
-    cup.addRace(field);
+    const QString second = cup.addRace(field);
     cup.addRace({unplaced(1, Status::notArrived)});
     add(cup, 1);
     const Standings former = readStandings(cup.series());
@@ -272,6 +276,7 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
         EXPECT_TRUE(!failure.isEmpty() && failure.contains(named)) << failure.toStdString();
         EXPECT_TRUE(readStandings(cup.series()) == former) << failure.toStdString();
         EXPECT_TRUE(reports() == formerReports) << failure.toStdString();
+        EXPECT_TRUE(platform::fileNames(second, "*.cri").isEmpty()) << failure.toStdString();
         EXPECT_FALSE(printFolder.hasStandings());
     };
 

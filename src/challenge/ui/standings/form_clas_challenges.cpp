@@ -366,14 +366,4 @@ void FormClasChallenges::refresh(common::Changes what)
         say(text::resultsAreOld);
 }
 
-bool FormClasChallenges::mayClose()
-{
-    try {
-        desk_->writeStartOrders();
-    } catch (const platform::Failure& failure) {
-        platform::tell(this, text::startOrdersNotWritten.with(failure.message()));
-    }
-    return true;
-}
-
 }

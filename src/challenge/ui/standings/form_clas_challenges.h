@@ -16,8 +16,7 @@ class EntryBox;
 
 namespace challenge {
 
-/// The standings of a race's series, as last computed: from here they are looked at, printed and exported. Leaving it
-/// writes the start orders of the next race.
+/// The standings of a race's series, as last computed: from here they are looked at, printed and exported.
 class FormClasChallenges : public common::JobWindow {
 public:
     /// Throws a Failure when there are no standings to show.
@@ -25,7 +24,6 @@ public:
 
 protected:
     void refresh(common::Changes what) override;
-    bool mayClose() override;
 
 private:
     std::vector<platform::Command> listCommands();
