@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
+#include "racedata/backups.h"
 #include "racedata/bibs/captured_bibs.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/bibs/noted_bibs.h"
@@ -49,6 +50,16 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
         return;
     platform::changeTogether(riders, {file});
     platform::writeLines(path, lines);
+}
+
+const QString emptiedList = "inscripcioBuidada";
+
+/// To be called before the last riders go.
+void keepLastRiders(platform::Transaction& riders, const QString& table)
+{
+    const platform::Database& database = riders.database();
+    if (table == tables::riders && common::isRaceDatabase(database.path()) && !database.isEmpty(table))
+        copiaSeguretatTaula(riders, table, emptiedList);
 }
 
 }
@@ -108,9 +119,26 @@ QString FilesByBib::follow(BibMoves::Missing missing)
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
     FilesByBib files(transaction, table);
+    if (countRows(transaction, table, riders) == countRows(transaction, table))
+        keepLastRiders(transaction, table);
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);
+}
+
+void buidaInscrits(platform::Transaction& transaction, const QString& table)
+{
+    keepLastRiders(transaction, table);
+    buidarTaula(transaction, table, automaticBackup);
+}
+
+bool tornaInscrits(platform::Transaction& transaction)
+{
+    const platform::Database& race = transaction.database();
+    if (!race.isEmpty(tables::riders) || !race.hasTable(emptiedList))
+        return false;
+    recuperaCopiaSeguretat(transaction, tables::riders, emptiedList);
+    return true;
 }
 
 }

@@ -31,4 +31,11 @@ private:
 /// places at passes and sprints these were.
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
+/// Empties a table of riders into its automatic backup.
+void buidaInscrits(platform::Transaction& transaction, const QString& table);
+
+/// An emptied registration list leaves everything under its bibs, as it may be read in again. Whoever puts a backup in
+/// its place takes the last riders back first, so that what is theirs follows them. False when the list is not empty.
+bool tornaInscrits(platform::Transaction& transaction);
+
 }

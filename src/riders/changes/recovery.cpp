@@ -102,22 +102,23 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
 
     common::Race& race = *table.race();
     QStringList remarks;
-    RecoveryChanges changes;
+    std::vector<Rider> returning;
     using common::Change;
     race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-        changes = changesWith(table, backup);
+        RecoveryChanges changes = changesWith(table, backup);
+        returning = changes.returning;
+        if (racedata::tornaInscrits(transaction))
+            changes = changesWith(table, backup);
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);
-        // Who has emptied the whole list has left the places alone.
-        const QStringList returning = table.isEmpty() ? QStringList() : bibsOf(changes.returning);
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
         racedata::FilesByBib files(transaction);
         restore(transaction);
-        remarks << files.follow() << racedata::returnPlaces(transaction, returning)
+        remarks << files.follow() << racedata::returnPlaces(transaction, bibsOf(changes.returning))
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
-    remarks += missingInOtherStages(race, changes.returning);
+    remarks += missingInOtherStages(race, returning);
     remarks.removeAll({});
     return remarks.join(u'\n');
 }

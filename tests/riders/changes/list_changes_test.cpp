@@ -1016,6 +1016,39 @@ TEST_F(ListChangesTest, WhoGoesWithACopyOfTheListLeavesHisPlacesUntilAnotherOneH
     }
 }
 
+TEST_F(ListChangesTest, ACopyThatComesIntoAnEmptiedListGivesEachRiderWhatHeHadUnderHisLastBib)
+{
+    const struct {
+        const char* emptied;
+        std::function<void(const RiderTable&)> empty;
+    } cases[] = {
+        {"by choosing all riders", [&](const RiderTable& list) { esborraCorredors(list, ridersOf(*list.race())); }},
+        {"one by one",
+            [&](const RiderTable& list) {
+                for (const Rider& rider : ridersOf(*list.race()))
+                    esborraCorredors(list, {rider});
+            }},
+        {"as a whole",
+            [](const RiderTable& list) {
+                list.store([](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); });
+            }},
+    };
+    for (const auto& [emptied, empty] : cases) {
+        SCOPED_TRACE(emptied);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(emptied))));
+        list.store([](platform::Transaction& transaction) {
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+            transaction.run("UPDATE master SET dorsal=CASE dorsal WHEN 3 THEN 4 ELSE 3 END WHERE dorsal IN (3,4)");
+        });
+        enterClimb(*list.race());
+        enterSprint(*list.race());
+        empty(list);
+        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::manualBackup), QString());
+        EXPECT_EQ(placesAtClimb(*list.race()), "4 1 3 99");
+        EXPECT_EQ(placesAtSprint(*list.race()), "4 1 3 99");
+    }
+}
+
 TEST_F(ListChangesTest, WhoComesBackToOneStageIsNamedWithTheOthersThatLackHim)
 {
     const auto first = tour(2);

@@ -260,7 +260,7 @@ void empty(const ListDesk& desk)
 {
     if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk)))
         store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::buidarTaula(transaction, table, racedata::automaticBackup);
+            racedata::buidaInscrits(transaction, table);
             if (desk.table().isRace())
                 racedata::buidarTaula(transaction, tables::teams);
         });
