@@ -21,6 +21,33 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
+bool isDecidedByTimes(const racedata::Discipline& discipline)
+{
+    using enum racedata::Discipline::Name;
+    return discipline == timed || discipline == pursuit;
+}
+
+/// The bibs of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
+QString levelWithoutTie(std::vector<Entrant*> finishers, const racedata::Discipline& discipline)
+{
+    racedata::sortEntrants(finishers, discipline.order);
+    const auto areLevel = [&](size_t before, size_t after) {
+        const Entrant& a = *finishers[before];
+        const Entrant& b = *finishers[after];
+        return a.time() && a.time() == b.time() && a.VictoriesVelo == b.VictoriesVelo;
+    };
+    QStringList groups;
+    racedata::eachGroup(finishers.size(), areLevel, [&](size_t first, size_t last) {
+        if (finishers[first]->arribada == finishers[last]->arribada)
+            return;
+        QStringList bibs;
+        for (size_t i = first; i <= last; ++i)
+            bibs.append(QString::number(finishers[i]->dorsal));
+        groups.append(bibs.join(", "));
+    });
+    return groups.join("; ");
+}
+
 void join(const std::vector<Entrant*>& finishers, const Entrant& one, const Entrant& other)
 {
     const int number = other.arribada;
@@ -151,8 +178,7 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
 
 bool lacksTime(const Entrant& finisher, const racedata::Discipline& discipline)
 {
-    using enum racedata::Discipline::Name;
-    return (discipline == timed || discipline == pursuit) && finisher.temps.isEmpty();
+    return isDecidedByTimes(discipline) && finisher.temps.isEmpty();
 }
 
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)
@@ -165,6 +191,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
+    const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
     QStringList alone, withoutTime, left, scorersLeft;
     for (const Entrant* finisher : finishers) {
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
@@ -190,6 +217,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
             text::everybodyHasLostLaps.with(event.titol)},
         {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime.join(", "))},
         {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},
+        {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
         {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
             text::leftInElimination.with(event.titol, left.join(", "))},
     };

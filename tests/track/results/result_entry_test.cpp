@@ -506,6 +506,22 @@ TEST_F(Results, AFinisherWithoutATimeIsNamedWhereTimesDecideUntilHeHasOne)
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
 }
 
+TEST_F(Results, WhoHasTheSameTimeIsNamedUntilTheDeadHeatIsMarked)
+{
+    open({"Kilometre_1", "Scratch_1"});
+    strike("4 000104500 1 000105000 2 000104500 3 000105001 -");
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "4 1, 1 3, 2 2, 3 4");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::sameTimeWithoutTie.with("Kilometre_1", "4, 2"));
+    for (const int row : {4, 2})
+        book_->change(row, commutaExequoArribada);
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+
+    book_->chooseEvent(1); // a bunch has one time, and an order
+    entry_->begin();
+    strike("1 001000 - 2 001000 -");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+}
+
 TEST_F(Results, ALappedRiderPartsTheDeadHeatsThatHeRodeBetween)
 {
     open({"Scratch_1"});
