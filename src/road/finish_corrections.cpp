@@ -228,7 +228,10 @@ void FinishEntry::remove(const Row& rider)
     if (!official_.agrees({where, question, showsWithdrawn_ ? text::borraDorsalRetirat : text::borraDorsalEntrat}))
         return backToList();
     const int row = currentRow();
+    const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
+        refusals_.takeBack(aboutBib(rider->dorsal, *fault));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))
         remark_ = text::lapsCountAgain.with(rider->dorsal);
     const Rows left = rows();

@@ -14,7 +14,7 @@ public:
     /// another `part` of his result.
     void add(int dorsal, const QString& reason, int part = 0)
     {
-        std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
+        takeBack(reason);
         settle(dorsal, part);
         all_.push_back({dorsal, part, reason});
     }
@@ -28,6 +28,11 @@ public:
     {
         std::erase_if(
             all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal && each.part == part; });
+    }
+    /// It has become untrue.
+    void takeBack(const QString& reason)
+    {
+        std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
     }
     bool has(int dorsal, int part) const
     {

@@ -426,6 +426,7 @@ TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)
         entry_->select(0);
         entry_->doOnce(EntryMode::remove);
         EXPECT_EQ(team(), expected);
+        EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "his bib may be entered again";
     }
 }
 
