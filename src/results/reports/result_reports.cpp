@@ -138,7 +138,7 @@ int needsMetBy(const ClassifiedRace& race)
         | (race.record.modeClasEquips != 0 ? secondTeams : 0);
 }
 
-/// One list of teams for all races of the event; else each race has ranked its own, and lists them in its reports.
+/// One list of teams for all races of the event; else each race has ranked its own.
 bool teamsAreOfEvent(const ClassifiedRace& race)
 {
     return !common::countsFirstRiders(common::TeamRule(race.record.modeEquips));
@@ -224,27 +224,40 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
     return {};
 }
 
+namespace {
+
+/// One of its two team classifications; nothing where no team is ranked.
+QStringList teamsOf(const ClassifiedRace& race, Report report)
+{
+    if ((report == Report::equips2 ? race.secondTeams : race.teams).empty())
+        return {};
+    printing::LotInformes lot;
+    escriureClassificacioEquips(lot, race);
+    escriureClassificacioEquipsEtapa(lot, race);
+    escriureClassificacioEquips2(lot, race);
+    return lot.lines(report);
+}
+
+}
+
 QStringList reportOf(const ResultList& list, const ClassifiedRace& race, const std::vector<racedata::Rider>& riders)
 {
-    const bool isSecondRanking = list.kind == ResultKind::secondTeams;
+    const QStringList heading = {' ' + race.record.titolCursa, ' ' + race.record.dataCursa, ""};
+    if (list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams) {
+        const QStringList teams = teamsOf(race, list.kind == ResultKind::teams ? Report::equips : Report::equips2);
+        return teams.isEmpty() ? teams : heading + teams;
+    }
+    if (riders.empty())
+        return {};
     printing::LotInformes lot;
     Report report = Report::categories;
-    if (list.kind == ResultKind::teams || isSecondRanking) {
-        if ((isSecondRanking ? race.secondTeams : race.teams).empty())
-            return {};
-        report = isSecondRanking ? Report::equips2 : Report::equips;
-        escriureClassificacioEquips(lot, race);
-        escriureClassificacioEquipsEtapa(lot, race);
-        escriureClassificacioEquips2(lot, race);
-    } else if (riders.empty()) {
-        return {};
-    } else if (list.kind == ResultKind::special) {
+    if (list.kind == ResultKind::special) {
         report = Report::especials;
         escriureClassificacioPunts(lot, race, {list.special, riders});
     } else {
         escriureNoClassificats(lot, race, riders, report);
     }
-    return QStringList{' ' + race.record.titolCursa, ' ' + race.record.dataCursa, ""} + lot.lines(report);
+    return heading + lot.lines(report);
 }
 
 QStringList prizesByTeam(const std::vector<ClassifiedRace>& races, const platform::Database& database)
@@ -312,11 +325,10 @@ QStringList linesOf(
 }
 
 /// The teams of the event. Its races share their files: it is one of them that has written each.
-QStringList teamLines(ReportSource source, const std::vector<ClassifiedRace>& races,
+QStringList teamsOfEvent(ReportSource source, const std::vector<ClassifiedRace>& races,
     const printing::WrittenReports& written, const common::Folders& folders)
 {
-    const ClassifiedRace& event = races.front();
-    if (!teamsAreOfEvent(event) || (source != ReportSource::meeting && rules::racesHaveOwnTypes.holdsFor(event.kind)))
+    if (source != ReportSource::meeting && rules::racesHaveOwnTypes.holdsFor(races.front().kind))
         return {};
     std::vector<Report> reports = {Report::equips};
     if (source == ReportSource::total)
@@ -338,7 +350,10 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
         std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
     const ClassifiedRace& event = races.front();
     const auto written = printing::WrittenReports::read(folders);
+    // The general classification of a race has its teams in it, its official report has not.
+    const bool listsOwnTeams = source == ReportSource::meeting && !teamsAreOfEvent(event);
     QStringList ofRaces;
+    QStringList end;
     bool isWhole = true;
     for (const ClassifiedRace& race : races) {
         const QStringList lines = linesOf(joining.ofRace, race, written, folders);
@@ -349,13 +364,14 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
         if (source == ReportSource::meeting)
             ofRaces += "";
         ofRaces += lines.mid(joining.leftOut) + QStringList{"", ""};
+        if (listsOwnTeams)
+            (races.size() > 1 ? ofRaces : end) += teamsOf(race, Report::equips) + QStringList{""};
     }
     if (ofRaces.isEmpty())
         return {};
 
-    QStringList end;
-    if (isWhole)
-        end += teamLines(source, races, written, folders);
+    if (isWhole && teamsAreOfEvent(event))
+        end += teamsOfEvent(source, races, written, folders);
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
         end += QStringList{"", ""}

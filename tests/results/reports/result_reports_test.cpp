@@ -4,6 +4,8 @@
 #include "platform/files/paths.h"
 #include "results/run_fixture.h"
 
+#include <QRegularExpression>
+
 namespace results {
 
 using common::RaceCategory;
@@ -161,6 +163,34 @@ TEST_F(ResultReports, OnlyWhatIsOfOneRaceBearsItsNumber)
         race.record.modeEquips = int(c.rule);
         EXPECT_EQ(nameOf(entry(c.index), race, {}).endsWith(" 2"), c.isOfRace) << &c - cases;
     }
+}
+
+TEST_F(ResultReports, AMeetingListsTheTeamsOfEachRaceOrThoseOfTheEvent)
+{
+    ClassifiedRace event;
+    event.kind = {RaceType::linea, RaceCategory::mountainBike, true};
+    std::vector<ClassifiedRace> races(2, event);
+    for (int number = 1; number <= 2; ++number) {
+        races[size_t(number - 1)].race = number;
+        races[size_t(number - 1)].teams.emplace_back().publicitat = QString("team of %1").arg(number);
+        write(printing::Report::actaCursa, event, number, {"title", QString("winner of %1").arg(number)});
+    }
+    write(printing::Report::equips, event, 2, {"team of all"});
+    const auto listed = [&](common::TeamRule rule) {
+        for (ClassifiedRace& race : races)
+            race.record.modeEquips = int(rule);
+        static const QRegularExpression entry("^/$|(winner|team) of \\w+");
+        QStringList entries;
+        for (const QString& line : joinedReport(ReportSource::meeting, races, installation().folders()))
+            if (const auto found = entry.match(line); found.hasMatch())
+                entries.append(found.captured());
+        return entries.join(", ");
+    };
+    EXPECT_EQ(listed(common::TeamRule::timesOfThree), "winner of 1, team of 1, winner of 2, team of 2");
+    EXPECT_EQ(listed(common::TeamRule::schoolsCup), "winner of 1, winner of 2, /, team of all");
+
+    races.pop_back();
+    EXPECT_EQ(listed(common::TeamRule::timesOfThree), "winner of 1, /, team of 1");
 }
 
 TEST_F(ResultReports, AMeetingEndsWithWhatTheCommissairesAdded)
