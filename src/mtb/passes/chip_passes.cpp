@@ -54,6 +54,17 @@ bool ChipPasses::isOfOtherRace(int dorsal) const
     return !race_.field().buscaCorredor(dorsal, 1) && otherRaceWithBib(race_, dorsal) > 0;
 }
 
+/// Who changes races or bibs keeps his chip. One that nobody here carries any more may have been handed on: then the
+/// bib that it had says more.
+int ChipPasses::bibOf(const StoredRead& read) const
+{
+    const QString chip = read.xip.trimmed();
+    if (const int here = race_.field().bibOfChip(chip))
+        return here;
+    const int elsewhere = race_.field().buscaCorredor(read.dorsal, 1) ? 0 : bibOfChip(chip);
+    return elsewhere > 0 ? elsewhere : read.dorsal;
+}
+
 /// A bib that no race has says as much as a chip that no rider has.
 Sighting ChipPasses::sightingOf(const ChipRead& read) const
 {
@@ -135,11 +146,12 @@ ChipPasses::Transferred ChipPasses::transfer(
     Seen previous;
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
-        const int dorsal = read.dorsal > 0 ? read.dorsal : bibOfChip(read.xip.trimmed());
+        const int dorsal = bibOf(read);
         const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
+        const Sighting asRead{read.dorsal, {}, time, read.xip, true}; // laps stay with the bib that was read
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
-        if (!time || isRepeated || isKnown(sighting))
+        if (!time || isRepeated || isKnown(sighting) || isKnown(asRead))
             continue;
         if (atStart.take(dorsal, *time))
             ++transferred.beforeStart;

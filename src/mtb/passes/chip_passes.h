@@ -48,6 +48,7 @@ private:
     };
     Sighting sightingOf(const capture::ChipRead& read) const;
     int bibOfChip(const QString& code) const;
+    int bibOf(const capture::StoredRead& read) const;
     bool isOfOtherRace(int dorsal) const;
     common::RaceTime latestPass() const;
     bool isLapBetween(common::RaceTime one, common::RaceTime other) const;

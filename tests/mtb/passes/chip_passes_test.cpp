@@ -220,6 +220,19 @@ TEST_F(PassesOfChips, OfAnotherRaceOfTheEventAreNoneHereUntilTheirRiderChangesOv
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05", "2 10:10", "0 10:15 X9", "99 10:25 NO INSCRITO"}));
 }
 
+TEST_F(PassesOfChips, AreHandedOverToWhoeverHasTheChipThoughTheBibIsSomebodyElsesByNow)
+{
+    startWithChips(6, twoGroups(2));
+    take("T1@10:10:00 T3@10:10:05 T2@10:10:10 T4@10:10:15 T6@10:10:20");
+    run("UPDATE master SET categoria='ELITE', dorsal=12 WHERE dorsal=3");
+    run("UPDATE master SET dorsal=3 WHERE dorsal=5");
+    run("UPDATE master SET dorsal=dorsal + 20 WHERE dorsal IN (2, 4, 6)");
+    race_->catchUp();
+    setBib(*race_, {1, 3}, 24);
+    EXPECT_EQ(transferAll(), std::pair(1, 0));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "12 10:05", "2 10:10", "24 10:15"}));
+}
+
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)
 {
     startWithChips(3);
