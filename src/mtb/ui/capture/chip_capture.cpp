@@ -187,15 +187,17 @@ void ChipCapture::sayLeftOut(int beforeStart, int corrected)
     desk_.window.say(told.join("  ·  "));
 }
 
+/// They come all the time: once a minute is enough.
 void ChipCapture::sayOfReads(const ChipPasses::Taken& taken)
 {
     const auto now = clock_.steady();
-    const bool hasJustSaidAhead = saidAhead_ && now - *saidAhead_ < 1min;
-    if (!taken.ofOtherRaces.empty()) {
-        desk_.window.say(ofOtherRaces(taken.ofOtherRaces));
-    } else if (taken.ahead >= common::RaceTime::ofSeconds(2) && !hasJustSaidAhead) {
+    const auto isDue = [now](const auto& said) { return !said || now - *said >= 1min; };
+    if (taken.ahead >= common::RaceTime::ofSeconds(2) && isDue(saidAhead_)) {
         saidAhead_ = now;
         desk_.window.say(text::readsAreAhead.with(taken.ahead.text()));
+    } else if (!taken.ofOtherRaces.empty() && isDue(saidOfOtherRaces_) && !desk_.window.complains()) {
+        saidOfOtherRaces_ = now;
+        desk_.window.report(ofOtherRaces(taken.ofOtherRaces));
     }
 }
 

@@ -58,6 +58,7 @@ private:
     bool isTaking_ = false;
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time
+    std::optional<std::chrono::milliseconds> saidOfOtherRaces_;
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     capture::ReadsWatch watch_;
 };

@@ -208,7 +208,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     check.close();
 }
 
-TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAhead)
+TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceWhereNothingWrongStands)
 {
     start(4, twoGroups(2));
     run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' WHEN 4 THEN 'C5' ELSE 'C1' END");
@@ -219,13 +219,23 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAh
     click(opened("FormCronotec"), "Option2(0)");
     connectInPanel();
     const QString ofOtherRaces = text::readsOfOtherRaces.with(3, text::llistatsCursa, text::transferir);
-    const std::pair<QString, QString> reads[] = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")},
-        {"C3", ofOtherRaces}, {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
-    for (const auto& [code, said] : reads) {
+    const QString ofSeveral = text::chipOfSeveralRiders.with("C1", "1, 2");
+    int count = 0;
+    const auto saidOf = [&](const QString& code) {
         write(QString(10, u' ') + code.leftJustified(20) + "10:10:00:000\r\n");
-        test::waitUntil([&] { return window_->said() == said; });
-    }
-    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "4 10:00", "0 10:00 C4"}));
+        ++count;
+        test::waitUntil([&] { return taken(capture::CourseLine::finish) == count; });
+        return window_->said();
+    };
+    EXPECT_EQ(saidOf("C5"), text::readsAreAhead.with("00:10:00"));
+    EXPECT_EQ(saidOf("C1"), ofSeveral);
+    EXPECT_EQ(saidOf("C3"), ofSeveral) << "it must be put right";
+    window_->say({});
+    EXPECT_EQ(saidOf("C3"), ofOtherRaces);
+    window_->say({});
+    EXPECT_EQ(saidOf("C3"), "") << "it has just been said";
+    EXPECT_EQ(saidOf("C4"), text::chipWithoutRider.with("C4"));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "0 10:00 C1", "0 10:00 C4"}));
 
     menu("Command38(0)");
     QWidget& check = opened("FormImpinj");
