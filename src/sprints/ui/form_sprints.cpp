@@ -248,7 +248,7 @@ void FormSprints::leave()
 {
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else if (!sprint_->leadsBack())
+    else if (!rider_->forget() && !group_->forget() && !sprint_->leadsBack())
         close();
 }
 

@@ -53,6 +53,7 @@ GroupPanel::GroupPanel(const SprintDesk& desk)
     column->addWidget(list_, 1);
     column->addStretch();
     platform::on(bib_, &platform::EntryBox::entered, this, [this] { collect(); });
+    desk_.window.keepSaying([this] { return problem(); });
     setMode(Mode::idle);
 }
 
@@ -68,7 +69,8 @@ void GroupPanel::setMode(Mode mode)
     mode_ = mode;
     setTitle(titles[int(mode)].trimmed());
     dorsals_.clear();
-    refused_.clear();
+    if (isCollecting())
+        forget();
     list_->clear();
     bib_->clear();
     list_->setVisible(isCollecting()); // otherwise its place is that of long messages
@@ -91,8 +93,23 @@ bool GroupPanel::collect()
     } else {
         refused_.append(QString::number(dorsal));
     }
-    desk_.refuse(refused_.isEmpty() ? QString() : text::notInPointsRace.with(refused_.join(", ")), bib_);
+    bib_->setFocus();
+    desk_.window.say({});
+    desk_.window.mark(isInRace ? nullptr : bib_);
     return isInRace;
+}
+
+QString GroupPanel::problem() const
+{
+    return refused_.isEmpty() ? QString() : text::notInPointsRace.with(refused_.join(", "));
+}
+
+bool GroupPanel::forget()
+{
+    const bool hadProblem = !refused_.isEmpty();
+    refused_.clear();
+    desk_.window.renewMessage();
+    return hadProblem;
 }
 
 bool GroupPanel::mayLeave() const

@@ -14,6 +14,8 @@ public:
 
     bool isCollecting() const { return mode_ != Mode::idle; }
     void cancel();
+    /// Esc wipes away what was refused; false when there was nothing.
+    bool forget();
     /// Asks first when bibs wait for their lap.
     bool mayLeave() const;
 
@@ -24,11 +26,12 @@ private:
     /// False when the bib in the box is refused.
     bool collect();
     void apply();
+    QString problem() const;
 
     const SprintDesk& desk_;
     Mode mode_ = Mode::idle;
     std::vector<int> dorsals_;
-    QStringList refused_; ///< stay said until the lap is given
+    QStringList refused_;
     platform::EntryBox* bib_;
     QListWidget* list_;
 };

@@ -48,6 +48,7 @@ RiderPanel::RiderPanel(const SprintDesk& desk)
     withdrawn_->hide();
 
     bib_->installEventFilter(this);
+    desk_.window.keepSaying([this] { return problem(); });
     on(bib_, &platform::EntryBox::entered, this, [this] { lookUp(); });
     // The counts are those of the rider before, until the bib is looked up.
     on(bib_, &QLineEdit::textEdited, this, [this] {
@@ -79,7 +80,6 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
                 return;
             desk_.confirmScoring();
             desk_.race.changeLaps(dorsal, laps, by);
-            goOn();
         };
         return desk_.window.commands().button(
             Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change).withTip(tip).when([isOn] {
@@ -105,14 +105,31 @@ void RiderPanel::display(const Rider* rider)
 
 bool RiderPanel::eventFilter(QObject*, QEvent* event)
 {
-    if (event->type() != QEvent::FocusIn)
-        return false;
-    const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-    if (reason != Qt::OtherFocusReason)
-        lookedUp_.clear();
-    if (reason == Qt::MouseFocusReason)
+    if (event->type() == QEvent::MouseButtonPress && !bib_->isModified()) {
+        forget();
         display(nullptr);
+    }
     return false;
+}
+
+QString RiderPanel::problem() const
+{
+    QStringList problems;
+    if (!refused_.isEmpty())
+        problems.append(text::notInPointsRace.with(refused_.join(", ")));
+    if (!withoutLap_.isEmpty())
+        problems.append(text::onlyLookedUp.with(withoutLap_.join(", ")));
+    return problems.join(u'\n');
+}
+
+bool RiderPanel::forget()
+{
+    const bool hadProblem = !problem().isEmpty();
+    refused_.clear();
+    lookedUp_.clear();
+    withoutLap_.clear();
+    desk_.window.renewMessage();
+    return hadProblem;
 }
 
 void RiderPanel::keyPressEvent(QKeyEvent* event)
@@ -130,7 +147,8 @@ int RiderPanel::chosenBib()
     if (dorsal == 0)
         return 0;
     if (desk_.race.rowOf(dorsal) < 0) {
-        desk_.refuse(text::notInPointsRace.with(dorsal), bib_);
+        refused_.append(QString::number(dorsal));
+        desk_.refuse({}, bib_);
         return 0;
     }
     bib_->setModified(false);
@@ -141,40 +159,33 @@ int RiderPanel::chosenBib()
 int RiderPanel::bibToChange()
 {
     lookedUp_.clear();
+    withoutLap_.clear();
     return chosenBib();
 }
 
-void RiderPanel::goOn()
-{
-    if (desk_.isInSprint()) {
-        display(nullptr);
-        desk_.goOnWithSprint();
-    }
-}
-
-/// Whoever types one after the other may be at the next sprint, and has not looked up. Then the Enter behind the last
-/// one is no lap.
+/// Whoever types one after the other, or has begun a sprint, may be typing that one, and has not looked up. Then the
+/// Enter behind a bib is no lap.
 void RiderPanel::lookUp()
 {
     const int dorsal = chosenBib();
-    if (dorsal == 0)
+    auto* addLap = findChild<QWidget*>("Command3(0)");
+    if (dorsal == 0 || !addLap->isEnabled())
         return;
     if (const QString bib = QString::number(dorsal); !lookedUp_.contains(bib))
         lookedUp_.append(bib);
-    if (lookedUp_.size() == 1)
-        return findChild<QWidget*>("Command3(0)")->setFocus();
-    desk_.window.say(text::onlyLookedUp.with(lookedUp_.join(", ")), bib_);
+    if (lookedUp_.size() == 1 && !desk_.isInSprint())
+        return addLap->setFocus();
+    withoutLap_ = lookedUp_;
+    desk_.window.renewMessage();
     bib_->selectAll();
 }
 
 void RiderPanel::withdraw()
 {
     const int dorsal = bibToChange();
-    if (!dorsal
-        || !platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
-        return;
-    desk_.race.withdraw(dorsal);
-    goOn();
+    if (dorsal
+        && platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
+        desk_.race.withdraw(dorsal);
 }
 
 void RiderPanel::toggleWithdrawn()

@@ -15,6 +15,8 @@ public:
 
     /// Without a rider the boxes are empty. A bib that is being typed stays.
     void display(const racedata::Rider* rider);
+    /// Esc wipes away what was refused or had no effect; false when there was nothing.
+    bool forget();
 
 protected:
     /// A click into the bib box empties it for the next bib.
@@ -28,8 +30,7 @@ private:
     int chosenBib();
     /// The same for whatever is then done to the rider.
     int bibToChange();
-    /// Behind that the rest of a sprint that is half typed comes next.
-    void goOn();
+    QString problem() const;
     /// Enter behind a bib.
     void lookUp();
     void withdraw();
@@ -41,7 +42,9 @@ private:
     QLineEdit* lost_;
     QLineEdit* gained_;
     QListWidget* withdrawn_;
+    QStringList refused_;
     QStringList lookedUp_; ///< one after the other, and nothing was done to them
+    QStringList withoutLap_; ///< of them, those whose Enter may have been meant for one
 };
 
 }

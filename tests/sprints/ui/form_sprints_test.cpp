@@ -129,23 +129,36 @@ TEST_F(FormSprintsTest, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
     };
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
     typeOn("3\n1\n2\n3\n4\n\n");
-    type(window, "Text3", "9");
-    click(window, "Command3(0)");
-    typeOn("5\n6\n7\n8\n\n");
-    EXPECT_EQ(window.said(), text::onlyLookedUp.with("5, 6, 7, 8"));
-    EXPECT_EQ(laps(), "000000001000");
-
+    for (const char* dorsal : {"9", "10"}) {
+        QTest::mouseClick(find(window, "Text3"), Qt::LeftButton);
+        typeOn(dorsal);
+        click(window, "Command3(0)");
+    }
+    EXPECT_EQ(laps(), "000000001100");
+    typeOn("5\n6\n77\n7\n8\n\n");
+    const QString told = text::notInPointsRace.with(77) + u'\n' + text::onlyLookedUp.with("5, 6, 7, 8");
+    EXPECT_EQ(window.said(), told);
     type(window, "Text1(0)", "5\n6\n");
-    type(window, "Text3", "10");
+    EXPECT_EQ(window.said(), told) << "he may not have seen it";
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window.said(), "");
+
+    QTest::mouseClick(find(window, "Text3"), Qt::LeftButton);
+    typeOn("11");
     click(window, "Command3(0)");
-    typeOn("7\n8\n\n");
-    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8})) << "the rest of a sprint comes behind a lap";
+    typeOn("7\n\n");
+    EXPECT_EQ(window.said(), text::onlyLookedUp.with("7")) << "the rest of a sprint that has been begun";
+    EXPECT_EQ(laps(), "000000001110");
+    type(window, "Text1(2)", "7\n8\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+
     click(window, "Command6(1)");
-    typeOn("11\n");
+    typeOn("78\n12\n");
     click(window, "Command5(0)");
+    EXPECT_TRUE(window.said().contains("78"));
     typeOn("1\n2\n3\n5\n\n");
     EXPECT_EQ(sprints()[2], (Sprint{1, 2, 3, 5}));
-    EXPECT_EQ(laps(), "000000001110");
+    EXPECT_EQ(laps(), "000000001111");
 }
 
 TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSince)
