@@ -1,5 +1,6 @@
 #include "racedata/categories/category_of_rider.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 
 #include <QHash>
@@ -37,18 +38,18 @@ QString womensCategoryBeside(const QString& category)
     return womens.value(category);
 }
 
-QString withWomensCode(const QString& written)
+QString codeOfCategory(const QString& written)
 {
-    static const QRegularExpression women(
-        R"(\b(F[EÉÈ]M|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?)", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression women(R"(\b(FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?)");
     constexpr int codeLength = 5;
-    QString category = written.toUpper();
-    if (!category.contains(women))
-        return written;
-    category = category.remove(women).simplified();
-    for (const QString& code : {category, QString(category).remove(u'-')})
-        if (const QString womens = womensCategoryBeside(code.left(codeLength)); !womens.isEmpty())
-            return womens;
+    QString words = common::nameKey(written).toUpper();
+    const bool isWomens = words.contains(women);
+    words = words.remove(women).simplified();
+    for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace("MASTER ", "MA-")}) {
+        const QString code = form.left(codeLength);
+        if (const QString womens = womensCategoryBeside(code); !womens.isEmpty())
+            return isWomens ? womens : code;
+    }
     return written;
 }
 

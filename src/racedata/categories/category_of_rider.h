@@ -16,9 +16,8 @@ bool isWomens(const QString& category);
 /// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.
 QString womensCategoryBeside(const QString& category);
 
-/// For a women's category in words, such as "Junior fémina", which cut to its code would be that of the men. Any other
-/// text stays.
-QString withWomensCode(const QString& written);
+/// For a category in words, such as "Júnior" or "Cadete fémina". Any other text stays.
+QString codeOfCategory(const QString& written);
 
 /// Those who were born in these years get the category.
 struct AgeGroup {

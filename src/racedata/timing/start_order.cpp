@@ -71,6 +71,8 @@ void ordreSortidaCRI(const StartList& entrants, const std::vector<common::Catego
     for (const common::CategorySet& group : groups)
         first = std::stable_partition(
             first, inOrder.end(), [&](const Starter* starter) { return group.contains(starter->categoria); });
+    const auto isDrawn = [serie](const Starter* starter) { return starter->order(serie) > 0; };
+    inOrder.erase(std::stable_partition(first, inOrder.end(), isDrawn), inOrder.end());
     numera(inOrder, serie);
 }
 

@@ -22,7 +22,7 @@ enum class SecondRunOrder { winnerLast, asInFirstRun };
 StartList ordreSegonaManga(StartList entrants, SecondRunOrder order);
 
 /// Numbers the riders group after group. Within a group they keep their order; in the second run the slowest of the
-/// first starts first. Who is in no group starts behind them.
+/// first starts first. Who is in no group starts behind them, if he had a number.
 void ordreSortidaCRI(const StartList& entrants, const std::vector<common::CategorySet>& groups, int serie);
 
 }

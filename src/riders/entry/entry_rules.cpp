@@ -12,6 +12,8 @@ using racedata::isWomens;
 
 namespace {
 
+const QRegularExpression fillerNumber("^(llicen-|DNI-|ESP-)[0-9]*$");
+
 constexpr qsizetype lengthOfNation = 3;
 
 void fill(QString& empty, const QString& text)
@@ -216,11 +218,16 @@ void fillForNow(Rider& rider, const QString& category)
     chooseCategory(rider, category);
 }
 
+bool isFiller(const QString& text)
+{
+    static const QStringList words{"Desconocido", "Corredor", "NO CLUB", "***"};
+    return words.contains(text) || fillerNumber.match(text).hasMatch();
+}
+
 void renumberFillers(Rider& rider, int number)
 {
-    static const QRegularExpression filler("^(llicen-|DNI-|ESP-)[0-9]*$");
     for (QString* text : {&rider.llicencia, &rider.DNI, &rider.codiUCI})
-        if (const auto match = filler.match(*text); match.hasMatch())
+        if (const auto match = fillerNumber.match(*text); match.hasMatch())
             *text = match.captured(1) + platform::numberOrNothing(number);
 }
 

@@ -67,6 +67,8 @@ void completeSponsor(Rider& rider);
 
 /// Texts that tell riders apart by their bibs where nothing is known yet.
 void fillForNow(Rider& rider, const QString& category);
+/// Such a text gives way to what is typed.
+bool isFiller(const QString& text);
 /// Those that name his bib, or any, get this number.
 void renumberFillers(Rider& rider, int number);
 

@@ -163,7 +163,8 @@ void RiderEntry::followSponsor()
 
 void RiderEntry::fillForNow(const QString& category)
 {
-    riders::fillForNow(typed, category);
+    const bool isChosen = !typed.categoria.isEmpty() && typed.categoria != basis_.categoria;
+    riders::fillForNow(typed, isChosen ? typed.categoria : category);
     club_ = typed.club;
     numberFillers();
 }

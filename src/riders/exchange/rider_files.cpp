@@ -205,7 +205,7 @@ void storePastedRows(Import& intake)
                 rider.codiUCI = rider.nacio.left(3) + digits;
             }
             fillIn(rider.categoria, QStringLiteral("ELITE"));
-            rider.categoria = racedata::withWomensCode(rider.categoria);
+            rider.categoria = racedata::codeOfCategory(rider.categoria);
             complete(rider);
             if (rider.DNI.isEmpty())
                 rider.DNI = identities.placeholderFor(rider);

@@ -117,8 +117,9 @@ TEST(SecondRun, BeginsWithThoseWithoutATime)
     ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"}), {}, common::CategorySet({"ELITE"})}, 2);
     EXPECT_EQ(bibsOf(startListOf(field.starters, 2)), (std::vector{5, 4, 2, 1, 3}));
     numera(field.list, 1);
+    field.starters[1].setOrder(1, 0);
     ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"})}, 1);
-    EXPECT_EQ(bibsOf(startListOf(field.starters, 1)), (std::vector{5, 1, 2, 3, 4})) << "nobody shares a number";
+    EXPECT_EQ(bibsOf(startListOf(field.starters, 1)), (std::vector{5, 1, 3, 4})) << "nobody shares a number";
 }
 
 TEST(OrderFile, IsReadLineByLine)

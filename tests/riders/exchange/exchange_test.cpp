@@ -342,13 +342,19 @@ TEST_F(ExchangeTest, TheSexIsReadHoweverASheetTellsIt)
     EXPECT_EQ(shown("nom,sexe"), "Pau|M");
 }
 
-TEST_F(ExchangeTest, AWomensCategoryInWordsIsNotThatOfTheMen)
+TEST_F(ExchangeTest, ACategoryMayStandInWords)
 {
-    run("DELETE FROM master");
-    takeText(imports::pastedRows,
-        "Nom\tCategoria\nOna\tJunior fémina\nEva\tCadete Fem.\nPia\tFemenina "
-        "Sub-23\nNoa\tDONES\nLia\tF-ELI\nPau\tJunior\n");
-    EXPECT_EQ(shown("nom,categoria"), "Ona|F-JUN; Eva|F-CAD; Pia|F-S23; Noa|DONES; Lia|F-ELI; Pau|Junio");
+    const struct {
+        const char* written;
+        const char* code;
+    } categories[] = {{"Junior", "JUNIO"}, {"Júnior fémina", "F-JUN"}, {"Cadete Fem.", "F-CAD"}, {"Aleví", "ALEVI"},
+        {"Femenina Sub-23", "F-S23"}, {"Màster 40", "MA-40"}, {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"},
+        {"F-ELI", "F-ELI"}};
+    for (const auto& [written, code] : categories) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tCategoria\nOna\t") + written + "\n");
+        EXPECT_EQ(shown("categoria"), code) << written;
+    }
 }
 
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)

@@ -4,6 +4,7 @@
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/transponders.h"
+#include "riders/entry/entry_rules.h"
 
 #include <QCoreApplication>
 #include <QFocusEvent>
@@ -70,7 +71,7 @@ bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event)
 {
     if (event->reason() != Qt::TabFocusReason && event->reason() != Qt::BacktabFocusReason)
         return false;
-    box->end(false);
+    isFiller(box->text()) ? box->selectAll() : box->end(false);
     QFocusEvent plain(QEvent::FocusIn, Qt::OtherFocusReason);
     QCoreApplication::sendEvent(box, &plain);
     return true;

@@ -23,8 +23,8 @@ private:
     std::map<QString, platform::EntryBox*> boxes_;
 };
 
-/// For an event filter: a box reached by a key gets the caret behind its text instead of selecting
-/// it. True when the event is done with.
+/// For an event filter: a box reached by a key gets the caret behind its text instead of selecting it, unless the text
+/// only stands in for one. True when the event is done with.
 bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event);
 
 }

@@ -78,6 +78,8 @@ void FormEntradaDades::addMasterButtons()
         return;
     const auto fill = [this] {
         sheets_->edit([&](Rider&) { entry_.fillForNow(entry_.offer().firstCategory(request_.categories)); });
+        if (auto* box = qobject_cast<EntryBox*>(focusWidget()); box && isFiller(box->text()))
+            box->selectAll();
     };
     sheets_->identity().addCommand(commands().button(
         Command("Command3", text::entradaRapida, fill).withTip(text::entraDadesFicticiesDistingidesDorsal)));

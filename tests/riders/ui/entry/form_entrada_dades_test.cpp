@@ -338,6 +338,20 @@ TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
     }
 }
 
+TEST_F(FormEntradaDadesTest, WhatAQuickEntryFillsInGivesWayToWhatIsTypedAndAChosenCategoryStays)
+{
+    const auto form = open({.dorsal = 57});
+    const auto& category = test::control<platform::ChoiceBox>(*form, "ComboCategoria");
+    const QString chosen = category.itemText(1);
+    test::choose(*form, "ComboCategoria", chosen);
+    test::type(*form, "Texto(0)", "\n");
+    test::click(*form, "Command3");
+    test::typeOn("Pau\nMAS\n");
+    EXPECT_EQ(category.text(), chosen);
+    test::click(*form, "botoValidarDades");
+    EXPECT_EQ(riders().back().nom + u' ' + riders().back().cognom1, "Pau MAS");
+}
+
 TEST_F(FormEntradaDadesTest, AProposedBibGivesWayToAnotherTableAndATypedOneIsRefused)
 {
     for (const bool isNextBib : {true, false}) {
