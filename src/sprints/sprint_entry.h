@@ -40,6 +40,8 @@ public:
     bool isTaken() const;
     /// All sprints are stored, as is what stands here.
     bool isOver() const;
+    /// The bibs behind the last sprint when it is.
+    QStringList leftOver() const { return isOver() ? bibsForNext() : QStringList(); }
     /// Whoever begins the next sprint has only left out the Enter that stores this one.
     bool nextFigureStoresIt() const;
 

@@ -242,7 +242,10 @@ bool SprintPanel::mayLeave()
     if (!isBegun())
         return true;
     arrows_->letGo();
-    return platform::confirmsLoss(&desk_.window, text::leaveSprintUnstored);
+    const QStringList left = entry_.leftOver();
+    return left.isEmpty() ? platform::confirmsLoss(&desk_.window, text::leaveSprintUnstored)
+                          : platform::confirmsLoss(&desk_.window, text::leaveBibsOfNoSprint, {},
+                              text::leaveBibsOfNoSprint.with(left.join(", ")));
 }
 
 void SprintPanel::turnTo(int number)

@@ -345,11 +345,11 @@ TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
     EXPECT_EQ(window.said(), text::typedForNoSprint.with("9, 10"));
 
     Clerk clerk;
-    clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
+    clerk.answers(text::leaveBibsOfNoSprint, platform::Answer::cancel);
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Up);
     EXPECT_EQ(window.said(), text::typedForNoSprint.with("9, 10"));
-    clerk.answers(text::leaveSprintUnstored, platform::Answer::ok);
+    clerk.answers(text::leaveBibsOfNoSprint, platform::Answer::ok);
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Up);
 
@@ -357,7 +357,7 @@ TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
     EXPECT_EQ(window.said(), text::typedForNoSprint.with("11, 12")) << "all are stored, the next one too";
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
         (std::vector<std::optional<Sprint>>{Sprint{8, 7, 6, 5}, Sprint{1, 2, 3, 4}}));
-    clerk.answers(text::leaveSprintUnstored, platform::Answer::cancel);
+    clerk.answers(text::leaveBibsOfNoSprint, platform::Answer::cancel);
     EXPECT_FALSE(window.close());
 }
 
