@@ -3,7 +3,6 @@
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
-#include "mtb/race/rider_changes.h"
 
 #include <QScopeGuard>
 
@@ -40,35 +39,10 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 {
 }
 
-/// Who carries it in another race of the event is known too, unless his bib is also somebody's here.
-int ChipPasses::bibOfChip(const QString& code) const
-{
-    if (const int here = race_.field().bibOfChip(code))
-        return here;
-    const auto rider = riderElsewhere(race_, 0, code);
-    return rider && isOfOtherRace(rider->dorsal) ? rider->dorsal : 0;
-}
-
-bool ChipPasses::isOfOtherRace(int dorsal) const
-{
-    return !race_.field().buscaCorredor(dorsal, 1) && otherRaceWithBib(race_, dorsal) > 0;
-}
-
-/// Who changes races or bibs keeps his chip. One that nobody here carries any more may have been handed on: then the
-/// bib that it had says more.
-int ChipPasses::bibOf(const StoredRead& read) const
-{
-    const QString chip = read.xip.trimmed();
-    if (const int here = race_.field().bibOfChip(chip))
-        return here;
-    const int elsewhere = race_.field().buscaCorredor(read.dorsal, 1) ? 0 : bibOfChip(chip);
-    return elsewhere > 0 ? elsewhere : read.dorsal;
-}
-
 /// A bib that no race has says as much as a chip that no rider has.
 Sighting ChipPasses::sightingOf(const ChipRead& read) const
 {
-    const int ofChip = bibOfChip(read.transponder);
+    const int ofChip = race_.field().bibOfChip(read.transponder);
     const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
     const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
     const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
@@ -102,9 +76,7 @@ ChipPasses::Taken ChipPasses::take(
         const auto isOfferedAgain
             = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
         if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
-            if (isOfOtherRace(dorsal))
-                taken.ofOtherRaces.push_back(dorsal);
-            else if (std::ranges::any_of(corrected, isOfPass))
+            if (std::ranges::any_of(corrected, isOfPass))
                 ++taken.corrected;
             else if (const bool byTime = isToldLate(sighting, lastPass) || isOfferedAgain();
                      !(byTime ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
@@ -146,17 +118,14 @@ ChipPasses::Transferred ChipPasses::transfer(
     Seen previous;
     for (const StoredRead& read : reads) {
         const auto time = RaceTime::parse(read.temps);
-        const int dorsal = bibOf(read);
+        const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
         const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
-        const Sighting asRead{read.dorsal, {}, time, read.xip, true}; // laps stay with the bib that was read
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
-        if (!time || isRepeated || isKnown(sighting) || isKnown(asRead))
+        if (!time || isRepeated || isKnown(sighting))
             continue;
         if (atStart.take(dorsal, *time))
             ++transferred.beforeStart;
-        else if (isOfOtherRace(dorsal))
-            transferred.ofOtherRaces.push_back(dorsal);
         else
             enterByTime(sighting, ask, counting);
     }

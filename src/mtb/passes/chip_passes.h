@@ -8,8 +8,7 @@ namespace mtb {
 
 /// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
 /// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
-/// the source, is known by its chip and time. Riders of another race of the event, who may share the mat or the export,
-/// make no pass here.
+/// the source, is known by its chip and time.
 class ChipPasses {
 public:
     /// A pass that was made of a read.
@@ -23,7 +22,6 @@ public:
         int count = 0; ///< of the first reads; the others have to be offered again
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
         int corrected = 0; ///< and those whose pass an official has deleted or given to another bib
-        std::vector<int> ofOtherRaces = {}; ///< and the bibs of those that belong to another race of the event
         bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
         QStringList unreadable = {}; ///< those without a time
         common::RaceTime ahead = {}; ///< of this computer's clock: how far the latest one lies in the future
@@ -34,7 +32,6 @@ public:
     struct Transferred {
         int count = 0; ///< of the reads that have become passes now
         int beforeStart = 0; ///< of those that make none, as in `Taken`
-        std::vector<int> ofOtherRaces = {};
     };
     /// Rows of the reads table whose passes were lost or never made, as when a start was put right only afterwards.
     /// Each goes into the lap and to the place that its time gives it.
@@ -47,9 +44,6 @@ private:
         std::optional<common::RaceTime> time;
     };
     Sighting sightingOf(const capture::ChipRead& read) const;
-    int bibOfChip(const QString& code) const;
-    int bibOf(const capture::StoredRead& read) const;
-    bool isOfOtherRace(int dorsal) const;
     common::RaceTime latestPass() const;
     bool isLapBetween(common::RaceTime one, common::RaceTime other) const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;

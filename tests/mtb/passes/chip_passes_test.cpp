@@ -12,9 +12,9 @@ using capture::CourseLine;
 /// Riders carry the transponders T1, T2 ... The clock starts at 10:00.
 class PassesOfChips : public TimedLapEvent {
 protected:
-    void startWithChips(int riders, const racedata::LapSetup& setup = oneGroup(3))
+    void startWithChips(int riders)
     {
-        prepare(riders, setup);
+        prepare(riders, oneGroup(3));
         run("UPDATE master SET nTransponder='T' || dorsal");
         open();
         race_->startClock();
@@ -39,9 +39,10 @@ protected:
     /// How many have become passes, and how many are from before the start.
     std::pair<int, int> transferAll()
     {
-        const auto transferred = ChipPasses(*race_, *registration_)
-                                     .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
-        return {transferred.count, transferred.beforeStart};
+        const auto [made, beforeStart]
+            = ChipPasses(*race_, *registration_)
+                  .transfer(capture::readsIn(event_->database(), "xips1"), yes, [](int, Place) {});
+        return {made, beforeStart};
     }
     QStringList rows(const QString& table)
     {
@@ -200,37 +201,6 @@ TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
     race_->catchUp();
     take("T2@10:10:05");
     EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:00", "2 10:05"}));
-}
-
-TEST_F(PassesOfChips, OfAnotherRaceOfTheEventAreNoneHereUntilTheirRiderChangesOver)
-{
-    startWithChips(6, twoGroups(2));
-    auto offered = reads("T1@10:10:00 T3@10:10:05 T2@10:10:10 X9@10:10:15");
-    offered.push_back({{}, {}, 6, at("10:20"), false});
-    offered.push_back({{}, {}, 99, at("10:25"), false});
-    const auto taken = ChipPasses(*race_, *registration_).take(offered, CourseLine::finish, no, [](int, Place) {});
-    EXPECT_EQ(taken.count, 6);
-    EXPECT_EQ(taken.ofOtherRaces, std::vector({3, 6}));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "0 10:15 X9", "99 10:25 NO INSCRITO"}));
-    EXPECT_EQ(transferAll(), std::pair(0, 0));
-
-    run("UPDATE master SET categoria='ELITE' WHERE dorsal=3");
-    race_->catchUp();
-    EXPECT_EQ(transferAll(), std::pair(1, 0));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05", "2 10:10", "0 10:15 X9", "99 10:25 NO INSCRITO"}));
-}
-
-TEST_F(PassesOfChips, AreHandedOverToWhoeverHasTheChipThoughTheBibIsSomebodyElsesByNow)
-{
-    startWithChips(6, twoGroups(2));
-    take("T1@10:10:00 T3@10:10:05 T2@10:10:10 T4@10:10:15 T6@10:10:20");
-    run("UPDATE master SET categoria='ELITE', dorsal=12 WHERE dorsal=3");
-    run("UPDATE master SET dorsal=3 WHERE dorsal=5");
-    run("UPDATE master SET dorsal=dorsal + 20 WHERE dorsal IN (2, 4, 6)");
-    race_->catchUp();
-    setBib(*race_, {1, 3}, 24);
-    EXPECT_EQ(transferAll(), std::pair(1, 0));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "12 10:05", "2 10:10", "24 10:15"}));
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

@@ -4,7 +4,6 @@
 #include "capture/ui/form_impinj.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
-#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
@@ -21,17 +20,6 @@ using capture::CourseLine;
 using capture::System;
 using platform::Window;
 using namespace std::chrono_literals;
-
-namespace {
-
-QString ofOtherRaces(const std::vector<int>& dorsals)
-{
-    const std::set<int> riders(dorsals.begin(), dorsals.end());
-    return text::readsOfOtherRaces.with(
-        firstBibs({riders.begin(), riders.end()}), text::llistatsCursa, text::transferir);
-}
-
-}
 
 ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
     : desk_(desk)
@@ -167,8 +155,8 @@ void ChipCapture::takeReads()
         desk_.window.say(text::readsWaitForClock);
     else if (taken.beforeStart + taken.corrected > 0 && !isAtStart())
         sayLeftOut(taken.beforeStart, taken.corrected);
-    else if (desk_.window.said() == saidBefore) // what is said of the passes is more urgent
-        sayOfReads(taken);
+    else if (taken.ahead >= common::RaceTime::ofSeconds(2) && desk_.window.said() == saidBefore)
+        sayAhead(taken.ahead);
     if (taken.count > 0 && !poll->waiting().empty())
         watch_.takeSoon();
     else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
@@ -187,18 +175,14 @@ void ChipCapture::sayLeftOut(int beforeStart, int corrected)
     desk_.window.say(told.join("  ·  "));
 }
 
-/// They come all the time: once a minute is enough.
-void ChipCapture::sayOfReads(const ChipPasses::Taken& taken)
+/// Not with each read: what is said of the passes is more urgent.
+void ChipCapture::sayAhead(common::RaceTime ahead)
 {
     const auto now = clock_.steady();
-    const auto isDue = [now](const auto& said) { return !said || now - *said >= 1min; };
-    if (taken.ahead >= common::RaceTime::ofSeconds(2) && isDue(saidAhead_)) {
-        saidAhead_ = now;
-        desk_.window.say(text::readsAreAhead.with(taken.ahead.text()));
-    } else if (!taken.ofOtherRaces.empty() && isDue(saidOfOtherRaces_) && !desk_.window.complains()) {
-        saidOfOtherRaces_ = now;
-        desk_.window.report(ofOtherRaces(taken.ofOtherRaces));
-    }
+    if (saidAhead_ && now - *saidAhead_ < 1min)
+        return;
+    saidAhead_ = now;
+    desk_.window.say(text::readsAreAhead.with(ahead.text()));
 }
 
 void ChipCapture::setNotStored(const QString& failure)
@@ -261,17 +245,14 @@ void ChipCapture::openCheck(CourseLine line)
 QString ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
 {
     const int lap = desk_.race.voltaActual();
-    const ChipPasses::Transferred transferred = passes_.transfer(
+    const auto [made, beforeStart] = passes_.transfer(
         reads, [this](int place) { return desk_.asksForNewLap(place); },
         [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
     QStringList told;
-    const int beforeStart = transferred.beforeStart;
-    if (const int others = int(reads.size() - transferred.ofOtherRaces.size()) - beforeStart; others > 0)
-        told << text::readsTransferred.with(transferred.count, others);
+    if (const int others = int(reads.size()) - beforeStart; others > 0)
+        told << text::readsTransferred.with(made, others);
     if (beforeStart > 0)
         told << text::readsBeforeStart.with(beforeStart);
-    if (!transferred.ofOtherRaces.empty())
-        told << ofOtherRaces(transferred.ofOtherRaces);
     return told.join("  ·  ");
 }
 

@@ -42,7 +42,7 @@ private:
     void look();
     void takeReads();
     void sayLeftOut(int beforeStart, int corrected);
-    void sayOfReads(const ChipPasses::Taken& taken);
+    void sayAhead(common::RaceTime ahead);
     void setNotStored(const QString& failure);
     QString problem() const;
     void sayProblem();
@@ -58,7 +58,6 @@ private:
     bool isTaking_ = false;
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time
-    std::optional<std::chrono::milliseconds> saidOfOtherRaces_;
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     capture::ReadsWatch watch_;
 };

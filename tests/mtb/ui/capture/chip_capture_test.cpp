@@ -208,7 +208,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     check.close();
 }
 
-TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceWhereNothingWrongStands)
+TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAhead)
 {
     start(4, twoGroups(2));
     run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' WHEN 4 THEN 'C5' ELSE 'C1' END");
@@ -218,39 +218,14 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceW
     click(opened("FormCronotec"), "Option1(2)");
     click(opened("FormCronotec"), "Option2(0)");
     connectInPanel();
-    const QString ofOtherRaces = text::readsOfOtherRaces.with(3, text::llistatsCursa, text::transferir);
-    const QString ofSeveral = text::chipOfSeveralRiders.with("C1", "1, 2");
-    int count = 0;
-    const auto saidOf = [&](const QString& code) {
+    const std::pair<QString, QString> reads[]
+        = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")}, {"C3", text::bibRidesInOtherRace.with(3, 2)},
+            {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
+    for (const auto& [code, said] : reads) {
         write(QString(10, u' ') + code.leftJustified(20) + "10:10:00:000\r\n");
-        ++count;
-        test::waitUntil([&] { return taken(capture::CourseLine::finish) == count; });
-        return window_->said();
-    };
-    EXPECT_EQ(saidOf("C5"), text::readsAreAhead.with("00:10:00"));
-    EXPECT_EQ(saidOf("C1"), ofSeveral);
-    EXPECT_EQ(saidOf("C3"), ofSeveral) << "it must be put right";
-    window_->say({});
-    EXPECT_EQ(saidOf("C3"), ofOtherRaces);
-    window_->say({});
-    EXPECT_EQ(saidOf("C3"), "") << "it has just been said";
-    EXPECT_EQ(saidOf("C4"), text::chipWithoutRider.with("C4"));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "0 10:00 C1", "0 10:00 C4"}));
-
-    menu("Command38(0)");
-    QWidget& check = opened("FormImpinj");
-    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "4"; });
-    for (const bool ridesHere : {false, true}) {
-        if (ridesHere)
-            run("UPDATE master SET categoria='ELITE' WHERE dorsal=3");
-        type(check, "Text2", "3\n");
-        test::waitUntil([&] { return test::find(check, "Text2")->hasFocus(); });
-        click(check, "Command3");
-        EXPECT_EQ(dynamic_cast<platform::Window&>(check).said(),
-            ridesHere ? text::readsTransferred.with(1, 1) : ofOtherRaces);
+        test::waitUntil([&] { return window_->said() == said; });
     }
-    EXPECT_TRUE(passesOnDisk(1).contains("3 10:00"));
-    check.close();
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
 }
 
 TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)
