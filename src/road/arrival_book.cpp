@@ -19,6 +19,8 @@
 
 #include <QScopeGuard>
 
+#include <cmath>
+
 namespace road {
 
 using common::RaceTime;
@@ -156,6 +158,12 @@ bool ArrivalBook::mayLose(int laps, int dorsal) const
 {
     const double allLaps = lapsOf(dorsal);
     return allLaps > 1 ? laps < allLaps : laps == 0 || !rules::startsApart.holdsFor(kind());
+}
+
+bool ArrivalBook::mayRide(int laps, int dorsal) const
+{
+    const double allLaps = lapsOf(dorsal);
+    return allLaps <= 1 || laps <= std::ceil(allLaps);
 }
 
 int ArrivalBook::otherRaceOf(int dorsal) const

@@ -37,6 +37,8 @@ public:
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
     /// Where nobody has counted the laps: any number, and none for who rides alone against the clock.
     bool mayLose(int laps, int dorsal) const;
+    /// As many as his race has, a begun one too; where nobody has counted them, any number.
+    bool mayRide(int laps, int dorsal) const;
     /// The other race of the event in which somebody with this bib rides; 0 when there is none.
     int otherRaceOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.

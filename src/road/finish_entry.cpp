@@ -114,7 +114,8 @@ FinishEntry::RefusedFinish FinishEntry::RefusedFinish::begunWith(QString text)
     text.remove(u':');
     if (endsWithTime.match(text).hasMatch())
         return {.time = text};
-    return {.dorsal = text.toInt(), .isUnchecked = text.size() <= racedata::longestBib};
+    const int number = text.toInt();
+    return {.dorsal = number, .isUnchecked = number > 0 && text.size() <= racedata::longestBib};
 }
 
 void FinishEntry::refuse(int dorsal, const QString& reason, const RefusedFinish& keyed)
@@ -150,8 +151,17 @@ void FinishEntry::drop(const QString& typed)
 
 void FinishEntry::dropFor(const QString& text)
 {
+    const QString dropped = boxes_.dorsal;
+    const bool hasLaps = book_.kind().circuit && boxes_.focus == FinishBox::temps;
     drop(text);
     justRefused_ = RefusedFinish::begunWith(text);
+    if (!justRefused_.isUnchecked)
+        return;
+    const QString next = QString::number(*justRefused_.dorsal);
+    if (next != dropped)
+        refusals_.add(*justRefused_.dorsal, text::typedInsteadOfTime.with(next, dropped));
+    // Enter may have been struck in the middle of one bib.
+    justRefused_.isUnchecked = hasLaps || !book_.isInRace((dropped + next).toInt());
 }
 
 void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
@@ -204,6 +214,9 @@ void FinishEntry::enterNextDorsal(const QString& text)
     const bool isTime = entersTimes() && timeElsewhere.match(text).hasMatch();
     if (isTime && !before.hundredths.isEmpty())
         return enterDorsalAndTime(before.hundredths, text);
+    // What was keyed in place of somebody's laps or time, and has a time of its own, was the next bib.
+    if (isTime && before.isUnchecked && !mayBeLaps(*before.dorsal))
+        return enterDorsalAndTime(QString::number(*before.dorsal), text);
     if (areHundredthsOf(before, text))
         return refuse(
             0, text::tooLongForBib.with(before.time + u' ' + text), {.time = before.time, .hundredths = text});
@@ -223,18 +236,29 @@ bool FinishEntry::areHundredthsOf(const RefusedFinish& finish, const QString& te
 
 bool FinishEntry::areLapsOf(const RefusedFinish& finish, int number) const
 {
-    const bool areAwaited = finish.dorsal && book_.kind().circuit && entersTimes() && !showsWithdrawn_;
+    const bool areAwaited = finish.dorsal && entersTimes() && !showsWithdrawn_;
     const bool isKeyedAgain = number > 0 && number == finish.dorsal;
-    return areAwaited && !isKeyedAgain && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
+    return areAwaited && !isKeyedAgain && mayBeLaps(number);
+}
+
+bool FinishEntry::mayBeLaps(int number) const
+{
+    return book_.kind().circuit && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
 }
 
 void FinishEntry::enterLapsBehind(const RefusedFinish& finish, const QString& text)
 {
     const int laps = text.toInt();
-    if (laps > 0)
-        return refuse(book_.isInRace(laps) ? laps : 0, text::lapsBehindRefusedBib.with(*finish.dorsal, laps),
-            RefusedFinish::begunWith(text));
+    if (laps > 0) {
+        constexpr int partOfLaps = 1; // why his bib was refused stays beside it
+        const int refused = *finish.dorsal <= racedata::highestBib ? *finish.dorsal : 0;
+        problem_ = text::lapsBehindRefusedBib.with(*finish.dorsal, laps);
+        refusals_.add(refused, problem_, partOfLaps);
+        justRefused_ = {.dorsal = laps, .isUnchecked = true, .untrueOfBib = problem_};
+        return;
+    }
     // Nobody has the bib 0. They are laps, and what was keyed in front of them was a bib.
+    refusals_.takeBack(finish.untrueOfBib);
     if (finish.isUnchecked)
         enterDorsal(QString::number(*finish.dorsal));
     if (boxes_.focus == FinishBox::voltes)
@@ -317,14 +341,14 @@ void FinishEntry::enterVoltes(const QString& text)
         boxes_.focus = FinishBox::temps; // the laps are those that were proposed
         return enterTemps(withColons(text));
     }
-    if (text.size() > longestLaps) {
-        if (correction_)
-            problem_ = text::tooManyLaps;
-        else
-            dropFor(text);
+    const int laps = platform::parseWhole(text).value_or(0);
+    const bool isTooLong = text.size() > longestLaps;
+    if (!correction_ && (isTooLong || !book_.mayRide(laps, boxes_.dorsal.toInt())))
+        return dropFor(text);
+    if (isTooLong) {
+        problem_ = text::tooManyLaps;
         return;
     }
-    const int laps = platform::parseWhole(text).value_or(0);
     if (!book_.mayLose(laps, boxes_.dorsal.toInt())) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
         problem_ = text::everyLapLost.with(laps);

@@ -145,11 +145,14 @@ private:
         bool isUnchecked = false; ///< it came where laps or a time were awaited, and may be the next bib
         QString time;
         QString hundredths;
+        QString untrueOfBib; ///< what was said, as it may have been laps
 
         static RefusedFinish begunWith(QString text);
     };
     bool areHundredthsOf(const RefusedFinish& finish, const QString& text) const;
     bool areLapsOf(const RefusedFinish& finish, int number) const;
+    /// That somebody has lost. Otherwise it is a bib.
+    bool mayBeLaps(int number) const;
     void enterNextDorsal(const QString& text);
     void enterLapsBehind(const RefusedFinish& finish, const QString& text);
     void enterDorsalAndTime(const QString& dorsal, const QString& time);

@@ -554,6 +554,42 @@ TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCros
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUntilHeIs)
+{
+    const struct {
+        const char* what;
+        int laps; ///< of a circuit
+        const char* typed;
+        const char* list;
+        std::set<int> named;
+    } cases[] = {
+        {"a wrong bib, and the right one", 10, "16 14 0 03:10:17", "14", {16}},
+        {"he needs only a time", 10, "16 14 031017", "14", {16}},
+        {"he has lost a lap", 10, "16 14 1 031017", "", {14, 16}},
+        {"it may be laps, keyed once more", 10, "16 0 2 031017", "", {2, 16}},
+        {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "2 14", {10}},
+        {"two times forgotten, and the next bib is low", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "2 14", {10}},
+        {"on the road", 0, "17 7 031030", "7", {17}},
+        {"two times forgotten", 0, "17 7 16 03:10:31 17 03:10:32", "16 17", {7}},
+        {"Enter in the middle of 17", 0, "1 7 031030", "", {1, 7}},
+        {"a bib keyed twice", 0, "17 17 031030", "17", {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [&](common::RegistreCursa& record) {
+            if (c.laps)
+                record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = c.laps;
+        });
+        keys(c.typed);
+        EXPECT_EQ(list(), c.list);
+        const auto dorsals = entry_->refusals().dorsals();
+        std::set<int> named(dorsals.begin(), dorsals.end());
+        named.erase(0);
+        EXPECT_EQ(named, c.named) << entry_->refusals().reasons().join('\n').toStdString();
+    }
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);

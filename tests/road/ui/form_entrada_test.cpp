@@ -155,7 +155,7 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     } cases[] = {
         {"unknown bib", "99\n000012\n6\n034115\n", "4 41:00, 6 41:15", "99"},
         {"no such time", "5\n034170\n6\n034115\n", "4 41:00, 6 41:15", "03:41:70"},
-        {"a forgotten Enter", "5\n6\n034115\n", "4 41:00", "034115"},
+        {"a forgotten time", "5\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO"},
         {"a question that the next bib answered", "5\n034000\n034115\n", "4 41:00", "03:40:00", true},
     };
     for (const auto& c : cases) {
