@@ -301,10 +301,9 @@ void FinishEntry::enterDorsal(const QString& text)
     }
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
-    const Row last = book_.raceOf(dorsal).last() || entered_.areInABunch() ? entered_.lastToArrive(dorsal) : nullptr;
-    boxes_.temps = inserts() ? timeInFrontOf(book_.raceOf(dorsal), current_)
-        : last               ? timeOfRefused_.value_or(last->temps)
-                             : QString();
+    const bool isAlone = !inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch();
+    if (const Row neighbour = isAlone ? nullptr : neighbourOf(dorsal))
+        boxes_.temps = inserts() ? neighbour->temps : timeOfRefused_.value_or(neighbour->temps);
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
@@ -435,6 +434,13 @@ void FinishEntry::complete(std::optional<RaceTime> time)
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
+FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
+{
+    if (!inserts())
+        return entered_.lastToArrive(dorsal);
+    return entersTimes() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : behindTheGap();
+}
+
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = inserts() ? behindTheGap() : entered_.lastToArrive(dorsal);
@@ -470,7 +476,10 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     Rows concerned = checked_;
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
-    storeFor(dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? current_ : 0); });
+    Finish crossing = finish;
+    if (const Row neighbour = neighbourOf(dorsal); neighbour && finish.time && finish.time->text() == neighbour->temps)
+        crossing.offset = offsetTakenOff(*neighbour);
+    storeFor(dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, crossing, inserts() ? current_ : 0); });
 
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))

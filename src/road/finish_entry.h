@@ -175,6 +175,8 @@ private:
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
     racedata::Finish likeTheLast(int dorsal) const;
+    /// Whose time the one with this bib is given, unless he has another.
+    Row neighbourOf(int dorsal) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);

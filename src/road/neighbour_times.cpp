@@ -27,11 +27,16 @@ std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
     return rider ? RaceTime::stored(rider->temps, rider->centesimesTotals) : std::nullopt;
 }
 
-QString timeInFrontOf(const Arrivals& race, int id)
+Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
 {
     const auto ahead = beside(race, id, -1);
-    const auto model = ahead ? ahead : race.find(id);
-    return model ? model->temps : QString();
+    return ahead ? ahead : race.find(id);
+}
+
+RaceTime offsetTakenOff(const racedata::Finisher& rider)
+{
+    const auto time = RaceTime::stored(rider.temps, rider.centesimes);
+    return time && !rider.tempsArribada.isEmpty() ? RaceTime::storedOrZero(rider.tempsArribada) - *time : RaceTime();
 }
 
 bool isBeforeTheLast(const Arrivals& race, int dorsal, RaceTime time)

@@ -7,8 +7,11 @@ namespace road {
 
 std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 
-/// For somebody who is inserted in front of this arrival: that of the rider ahead of it, or its own.
-QString timeInFrontOf(const racedata::Arrivals& race, int id);
+/// Whose time somebody has who is inserted in front of this arrival: the rider ahead of it, or its own.
+racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
+
+/// Of his start, as far as it has been taken off his time.
+common::RaceTime offsetTakenOff(const racedata::Finisher& rider);
 
 /// Whether somebody else who has arrived last took longer.
 bool isBeforeTheLast(const racedata::Arrivals& race, int dorsal, common::RaceTime time);

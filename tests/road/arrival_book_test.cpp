@@ -70,6 +70,21 @@ TEST_F(ArrivalBookTest, AnOffsetIsTakenOffOnceFromEachFinish)
     EXPECT_EQ(stored("temps"), "01:00:01 01:02:00 01:07:00 ");
 }
 
+TEST_F(ArrivalBookTest, WhoIsEnteredAgainInATimeTrialByTheClockLosesHisOffsetAgain)
+{
+    makeRace(1);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    sql("UPDATE master SET difTemps='0:02:00'");
+    ArrivalBook book(race_, 0);
+    for (const int seconds : {22 * 60 + 10, 22 * 60 + 11}) {
+        book.store({}, [&](racedata::Arrivals& list) { list.posaArribada(1, {common::RaceTime::ofSeconds(seconds)}); });
+        EXPECT_EQ(book.restaDifTemps(), 1);
+    }
+    EXPECT_EQ(stored("temps"), "00:20:11");
+}
+
 TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedSetsTheTimeLimit)
 {
     makeRace(4);

@@ -590,6 +590,36 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
     }
 }
 
+TEST_F(FinishEntryTest, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStarted)
+{
+    open(9);
+    race().store({}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:05:00' WHERE dorsal<6"); });
+    start();
+    keys("1 01:07:00");
+    entry_->book().restaDifTemps();
+    for (const char* dorsal : {"2", "6"}) {
+        keys(dorsal);
+        keys(entry_->boxes().temps);
+    }
+    choose(1);
+    entry_->press(EntryMode::insert);
+    keys("3");
+    keys(entry_->boxes().temps);
+    entry_->setEntersTies(true);
+    keys("4 7");
+    EXPECT_EQ(list(), "3 1 2 6 4* 7*");
+    EXPECT_EQ(rider(2)->temps, "01:02:00") << "at once";
+    EXPECT_EQ(rider(4)->arribada, rider(7)->arribada);
+    entry_->book().restaDifTemps();
+    for (const int dorsal : {1, 2, 3, 4})
+        EXPECT_EQ(rider(dorsal)->temps, "01:02:00") << dorsal;
+    for (const int dorsal : {6, 7})
+        EXPECT_EQ(rider(dorsal)->temps, "01:07:00") << dorsal;
+    entry_->setEntersTies(true);
+    keys("5");
+    EXPECT_EQ(rider(5)->arribada, rider(7)->arribada);
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);

@@ -155,14 +155,25 @@ bool Arrivals::hasSecondRun() const
         && std::ranges::any_of(riders_, [](const Row& rider) { return timeOfText(rider->temps2).has_value(); });
 }
 
+void Arrivals::setCrossing(Finisher& rider, const Finish& finish) const
+{
+    const bool isTimedFromStart = startsApart_ && !rider.tempsSortida.isEmpty();
+    if (!isTimedFromStart)
+        rider.tempsArribada.clear(); // the start offset is still to be taken off
+    if (startsApart_ || !finish.time || finish.offset == RaceTime())
+        return setTime(rider, finish.time);
+    const RaceTime crossed = *finish.time + finish.offset;
+    const RaceTime ridden = crossed - RaceTime::storedOrZero(rider.difTemps);
+    setTime(rider, ridden.isNegative() ? crossed : ridden);
+    rider.tempsArribada = crossed.textWithThousandths();
+}
+
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
 {
     std::vector<size_t> team = crossing(dorsal);
     for (const size_t index : team)
         change(index, [&](Finisher& rider) {
-            if (!startsApart_)
-                rider.tempsArribada.clear(); // the start offset is still to be taken off
-            setTime(rider, finish.time);
+            setCrossing(rider, finish);
             rider.voltes = rider.voltesP = finish.laps;
             if (arrivesFor(index))
                 rider.retirat = Status::arrived;

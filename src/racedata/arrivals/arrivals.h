@@ -16,6 +16,7 @@ struct Finish {
     int laps = 0; ///< behind the leader
     bool tied = false; ///< crossed together with the rider before him
     bool isFirstOfTied = false; ///< and apart from those before him, though these may be tied too
+    common::RaceTime offset = {}; ///< of a neighbour's start: `time` is his, and it has been taken off
 };
 
 /// The riders of one race in memory, those who have arrived in their order. Numbers run from
@@ -112,6 +113,7 @@ private:
     }
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void setTotal(Finisher& rider) const;
+    void setCrossing(Finisher& rider, const Finish& finish) const;
     void cross(int dorsal, const Finish& finish, int before);
 
     // The order of arrival
