@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
@@ -369,6 +370,13 @@ QStringList ArrivalBook::dorsalsWithOffset() const
         if (after[i].temps != before[i].temps)
             dorsals.append(QString::number(after[i].dorsal));
     return dorsals;
+}
+
+QStringList ArrivalBook::dorsalsWithOtherOffset() const
+{
+    const Condition inRace = field_.condition();
+    return platform::textsOf(racedata::withOtherOffset(racedata::readRows<Rider>(race_->database(), tables::riders,
+        racedata::columnsNamed<Rider>({"dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values)));
 }
 
 int ArrivalBook::restaDifTemps()

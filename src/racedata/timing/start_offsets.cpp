@@ -5,6 +5,7 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
+#include <map>
 
 namespace racedata {
 
@@ -92,6 +93,28 @@ void restaDifTemps(std::vector<Rider>& riders)
         if (const auto total = timeOfText(rider.tempsTotal))
             rider.tempsTotal = (*total + ridden - *time).text();
     }
+}
+
+std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
+{
+    std::map<QString, std::map<RaceTime, std::vector<int>>> categories;
+    for (const Rider& rider : riders)
+        categories[rider.categoria][offsetOf(rider)].push_back(rider.dorsal);
+    std::vector<int> dorsals;
+    for (const auto& [category, starts] : categories) {
+        size_t count = 0, most = 0;
+        for (const auto& [offset, started] : starts) {
+            count += started.size();
+            most = std::max(most, started.size());
+        }
+        if (2 * most <= count) // they start one by one
+            continue;
+        for (const auto& [offset, started] : starts)
+            if (started.size() < most)
+                dorsals.insert(dorsals.end(), started.begin(), started.end());
+    }
+    std::ranges::sort(dorsals);
+    return dorsals;
 }
 
 }

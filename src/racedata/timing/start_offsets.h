@@ -31,4 +31,8 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
 /// larger than it, stay as they are.
 void restaDifTemps(std::vector<Rider>& riders);
 
+/// The bibs of those whose offset is not that of most riders of their category: they were entered, or came into it,
+/// after the offsets had been given.
+std::vector<int> withOtherOffset(const std::vector<Rider>& riders);
+
 }

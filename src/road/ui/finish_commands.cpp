@@ -96,13 +96,14 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 void subtractOffsets(Desk desk)
 {
     ArrivalBook& book = desk.entry().book();
-    const QStringList dorsals = book.dorsalsWithOffset();
+    const QStringList dorsals = book.dorsalsWithOffset(), others = book.dorsalsWithOtherOffset();
+    const QString remark = others.isEmpty() ? QString() : text::otherOffsetThanCategory.with(others.join(", "));
     if (dorsals.isEmpty())
-        return desk.window->report(text::noOffsetIsLeft);
+        return desk.window->report(text::noOffsetIsLeft, {remark});
     const auto& question = text::estaOpcioRestaraIndividualmentTempsShagi;
     const QString whose = text::timesWithOffset.with(int(dorsals.size()), dorsals.join(", "));
     if (platform::confirmsLoss(desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose))
-        desk.window->report(text::ridersChanged.with(book.restaDifTemps()));
+        desk.window->report(text::ridersChanged.with(book.restaDifTemps()), {remark});
 }
 
 void showText(Desk desk, const QString& path, const platform::Text& title)

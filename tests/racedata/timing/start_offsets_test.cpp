@@ -107,6 +107,19 @@ TEST(StartOffsets, AreTakenOffTheTimesThatThereAre)
     }
 }
 
+TEST(StartOffsets, ThatDifferFromThoseOfTheCategoryAreNamed)
+{
+    std::vector<Rider> riders(9);
+    for (size_t i = 0; i < riders.size(); ++i) {
+        riders[i].dorsal = int(i) + 1;
+        riders[i].categoria = i < 4 ? "CADET" : i < 7 ? "JUNIO" : "ELITE";
+        riders[i].difTemps = i < 3 ? "0:05:00" : "";
+    }
+    riders[6].difTemps = "0:05:00"; // he was a cadet when they were given
+    riders[8].difTemps = "0:01:00"; // one by one
+    EXPECT_EQ(withOtherOffset(riders), (std::vector{4, 7}));
+}
+
 TEST(StartOffsets, ThatArePutRightAfterwardsCountFromTheSameClock)
 {
     std::vector<Rider> riders(2);
