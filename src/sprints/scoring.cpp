@@ -30,8 +30,11 @@ std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
     for (Rider& rider : riders)
         if (rider.arribada == 0)
             rider.arribada = last;
-    QString order = scoring.lapsArePoints() ? "[puntos] DESC,voltes" : "voltes,[puntos] DESC";
-    QStringList compared = {"voltes", "arribada", "puntos"};
+    // A lap that has cost its points parts nobody a second time.
+    QString order = scoring.lapsArePoints() ? "[puntos] DESC" : "voltes,[puntos] DESC";
+    QStringList compared = {"arribada", "puntos"};
+    if (!scoring.lapsArePoints())
+        compared << "voltes";
     for (const auto& [places, firstRule] :
         {std::pair{"Pllocs", TieBreak::firstPlaces}, {"Sllocs", TieBreak::firstAndSecondPlaces}})
         if (scoring.rules.codiDesempat >= firstRule) {

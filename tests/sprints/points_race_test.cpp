@@ -195,13 +195,13 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
     EXPECT_EQ(laps(), 0);
 }
 
-TEST_F(PointsRaceTest, LapsBehindKeepRidersApartWhenTheFirstHasLostOne)
+TEST_F(PointsRaceTest, LapsThatHaveCostTheirPointsLeaveEqualPointsToTheFinalSprint)
 {
     run("INSERT INTO Pista (dorsal,DNI,retirat,voltesG,voltesP) SELECT dorsal,DNI,'A',0,0 FROM master WHERE dorsal<4");
     run("UPDATE Pista SET voltesG=dorsal,voltesP=1 WHERE dorsal<3");
     PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {Laps::areWorthPoints}});
     points.storeLapsBehind();
-    EXPECT_EQ(stored("Pista"), "1:2=20 2:3=0 3:1=0");
+    EXPECT_EQ(stored("Pista"), "1:2=20 2:1=0 2:3=0");
     EXPECT_EQ(race_->database().number("SELECT dorsal FROM Pista WHERE voltes=0"), 3);
     EXPECT_EQ(race_->database().number("SELECT SUM(voltes) FROM Pista"), 2);
 }
