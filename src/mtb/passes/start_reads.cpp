@@ -45,6 +45,10 @@ void StartReads::Starters::add(const Read& read)
 
 bool StartReads::take(int dorsal, RaceTime time)
 {
+    const bool isFirstRead = !readBefore_.contains(dorsal);
+    readBefore_.insert(dorsal);
+    if (isFirstRead && isStartingUnregistered(dorsal, time))
+        return true;
     const RaceTime start = startOf(dorsal);
     // Who falls at the start is read once more, and only children ride a lap within half a minute.
     const RaceTime shortestLap = std::max(race_.options().tempsMinimVolta,
@@ -73,6 +77,21 @@ RaceTime StartReads::startOf(int dorsal) const
 {
     const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
     return rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
+}
+
+bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
+{
+    if (dorsal == 0 || race_.field().buscaCorredor(dorsal, 1))
+        return false;
+    const auto startsNow = [time](const Rider& rider) {
+        const RaceTime start = RaceTime::storedOrZero(rider.difTemps);
+        return start > RaceTime() && start <= time && time - start < longestOnMat;
+    };
+    if (std::ranges::none_of(race_.field().riders(), startsNow))
+        return false;
+    const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
+    return std::ranges::none_of(capture::readsBetween(race_.race().database(), table, RaceTime(), time),
+        [dorsal](const capture::StoredRead& read) { return read.dorsal == dorsal; });
 }
 
 std::vector<StartReads::Read> StartReads::stored(RaceTime start, RaceTime until) const

@@ -50,10 +50,14 @@ private:
     };
 
     common::RaceTime startOf(int dorsal) const;
+    /// Whoever is registered only afterwards, and is read for the first time as one of the groups starts, starts with
+    /// it.
+    bool isStartingUnregistered(int dorsal, common::RaceTime time) const;
     std::vector<Read> stored(common::RaceTime start, common::RaceTime until) const;
 
     const LapRace& race_;
     std::map<common::RaceTime, Start> byStart_;
+    QSet<int> readBefore_; ///< among those who are told
 };
 
 }

@@ -77,6 +77,19 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 05:00", "3 05:10", "2 08:00"}));
 }
 
+TEST_F(PassesOfChips, BeginWithTheFirstLapAlsoForWhoeverIsRegisteredOnlyAfterwards)
+{
+    startWithChips(3);
+    run("UPDATE master SET difTemps='0:03:00' WHERE dorsal=2");
+    std::vector<capture::ChipRead> offered;
+    for (const auto& [dorsal, time] :
+        {std::pair(98, "00:03"), {2, "03:05"}, {99, "03:06"}, {98, "03:08"}, {2, "08:00"}, {99, "08:10"}})
+        offered.push_back({{}, {}, dorsal, at(time), false});
+    const auto taken = ChipPasses(*race_, *registration_).take(offered, CourseLine::finish, no, [](int, Place) {});
+    EXPECT_EQ(taken.beforeStart, 3);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"98 03:08 NO INSCRITO", "2 08:00", "99 08:10 NO INSCRITO"}));
+}
+
 TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreShort)
 {
     using common::RaceCategory;
