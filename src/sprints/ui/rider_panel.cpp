@@ -148,6 +148,7 @@ int RiderPanel::chosenBib()
         return 0;
     if (desk_.race.rowOf(dorsal) < 0) {
         refused_.append(QString::number(dorsal));
+        refused_.removeDuplicates();
         desk_.refuse({}, bib_);
         return 0;
     }
