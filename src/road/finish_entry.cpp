@@ -246,6 +246,13 @@ bool FinishEntry::mayBeLaps(int number) const
     return book_.kind().circuit && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
 }
 
+bool FinishEntry::isNextBib(int number) const
+{
+    const int dorsal = boxes_.dorsal.toInt();
+    return number != dorsal && !book_.mayRide(number, dorsal) && book_.isInRace(number)
+        && std::ranges::any_of(arrivals().withDorsal(number), [](const Row& rider) { return rider->isOnTheRoad(); });
+}
+
 void FinishEntry::enterLapsBehind(const RefusedFinish& finish, const QString& text)
 {
     const int laps = text.toInt();
@@ -342,7 +349,7 @@ void FinishEntry::enterVoltes(const QString& text)
     }
     const int laps = platform::parseWhole(text).value_or(0);
     const bool isTooLong = text.size() > longestLaps;
-    if (!correction_ && (isTooLong || !book_.mayRide(laps, boxes_.dorsal.toInt())))
+    if (!correction_ && (isTooLong || isNextBib(laps)))
         return dropFor(text);
     if (isTooLong) {
         problem_ = text::tooManyLaps;

@@ -153,6 +153,8 @@ private:
     bool areLapsOf(const RefusedFinish& finish, int number) const;
     /// That somebody has lost. Otherwise it is a bib.
     bool mayBeLaps(int number) const;
+    /// Keyed where laps are awaited: more than the race has, and somebody who is still riding has that bib.
+    bool isNextBib(int number) const;
     void enterNextDorsal(const QString& text);
     void enterLapsBehind(const RefusedFinish& finish, const QString& text);
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
