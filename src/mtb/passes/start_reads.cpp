@@ -83,15 +83,19 @@ bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
 {
     if (dorsal == 0 || race_.field().buscaCorredor(dorsal, 1))
         return false;
-    const auto startsNow = [time](const Rider& rider) {
-        const RaceTime start = RaceTime::storedOrZero(rider.difTemps);
+    const auto startsNow = [&](int other) {
+        const RaceTime start = startOf(other);
         return start > RaceTime() && start <= time && time - start < longestOnMat;
     };
-    if (std::ranges::none_of(race_.field().riders(), startsNow))
-        return false;
     const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
-    return std::ranges::none_of(capture::readsBetween(race_.race().database(), table, RaceTime(), time),
-        [dorsal](const capture::StoredRead& read) { return read.dorsal == dorsal; });
+    const auto stored = capture::readsBetween(race_.race().database(), table, RaceTime(), time);
+    const auto isOf = [&](const capture::StoredRead& read) { return read.dorsal == dorsal; };
+    const auto isOfStarter = [&](const capture::StoredRead& read) {
+        const auto seen = RaceTime::parse(read.temps);
+        return seen && *seen >= startOf(read.dorsal) && startsNow(read.dorsal);
+    };
+    return std::ranges::none_of(stored, isOf)
+        && (std::ranges::any_of(stored, isOfStarter) || std::ranges::any_of(readBefore_, startsNow));
 }
 
 std::vector<StartReads::Read> StartReads::stored(RaceTime start, RaceTime until) const

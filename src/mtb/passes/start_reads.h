@@ -50,7 +50,7 @@ private:
     };
 
     common::RaceTime startOf(int dorsal) const;
-    /// Whoever is registered only afterwards, and is read for the first time as one of the groups starts, starts with
+    /// Whoever is registered only afterwards, and is read for the first time as a group rolls over the mat, starts with
     /// it.
     bool isStartingUnregistered(int dorsal, common::RaceTime time) const;
     std::vector<Read> stored(common::RaceTime start, common::RaceTime until) const;

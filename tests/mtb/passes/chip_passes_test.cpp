@@ -90,6 +90,18 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapAlsoForWhoeverIsRegisteredOnlyAfterwar
     EXPECT_EQ(passesOnDisk(1), QStringList({"98 03:08 NO INSCRITO", "2 08:00", "99 08:10 NO INSCRITO"}));
 }
 
+TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
+{
+    startWithChips(3);
+    run("UPDATE master SET difTemps='0:04:00' WHERE dorsal=2");
+    std::vector<capture::ChipRead> offered;
+    for (const auto& [dorsal, time] : {std::pair(1, "04:02"), {98, "04:05"}, {2, "08:20"}})
+        offered.push_back({{}, {}, dorsal, at(time), false});
+    EXPECT_EQ(
+        ChipPasses(*race_, *registration_).take(offered, CourseLine::finish, no, [](int, Place) {}).beforeStart, 0);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 04:02", "98 04:05 NO INSCRITO", "2 08:20"}));
+}
+
 TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreShort)
 {
     using common::RaceCategory;
