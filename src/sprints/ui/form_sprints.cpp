@@ -42,7 +42,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
                   event ? screens::ofTrackEvent(event->table, event->rules, laps) : screens::asStored(laps));
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
-          [this] { sprint_->goOn(); }}
+          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
     , sprint_(new SprintPanel(desk_))
@@ -246,9 +246,11 @@ void FormSprints::keyPressEvent(QKeyEvent* event)
 
 void FormSprints::leave()
 {
+    if (rider_->forget() || group_->forget())
+        return;
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else if (!rider_->forget() && !group_->forget() && !sprint_->leadsBack())
+    else if (!sprint_->leadsBack())
         close();
 }
 

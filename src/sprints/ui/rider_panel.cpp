@@ -106,6 +106,8 @@ void RiderPanel::display(const Rider* rider)
 bool RiderPanel::eventFilter(QObject*, QEvent* event)
 {
     if (event->type() == QEvent::MouseButtonPress && !bib_->isModified()) {
+        desk_.storeTypedSprint();
+        bib_->setFocus();
         forget();
         display(nullptr);
     }
@@ -160,8 +162,9 @@ int RiderPanel::chosenBib()
 int RiderPanel::bibToChange()
 {
     lookedUp_.clear();
-    withoutLap_.clear();
-    return chosenBib();
+    const int dorsal = chosenBib();
+    withoutLap_.removeAll(QString::number(dorsal));
+    return dorsal;
 }
 
 /// Whoever types one after the other, or has begun a sprint, may be typing that one, and has not looked up. Then the
@@ -176,7 +179,8 @@ void RiderPanel::lookUp()
         lookedUp_.append(bib);
     if (lookedUp_.size() == 1 && !desk_.isInSprint())
         return addLap->setFocus();
-    withoutLap_ = lookedUp_;
+    withoutLap_ += lookedUp_;
+    withoutLap_.removeDuplicates();
     desk_.window.renewMessage();
     bib_->selectAll();
 }

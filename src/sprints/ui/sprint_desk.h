@@ -16,6 +16,8 @@ struct SprintDesk {
     std::function<void(int dorsal)> select;
     /// A sprint has been begun and is not stored.
     std::function<bool()> isInSprint;
+    /// Stores the sprint if only its last Enter is missing.
+    std::function<void()> storeTypedSprint;
     /// The keys go back to the sprint.
     std::function<void()> goOnWithSprint;
 

@@ -224,6 +224,13 @@ bool SprintPanel::leadsBack()
     return true;
 }
 
+void SprintPanel::storeWhole()
+{
+    const auto last = entry_.lastTyped();
+    if (last && entry_.isLast(*last) && entry_.hasUnstoredBibs() && entry_.nextFigureStoresIt())
+        storeAndGoOn({});
+}
+
 void SprintPanel::goOn()
 {
     if (entry_.goToFree())

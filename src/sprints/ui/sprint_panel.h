@@ -21,6 +21,7 @@ public:
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
     bool isBegun() const { return entry_.hasUnstoredBibs() || entry_.hasBibsForNext(); }
+    void storeWhole();
     /// The keys come back to the sprint that is to be typed now.
     void goOn();
     /// In a box of the sprint, behind the last one, or beside a sprint that is stored.

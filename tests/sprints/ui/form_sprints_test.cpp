@@ -152,6 +152,17 @@ TEST_F(FormSprintsTest, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
     type(window, "Text1(2)", "7\n8\n\n");
     EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
 
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Home);
+    type(window, "Text1(3)", "9");
+    QTest::mouseClick(find(window, "Text3"), Qt::LeftButton);
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 9})) << "only its Enter was missing";
+    typeOn("3\n4\n");
+    click(window, "Command3(0)");
+    EXPECT_EQ(window.said(), text::onlyLookedUp.with("3")) << "4 has his lap";
+    click(window, "Command3(1)");
+    press(Qt::Key_Escape);
+
     click(window, "Command6(1)");
     typeOn("78\n12\n");
     click(window, "Command5(0)");
