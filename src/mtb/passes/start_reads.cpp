@@ -83,10 +83,13 @@ bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
 {
     if (dorsal == 0 || race_.field().buscaCorredor(dorsal, 1))
         return false;
-    const auto startsNow = [&](int other) {
-        const RaceTime start = startOf(other);
-        return start > RaceTime() && start <= time && time - start < longestOnMat;
-    };
+    const auto hasJustBegun
+        = [time](RaceTime start) { return start > RaceTime() && start <= time && time - start < longestOnMat; };
+    const auto startsNow = [&](int other) { return hasJustBegun(startOf(other)); };
+    // Most reads come at other moments, and need no look at all those before them.
+    if (std::ranges::none_of(race_.field().riders(),
+            [&](const Rider& rider) { return hasJustBegun(RaceTime::storedOrZero(rider.difTemps)); }))
+        return false;
     const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
     const auto stored = capture::readsBetween(race_.race().database(), table, RaceTime(), time);
     const auto isOf = [&](const capture::StoredRead& read) { return read.dorsal == dorsal; };

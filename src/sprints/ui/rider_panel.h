@@ -19,7 +19,7 @@ public:
     bool forget();
 
 protected:
-    /// A click into the bib box empties it for the next bib.
+    /// A click into the bib box empties it for the next bib. A sprint that was typed before lacks only its Enter.
     bool eventFilter(QObject* box, QEvent* event) override;
     /// A figure at a lap button begins the next bib. The Enter behind it must not give a lap to the rider before.
     void keyPressEvent(QKeyEvent* event) override;

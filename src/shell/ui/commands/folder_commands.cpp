@@ -31,8 +31,10 @@ const platform::Text& questionBeforeDeletingSeries(MainDesk& desk)
 /// The general goes from race to race in their order, and the afternoon mostly is created last.
 bool mayStandInFront(MainDesk& desk, const QString& newRace)
 {
+    if (!desk.place().isInSeries())
+        return true;
     const QStringList later = common::laterOnTheSameDay(joined(desk.place().folder, newRace));
-    return !desk.place().isInSeries() || later.isEmpty()
+    return later.isEmpty()
         || platform::confirms(
             &desk.frame(), text::racesOfADayGoByTitle, {}, text::racesOfADayGoByTitle.with(later.join(", ")));
 }
