@@ -18,11 +18,6 @@ QByteArray pathOf(const QString& folder)
     return path.endsWith('/') ? path : path + '/';
 }
 
-size_t give(char* room, size_t size, size_t count, void* content)
-{
-    return size_t(static_cast<QBuffer*>(content)->read(room, qint64(size * count)));
-}
-
 }
 
 FtpSession::FtpSession(FtpAccount account)
@@ -100,10 +95,7 @@ void FtpSession::upload(const QByteArray& content, const QString& folder, const 
     source.setData(content);
     source.open(QIODevice::ReadOnly);
     begin(pathOf(folder) + QUrl::toPercentEncoding(name));
-    transfer_->set(CURLOPT_UPLOAD, 1L);
-    transfer_->set(CURLOPT_READFUNCTION, give);
-    transfer_->set(CURLOPT_READDATA, &source);
-    transfer_->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(content.size()));
+    transfer_->upload(source);
     check(transfer_->perform());
 }
 

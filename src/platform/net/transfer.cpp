@@ -2,6 +2,7 @@
 
 #ifndef Q_OS_WIN
 #include <csignal>
+#include <poll.h>
 #include <unistd.h>
 #endif
 
@@ -13,6 +14,11 @@ size_t keep(char* bytes, size_t, size_t count, void* received)
 {
     static_cast<QByteArray*>(received)->append(bytes, qsizetype(count));
     return count;
+}
+
+size_t give(char* room, size_t size, size_t count, void* source)
+{
+    return size_t(static_cast<QIODevice*>(source)->read(room, qint64(size * count)));
 }
 
 int isCancelled(void* cancelled, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
@@ -38,6 +44,7 @@ Transfer::~Transfer()
 {
     // Taking leave of a silent server must not hold up the program's end.
     set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 1L);
+    uploads_ = false;
     curl_easy_cleanup(handle_);
 }
 
@@ -49,9 +56,28 @@ int Transfer::noteSocket(void* transfer, curl_socket_t socket, curlsocktype)
     return CURL_SOCKOPT_OK;
 }
 
+/// Closing on something unread, as on a session ticket of TLS 1.3, would take back what is still on its way
+/// to the server, and it would have half a file. False for a server that stays silent.
+bool Transfer::hearOut(curl_socket_t socket) const
+{
+    constexpr int sending = 1;
+    shutdown(socket, sending);
+    pollfd end{socket, POLLIN, 0};
+#ifdef Q_OS_WIN
+    const auto poll = WSAPoll;
+#endif
+    char rest[1024];
+    while (poll(&end, 1, int(patience_) * 1000) > 0)
+        if (recv(socket, rest, sizeof rest, 0) <= 0)
+            return true;
+    return false;
+}
+
 int Transfer::closeSocket(void* transfer, curl_socket_t socket)
 {
     auto& self = *static_cast<Transfer*>(transfer);
+    if (self.uploads_)
+        self.uploads_ = self.hearOut(socket);
     const std::lock_guard lock(self.socketsLock_);
     self.sockets_.erase(socket);
 #ifdef Q_OS_WIN
@@ -74,6 +100,7 @@ void Transfer::begin(const QByteArray& address, const char* protocols)
     curl_easy_reset(handle_);
     received_.clear();
     reason_[0] = '\0';
+    uploads_ = false;
     set(CURLOPT_URL, address.constData());
     set(CURLOPT_PROTOCOLS_STR, protocols);
     set(CURLOPT_NOSIGNAL, 1L);
@@ -91,6 +118,15 @@ void Transfer::begin(const QByteArray& address, const char* protocols)
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, isCancelled);
     set(CURLOPT_XFERINFODATA, &cancelled_);
+}
+
+void Transfer::upload(QIODevice& source)
+{
+    uploads_ = true;
+    set(CURLOPT_UPLOAD, 1L);
+    set(CURLOPT_READFUNCTION, give);
+    set(CURLOPT_READDATA, &source);
+    set(CURLOPT_INFILESIZE_LARGE, curl_off_t(source.size()));
 }
 
 CURLcode Transfer::perform()

@@ -1,5 +1,6 @@
 #pragma once
 #include <QByteArray>
+#include <QIODevice>
 #include <QString>
 
 #include <atomic>
@@ -29,6 +30,8 @@ public:
     {
         curl_easy_setopt(handle_, option, value);
     }
+    /// The request sends `source`, which must live until it is over.
+    void upload(QIODevice& source);
     CURLcode perform();
 
     template <class Value>
@@ -44,10 +47,12 @@ public:
 private:
     static int noteSocket(void* transfer, curl_socket_t socket, curlsocktype);
     static int closeSocket(void* transfer, curl_socket_t socket);
+    bool hearOut(curl_socket_t socket) const;
 
     CURL* handle_;
     long patience_;
     const std::atomic<bool>& cancelled_;
+    bool uploads_ = false;
     std::mutex socketsLock_;
     std::set<curl_socket_t> sockets_;
     QByteArray received_;

@@ -16,6 +16,13 @@ class Data(TLS_DTPHandler if "tls" in options else DTPHandler):
     def readable(self):  # pyftpdlib 1.5.7 drops a data connection whose handshake comes early
         return getattr(self, "_ssl_accepting", False) or super().readable()
 
+    greeted = None
+
+    def _do_ssl_handshake(self):  # slow to end it, as a busy server: a short upload has long come by then
+        if not self.greeted or time.monotonic() > self.greeted + 0.05:
+            super()._do_ssl_handshake()
+            self.greeted = self.greeted or time.monotonic()
+
     def recv(self, size):
         if "dies" in options and self.receive:
             os._exit(0)
