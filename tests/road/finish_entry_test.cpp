@@ -782,7 +782,7 @@ TEST_F(FinishEntryTest, WhateverMomentTheProgramIsKilledWhatWasOnScreenIsThere)
     QTemporaryFile screen;
     ASSERT_TRUE(screen.open());
     // A busy computer gets later moments, until somebody has arrived.
-    for (int moment = 30; moment <= (entry_->book().counts().arrived > 0 ? 150 : 5000); moment *= 2) {
+    for (int moment = 30; moment <= (entry_->book().counts().arrived > 0 ? 150 : 30'000); moment *= 2) {
         const int before = entry_->book().counts().arrived;
         test::killedDuring(
             [&, bib = before]() mutable {

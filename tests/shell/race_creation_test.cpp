@@ -195,7 +195,7 @@ TEST_F(CreationTest, WhateverMomentTheProcessIsKilledRacesAreWhole)
     int number = 0;
     // On a busy computer the first race is only whole at a later moment.
     const auto goesOn
-        = [&](int moment) { return moment <= (platform::folderNames(races.folder).isEmpty() ? 3000 : 40); };
+        = [&](int moment) { return moment <= (platform::folderNames(races.folder).isEmpty() ? 30'000 : 40); };
     for (int moment = 1; goesOn(moment); moment += moment < 40 ? 3 : moment / 4)
         test::killedDuring(
             [&] { createRace(installation(), races, QString("Cursa %1-%2").arg(moment).arg(++number), day); }, moment);

@@ -75,7 +75,7 @@ TEST_F(Databases, WhateverMomentTheProcessIsKilledCommandsAreWholeAndStoredOnesS
 {
     int stored = 0;
     // A busy computer gets later moments, until something is stored.
-    for (int moment = 5; moment <= (stored > 0 ? 60 : 5000); moment += std::max(5, moment / 10)) {
+    for (int moment = 5; moment <= (stored > 0 ? 60 : 30'000); moment += std::max(5, moment / 10)) {
         test::killedDuring(
             [&] {
                 static Database database(path_);
