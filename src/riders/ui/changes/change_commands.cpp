@@ -100,8 +100,8 @@ void swapTeams(const ListDesk& desk, int entry)
 void setStartOffsets(const ListDesk& desk)
 {
     if (const ListRow rider = desk.grid.current())
-        askForStartOffsets(
-            desk.window, rider->id, desk.startOffsets, [desk](const std::optional<racedata::StartOffsets>& offsets) {
+        askForStartOffsets(desk.window, int(desk.list.rows().size()), rider->id, desk.startOffsets,
+            [desk](const std::optional<racedata::StartOffsets>& offsets) {
                 if (offsets)
                     giveStartOffsets(desk.list, *offsets);
                 else

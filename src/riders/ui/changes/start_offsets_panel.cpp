@@ -25,7 +25,7 @@ namespace {
 
 class StartOffsetsPanel : public platform::Window {
 public:
-    StartOffsetsPanel(QWidget* opener, int selected, std::shared_ptr<PanelValues> kept,
+    StartOffsetsPanel(QWidget* opener, int listed, int selected, std::shared_ptr<PanelValues> kept,
         std::function<void(const std::optional<StartOffsets>&)> store)
         : Window("Frame6", opener)
         , selected_(selected)
@@ -43,7 +43,7 @@ public:
         times->addWidget(upwards_, 4, 0);
         times->addWidget(number_, 4, 1);
         times->addWidget(downwards_, 5, 0, 1, 2);
-        auto* whom = sheet(body(), text::offsetsWhom);
+        auto* whom = sheet(body(), text::offsetsWhom.with(listed));
         whom->addWidget(all_, 0, 0, 1, 2);
         whom->addWidget(fromSelected_, 1, 0);
         whom->addWidget(minutes_, 1, 1);
@@ -142,10 +142,10 @@ private:
 
 }
 
-void askForStartOffsets(QWidget* opener, int selected, std::shared_ptr<PanelValues> kept,
+void askForStartOffsets(QWidget* opener, int listed, int selected, std::shared_ptr<PanelValues> kept,
     std::function<void(const std::optional<StartOffsets>&)> store)
 {
-    platform::Window::open(new StartOffsetsPanel(opener, selected, std::move(kept), std::move(store)));
+    platform::Window::open(new StartOffsetsPanel(opener, listed, selected, std::move(kept), std::move(store)));
 }
 
 }
