@@ -361,15 +361,8 @@ ArrivalBook::Counts ArrivalBook::counts() const
 QStringList ArrivalBook::dorsalsWithOffset() const
 {
     const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
-    const auto before = racedata::readRows<Rider>(race_->database(), tables::riders,
-        racedata::columnsNamed<Rider>(timing), finishers.where() + " ORDER BY dorsal", finishers.values);
-    auto after = before;
-    racedata::restaDifTemps(after);
-    QStringList dorsals;
-    for (size_t i = 0; i < after.size(); ++i)
-        if (after[i].temps != before[i].temps)
-            dorsals.append(QString::number(after[i].dorsal));
-    return dorsals;
+    return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(race_->database(), tables::riders,
+        racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
 }
 
 QStringList ArrivalBook::dorsalsWithOtherOffset() const

@@ -95,6 +95,18 @@ void restaDifTemps(std::vector<Rider>& riders)
     }
 }
 
+std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
+{
+    std::vector<Rider> after = riders;
+    restaDifTemps(after);
+    std::vector<int> dorsals;
+    for (size_t i = 0; i < riders.size(); ++i)
+        if (after[i].temps != riders[i].temps)
+            dorsals.push_back(riders[i].dorsal);
+    std::ranges::sort(dorsals);
+    return dorsals;
+}
+
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
 {
     std::map<QString, std::map<RaceTime, std::vector<int>>> categories;

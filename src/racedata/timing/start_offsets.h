@@ -31,6 +31,9 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
 /// larger than it, stay as they are.
 void restaDifTemps(std::vector<Rider>& riders);
 
+/// The bibs of those whose time this would change.
+std::vector<int> withOffsetLeft(const std::vector<Rider>& riders);
+
 /// The bibs of those whose offset is not that of most riders of their category: they were entered, or came into it,
 /// after the offsets had been given.
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders);

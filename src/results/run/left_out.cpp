@@ -2,10 +2,12 @@
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/timing/start_offsets.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <map>
@@ -56,6 +58,18 @@ std::set<int> tiedWithNobody(const Work& work)
                    }))
                 alone.insert(rider.dorsal);
     return alone;
+}
+
+/// One clock may time several starts. Whoever was entered late, typed once more or moved to another category after the
+/// offsets had been taken off still has the time of that clock.
+void remarkOnStartOffsets(Work& work)
+{
+    const std::vector<Rider> finishers = work.riders.those(racedata::isRanked);
+    const auto bibs = [](const std::vector<int>& dorsals) { return listed({dorsals.begin(), dorsals.end()}); };
+    if (const std::vector<int> left = racedata::withOffsetLeft(finishers); !left.empty())
+        work.remarks.append(text::startOffsetsLeft.with(bibs(left), text::calcularRetrasTempsSortida));
+    if (const std::vector<int> others = racedata::withOtherOffset(finishers); !others.empty())
+        work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
 }
 
 /// Passes are those of the whole event, and know their riders by bib alone.
@@ -135,6 +149,8 @@ void remarkOnRidersLeftOut(Work& work)
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
     remarkOnPasses(work);
+    if (!work.settings.isTimedByLaps)
+        remarkOnStartOffsets(work);
 }
 
 }

@@ -3,8 +3,10 @@
 #include "platform/files/paths.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/timing/start_offsets.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
+#include "road/texts.h"
 #include "setup/race/time_limit.h"
 
 namespace results {
@@ -85,6 +87,35 @@ TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
     const common::RegistreCursa& record = race->record();
     EXPECT_EQ(std::tuple(record.inscrits, record.classificats, record.retirats), std::tuple(6, 4, 2));
     EXPECT_EQ(run.remarks(), QStringList(QString(text::stillOnTheRoad.with(1, "3"))));
+}
+
+TEST_F(ClassificationRunTest, WhoeverStillHasHisStartOffsetIsNamed)
+{
+    const auto race = raceWith(4, {{1, "01:05:00", 1}, {2, "01:06:00", 2}, {3, "01:07:00", 3}, {4, "01:12:00", 4}});
+    const auto remarksWith = [&](auto change) {
+        changeRiders(*race, change);
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
+        return run.remarks().join('\n');
+    };
+    const QString left = text::startOffsetsLeft.with("4", text::calcularRetrasTempsSortida),
+                  other = text::otherOffsetThanCategory.with("4");
+
+    const QString typedLater = remarksWith([](Rider& rider) {
+        rider.categoria = "ELITE";
+        rider.difTemps = "0:05:00";
+        if (rider.dorsal == 4) // typed after the others' were taken off
+            return;
+        std::vector<Rider> typed{rider};
+        racedata::restaDifTemps(typed);
+        rider = typed.front();
+    });
+    EXPECT_TRUE(typedLater.contains(left) && !typedLater.contains(other)) << typedLater.toStdString();
+    const QString movedHere = remarksWith([](Rider& rider) {
+        if (rider.dorsal == 4)
+            rider.difTemps.clear();
+    });
+    EXPECT_TRUE(movedHere.contains(other) && !movedHere.contains(left)) << movedHere.toStdString();
 }
 
 TEST_F(ClassificationRunTest, ASecondRunChangesNothingAndACorrectionIsFollowed)
