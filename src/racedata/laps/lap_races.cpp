@@ -42,7 +42,7 @@ void posaVoltesCategoria(
     platform::Values values = {start.voltes, QString::number(start.grup)};
     if (start.minuts) {
         // Stored with a single digit of hours.
-        const common::RaceTime offset(qint64(*start.minuts) * 60'000);
+        const common::RaceTime offset(qRound64(*start.minuts * 60) * 1000);
         sql += ", difTemps=?";
         values.push_back(offset.text().mid(offset.text().startsWith(u'0') ? 1 : 0));
     }

@@ -30,7 +30,7 @@ TEST_F(LapRacesTest, RidersGetLapsAndStartOfTheirCategory)
     const struct {
         std::optional<double> minutes;
         QString offset;
-    } cases[] = {{5, "0:05:00"}, {12.7, "0:12:00"}, {100, "1:40:00"}, {{}, "1:40:00"}};
+    } cases[] = {{5, "0:05:00"}, {12.5, "0:12:30"}, {100, "1:40:00"}, {{}, "1:40:00"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.offset.toStdString());
         race->store(common::Change::riders, [&](platform::Transaction& t) {

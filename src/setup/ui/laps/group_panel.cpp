@@ -52,7 +52,7 @@ GroupPanel::GroupPanel(const LapSetup& setup, int number)
     , races_(raceButtons(number))
     , laps_(numberBox(nameIn(number, "Text2")))
     , km_(numberBox(nameIn(number, "Text3"), NumberBox::Kind::decimal))
-    , interval_(numberBox(nameIn(number, "Text4")))
+    , interval_(numberBox(nameIn(number, "Text4"), NumberBox::Kind::decimal))
 {
     static constexpr std::array names = {text::grup1, text::grup2, text::grup3, text::grup4, text::grup5, text::grup6,
         text::grup7, text::grup8, text::grup9};
@@ -98,7 +98,8 @@ QGridLayout* GroupPanel::categories(const racedata::LapGroup& group)
         const int row = place / categoriesInARow;
         const int column = place % categoriesInARow * 3;
         auto* code = platform::named(new Label(category.code), nameIn(number_, "Label5", place + 1));
-        offsets_.push_back(platform::withTip(text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1))));
+        offsets_.push_back(platform::withTip(
+            text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1), NumberBox::Kind::decimal)));
         boxes_.push_back(offsets_.back());
         code->setMinimumWidth(52);
         grid->addWidget(code, row, column);

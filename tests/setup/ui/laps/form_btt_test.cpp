@@ -78,12 +78,12 @@ TEST_F(FormBTTTest, RacesAndStartsComeBackAsTheyWereChosen)
     QWidget& again = openOver<FormBTT>("FormBTT");
     click(again, "Option1(1)");
     chooseGroup(again, 2);
-    type(again, "Text42(1)", "3");
+    type(again, "Text42(1)", "0,5");
     click(again, "Command1(0)");
     untilGone();
     EXPECT_EQ(stored().codiCombinacio(), "121000000");
     EXPECT_EQ(stored().group(1).categories[1].minutes, 0);
-    EXPECT_EQ(stored().group(2).categories[0].minutes, 3);
+    EXPECT_EQ(stored().group(2).categories[0].minutes, 0.5);
 }
 
 TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
