@@ -56,8 +56,10 @@ QString timeBeside(const Entrant& rider, Entrants entrants)
 void ResultEntry::begin()
 {
     rest();
-    refusals_ = &ofEvents_[book_.meeting().event().clau];
-    ticked_.clear();
+    const QString event = book_.meeting().event().clau;
+    refusals_ = &ofEvents_[event];
+    if (std::exchange(ticksAreOf_, event) != event)
+        ticked_.clear();
     asksOnlyBibs_ = needsOnlyBibs();
     const Entrants finishers = book_.inOrderOfArrival();
     darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;

@@ -107,6 +107,7 @@ private:
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     bool asksOnlyBibs_ = false; ///< but for what is ticked
     std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked
+    QString ticksAreOf_; ///< this event
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
     std::map<QString, road::Refusals> ofEvents_;

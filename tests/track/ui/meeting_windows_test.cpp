@@ -308,6 +308,21 @@ TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
     EXPECT_EQ(stored("temps", "Kilometre_1"), "00:01:05:123, 00:01:05:123");
 }
 
+TEST_F(MeetingWindows, ALookAtTheClassificationLeavesWhatIsAskedForWithEachBib)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    click(window, "Check3(0)");
+    click(window, "Check3(1)");
+    typeOn("3\n");
+    click(window, "Command5(1)");
+    click(window, "Command5(2)");
+    typeOn("2\n1\n");
+    EXPECT_EQ(stored("dorsal,voltes", "Scratch_1 WHERE retirat='' ORDER BY arribada"), "3 0, 2 0, 1 0");
+}
+
 TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification)
 {
     hold({"Kilometre_1"});

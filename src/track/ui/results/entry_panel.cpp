@@ -10,6 +10,8 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 
+#include <utility>
+
 namespace track {
 
 using platform::as;
@@ -172,6 +174,8 @@ QWidget* EntryPanel::precisionChoice()
 
 void EntryPanel::takeEvent()
 {
+    if (std::exchange(event_, meeting_.event().clau) == meeting_.event().clau)
+        return; // the operator's precision stays
     precision_ = meeting_.discipline() == Discipline::Name::scratch ? Precision::seconds : Precision::thousandths;
 }
 

@@ -55,6 +55,7 @@ private:
     ResultEntry& entry_;
     std::function<void()> entered_;
     std::map<ResultPart, Field> fields_;
+    QString event_; ///< in work
     common::TimeBox::Precision precision_ = common::TimeBox::Precision::thousandths;
     common::TimeBox* time_;
     QWidget* precisions_;
