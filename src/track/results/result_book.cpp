@@ -1,9 +1,11 @@
 #include "track/results/result_book.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/conditions.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/points_race.h"
@@ -125,6 +127,11 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
 void ResultBook::read()
 {
     entrants_ = racedata::readEntrants(meeting_.race().database(), meeting_.event().clau);
+}
+
+bool ResultBook::isRegistered(int dorsal) const
+{
+    return racedata::countRows(meeting_.race().database(), tables::riders, {"dorsal=?", {dorsal}}) > 0;
 }
 
 racedata::Sprints ResultBook::sprints() const

@@ -28,6 +28,8 @@ public:
 
     void read();
     const Entrants& entrants() const { return entrants_; }
+    /// In the meeting, if not in this event.
+    bool isRegistered(int dorsal) const;
     /// As they are stored now, by whichever computer.
     racedata::Sprints sprints() const;
     Entrants inOrderOfArrival() const;

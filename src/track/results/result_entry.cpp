@@ -5,6 +5,7 @@
 #include "racedata/timing/time_text.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "timetrial/texts.h"
 #include "track/results/arrivals.h"
@@ -206,7 +207,9 @@ void ResultEntry::entraDorsal(const QString& typed)
     Entrants all = book_.entrants();
     const Entrant* carrier = dorsal > 0 ? racedata::carrierOf(all, dorsal) : nullptr;
     if (!carrier)
-        return refuseBib(dorsal, text::corredorNoEstaInscritInscripcioGeneral);
+        return refuseBib(dorsal,
+            book_.isRegistered(dorsal) ? text::entersAnotherEvent.with(text::trackEntries)
+                                       : QString(text::corredorNoEstaInscritInscripcioGeneral));
     try {
         // Another computer may have entered him a moment ago.
         book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) {

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "sprints/points_race.h"
+#include "riders/texts.h"
 #include "timetrial/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
@@ -305,6 +306,8 @@ TEST_F(Results, ASlipCostsNobodyElseHisResult)
             {aboutTime(1, text::trackTimeLacksFigures, "00:00:11:23")}},
         {"Enter within a time", "Kilometre_1", "1 0004 05120 2 000106000", "1  0, 2 00:01:06:000 0",
             {aboutTime(1, text::trackTimeLacksFigures, "05:12:0")}},
+        {"bib of somebody who rides in another event", "Scratch_1", "9 1 001000 -", "1 00:10:00 0",
+            {text::aboutBib.with(9, text::entersAnotherEvent.with(text::trackEntries))}},
         {"first figure left out", "Kilometre_1", "1 000106 0 2 000107", "1 00:01:06 0, 2 00:01:07 0", {notEntered(0)}},
     };
     open({"Kilometre_1", "Scratch_1"});
