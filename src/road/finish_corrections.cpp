@@ -231,7 +231,7 @@ void FinishEntry::remove(const Row& rider)
     const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
-        refusals_.takeBack(aboutBib(rider->dorsal, *fault));
+        refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))
         remark_ = text::lapsCountAgain.with(rider->dorsal);
     const Rows left = rows();

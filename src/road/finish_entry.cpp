@@ -334,7 +334,9 @@ bool FinishEntry::comprobacions(int dorsal)
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()), {.dorsal = dorsal});
         return false;
     }
-    if (fault)
+    if (showsWithdrawn_ && fault == &text::estaRetirat)
+        problem_ = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
+    else if (fault)
         refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), {.dorsal = dorsal});
     else
         checked_ = riders;

@@ -34,6 +34,13 @@ public:
     {
         std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
     }
+    /// He may be entered now, but has not been yet.
+    void restate(const QString& reason, const QString& now)
+    {
+        for (Refusal& each : all_)
+            if (each.reason == reason)
+                each.reason = now;
+    }
     bool has(int dorsal, int part) const
     {
         return std::ranges::any_of(

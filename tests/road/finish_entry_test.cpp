@@ -430,6 +430,29 @@ TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)
     }
 }
 
+TEST_F(FinishEntryTest, WhoseFinishWasRefusedForHisStatusStaysNamedUntilItIsTypedAgain)
+{
+    open(9);
+    keys("4 01:00:00 6 01:20:00 6 01:20:10");
+    entry_->press(EntryMode::withdrawn);
+    keys("7");
+    entry_->press(EntryMode::withdrawn);
+    keys("7 01:00:20");
+    entry_->press(EntryMode::withdrawn);
+    keys("7"); // looked up by his bib
+    entry_->press(EntryMode::remove);
+    entry_->press(EntryMode::withdrawn);
+    choose(6);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    const QStringList named = {text::stillToBeEntered.with(6), text::tooLongForBib.with("01:20:10"),
+        text::stillToBeEntered.with(7), text::tooLongForBib.with("01:00:20")};
+    EXPECT_EQ(entry_->refusals().reasons(), named);
+    keys("7 01:00:20 6 01:00:30");
+    EXPECT_EQ(list(), "4 7 6");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({0, 0}));
+}
+
 TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
 {
     open(9);
