@@ -158,10 +158,15 @@ void FinishEntry::dropFor(const QString& text)
     if (!justRefused_.isUnchecked)
         return;
     const QString next = QString::number(*justRefused_.dorsal);
-    if (next != dropped)
-        refusals_.add(*justRefused_.dorsal, text::typedInsteadOfTime.with(next, dropped));
     // Enter may have been struck in the middle of one bib.
     justRefused_.isUnchecked = hasLaps || !book_.isInRace((dropped + next).toInt());
+    if (next == dropped)
+        return;
+    if (justRefused_.isUnchecked) {
+        problem_ = text::nextTypedBehind.with(dropped, next);
+        refusals_.add(dropped.toInt(), problem_);
+    }
+    refusals_.add(next.toInt(), text::typedInsteadOfTime.with(next, dropped));
 }
 
 void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
@@ -246,30 +251,39 @@ bool FinishEntry::mayBeLaps(int number) const
     return book_.kind().circuit && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
 }
 
-bool FinishEntry::isNextBib(int number) const
+bool FinishEntry::mayBeNext(int dorsal) const
 {
-    const int dorsal = boxes_.dorsal.toInt();
-    return number != dorsal && !book_.mayRide(number, dorsal) && book_.isInRace(number)
-        && std::ranges::any_of(arrivals().withDorsal(number), [](const Row& rider) { return rider->isOnTheRoad(); });
+    return dorsal != boxes_.dorsal.toInt() && book_.isInRace(dorsal)
+        && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
 }
 
 void FinishEntry::enterLapsBehind(const RefusedFinish& finish, const QString& text)
 {
     const int laps = text.toInt();
-    if (laps > 0) {
+    // Laps follow it: it was a bib.
+    if (finish.isUnchecked && mayBeNext(*finish.dorsal)) {
+        refusals_.takeBack(finish.untrueOfBib);
+        enterDorsal(QString::number(*finish.dorsal));
+        if (boxes_.focus == FinishBox::voltes)
+            enterVoltes(text);
+    } else if (laps > 0) {
         constexpr int partOfLaps = 1; // why his bib was refused stays beside it
         const int refused = *finish.dorsal <= racedata::highestBib ? *finish.dorsal : 0;
         problem_ = text::lapsBehindRefusedBib.with(*finish.dorsal, laps);
         refusals_.add(refused, problem_, partOfLaps);
         justRefused_ = {.dorsal = laps, .isUnchecked = true, .untrueOfBib = problem_};
-        return;
     }
-    // Nobody has the bib 0. They are laps, and what was keyed in front of them was a bib.
-    refusals_.takeBack(finish.untrueOfBib);
-    if (finish.isUnchecked)
-        enterDorsal(QString::number(*finish.dorsal));
-    if (boxes_.focus == FinishBox::voltes)
-        enterVoltes(text);
+}
+
+/// Nobody has the bib 0. What was keyed in front of it was the next bib, or a slip.
+void FinishEntry::enterNoLapsAgain()
+{
+    const QString before = boxes_.voltes;
+    boxes_.focus = FinishBox::voltes;
+    if (!mayBeNext(before.toInt()))
+        return enterVoltes("0");
+    dropFor(before);
+    enterNextDorsal("0");
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -351,7 +365,8 @@ void FinishEntry::enterVoltes(const QString& text)
     }
     const int laps = platform::parseWhole(text).value_or(0);
     const bool isTooLong = text.size() > longestLaps;
-    if (!correction_ && (isTooLong || isNextBib(laps)))
+    const bool isNextBib = !book_.mayRide(laps, boxes_.dorsal.toInt()) && mayBeNext(laps);
+    if (!correction_ && (isTooLong || isNextBib))
         return dropFor(text);
     if (isTooLong) {
         problem_ = text::tooManyLaps;
@@ -374,6 +389,8 @@ void FinishEntry::enterVoltes(const QString& text)
 
 void FinishEntry::enterTemps(const QString& text)
 {
+    if (!correction_ && book_.kind().circuit && platform::parseWhole(text) == 0)
+        return enterNoLapsAgain();
     if (!correction_ && looksLikeBib(text)) {
         // Behind a refusal that went unseen it is the next rider; otherwise only what comes next can tell.
         if (stalled_.isEmpty())

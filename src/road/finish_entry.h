@@ -153,10 +153,11 @@ private:
     bool areLapsOf(const RefusedFinish& finish, int number) const;
     /// That somebody has lost. Otherwise it is a bib.
     bool mayBeLaps(int number) const;
-    /// Keyed where laps are awaited: more than the race has, and somebody who is still riding has that bib.
-    bool isNextBib(int number) const;
+    /// Somebody who is still riding, and is not in the boxes.
+    bool mayBeNext(int dorsal) const;
     void enterNextDorsal(const QString& text);
     void enterLapsBehind(const RefusedFinish& finish, const QString& text);
+    void enterNoLapsAgain();
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);

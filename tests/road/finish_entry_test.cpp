@@ -11,6 +11,7 @@
 #include "support/office.h"
 #include "support/set_clock.h"
 
+#include <QRegularExpression>
 #include <QTemporaryFile>
 
 #include <gtest/gtest.h>
@@ -43,11 +44,16 @@ protected:
     common::Race& race() { return *race_; }
     using test::Office::race;
 
-    /// Each word is typed where the focus is, and Enter.
+    /// Each word is typed where the focus is, and Enter. The box for times puts the colons in.
     void keys(const QString& words)
     {
-        for (const QString& word : words.split(u' '))
-            entry_->enter(entry_->boxes().focus, word == "-" ? "" : word);
+        static const QRegularExpression time(R"(^(\d\d)(\d\d)(\d\d)$)");
+        for (QString word : words.split(u' ')) {
+            const FinishBox focus = entry_->boxes().focus;
+            if (focus == FinishBox::temps)
+                word.replace(time, R"(\1:\2:\3)");
+            entry_->enter(focus, word == "-" ? "" : word);
+        }
     }
     /// "4 2* 7*F": bibs in the order of the list, ties, and who was too late.
     QString list() const
@@ -555,8 +561,8 @@ TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCros
         const char* typed;
         const char* list;
     } cases[] = {
-        {"a time forgotten", "15 0 16 2 030010", ""},
-        {"a low bib struck twice, and then once", "77 7 2 030010", ""},
+        {"a time forgotten", "15 0 16 2 030010", "16"},
+        {"a low bib struck twice, and then once", "77 7 2 030010", "7"},
         {"no bib", "0 2 030010", ""},
         {"too many figures", "150000 2 030010", ""},
         {"laps and the next bib instead of them", "15 100 2 030010", ""},
@@ -588,10 +594,13 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
     } cases[] = {
         {"a wrong bib, and the right one", 10, "16 14 0 03:10:17", "14", {16}},
         {"he needs only a time", 10, "16 14 031017", "14", {16}},
-        {"he has lost a lap", 10, "16 14 1 031017", "", {14, 16}},
+        {"he has lost a lap", 10, "16 14 1 031017", "14", {16}},
+        {"his bib may be laps", 10, "16 7 0 031017", "7", {16}},
         {"it may be laps, keyed once more", 10, "16 0 2 031017", "", {2, 16}},
-        {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "2 14", {10}},
+        {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "10 2 14", {}},
         {"two times forgotten, and the next bib is low", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "2 14", {10}},
+        {"a low bib keyed twice", 10, "7 7 0 031017", "7", {}},
+        {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7}},
         {"on the road", 0, "17 7 031030", "7", {17}},
         {"two times forgotten", 0, "17 7 16 03:10:31 17 03:10:32", "16 17", {7}},
         {"Enter in the middle of 17", 0, "1 7 031030", "", {1, 7}},
@@ -609,6 +618,8 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         const auto dorsals = entry_->refusals().dorsals();
         std::set<int> named(dorsals.begin(), dorsals.end());
         named.erase(0);
+        for (const auto& rider : entry_->rows())
+            EXPECT_LE(rider->voltes, 2) << "a bib has passed for the laps of " << rider->dorsal;
         EXPECT_EQ(named, c.named) << entry_->refusals().reasons().join('\n').toStdString();
     }
 }
