@@ -60,11 +60,11 @@ QString titleOf(Special kind, const common::RegistreCursa& race)
 }
 
 StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
-    : race_(race)
-    , folders_(race.installation().folders())
+    : folders_(race.installation().folders())
     , series_(common::Series::of(race))
     , version_(series_.database().foreignVersion())
     , standings_(computedStandings(series_))
+    , race_(race.installation(), series_.raceFolder(int(standings_.races.size())))
     , paper_(StandingsPaper::read(
           series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
     , entries_(listEntries(standings_.settings, paper_.record, paper_.selections))
@@ -73,7 +73,7 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     if (printFolder.areReportsUnderWay()) {
         classificaGeneral(series_, standings_, paper_.options).putInPlace();
         ordresSortida(series_, standings_).putInPlace();
-        printFolder.markStandings(true);
+        printFolder.markReportsMade();
     }
     if (entries_.empty() || paper_.options.provisional) {
         showGeneral();
@@ -123,13 +123,11 @@ void StandingsDesk::showDuplicates()
 void StandingsDesk::chooseRace(int number)
 {
     const common::PrintFolder printFolder(race_.installation());
-    const bool wereComputed = printFolder.hasStandings();
     // Whoever opens the standings next sees the whole event, and prints what he sees.
-    if (wereComputed)
-        printFolder.markReportsUnderWay();
+    printFolder.markReportsUnderWay();
     classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
-    if (wereComputed && number == 0)
-        printFolder.markStandings(true);
+    if (number == 0)
+        printFolder.markReportsMade();
     paper_.options.race = number;
     const common::CategorySet ofRace = paper_.general().selection.categories;
     const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
@@ -198,9 +196,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         break;
     case ReportEntry::Source::pressSummary:
         result.file = "Resum.txt";
-        result.lines
-            = ajuntaResums(platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()),
-                written(entry.report));
+        result.lines = ajuntaResums(summaryOfRace(), written(entry.report));
         break;
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
@@ -208,6 +204,14 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         break;
     }
     return result;
+}
+
+/// None while the reports of another race lie in the print folder.
+QStringList StandingsDesk::summaryOfRace() const
+{
+    if (!common::PrintFolder(race_.installation()).isOf(race_.folder()))
+        return {};
+    return platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList());
 }
 
 Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const

@@ -31,6 +31,8 @@ public:
     StandingsDesk(const StandingsDesk&) = delete;
     StandingsDesk& operator=(const StandingsDesk&) = delete;
 
+    /// The last one counted, from whichever of the series they were opened.
+    const common::Race& race() const { return race_; }
     const StandingsPaper& paper() const { return paper_; }
     const Standings& standings() const { return standings_; }
     const std::vector<ListEntry>& entries() const { return entries_; }
@@ -66,14 +68,15 @@ public:
 private:
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
+    QStringList summaryOfRace() const;
     printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;
     printing::Listing scorersOf(const QString& club, const QString& heading) const;
 
-    const common::Race& race_;
     const common::Folders& folders_;
     common::Series series_;
     int version_; ///< of the series' database
     Standings standings_;
+    const common::Race race_;
     bool areOld_ = false;
     StandingsPaper paper_;
     std::vector<ListEntry> entries_;

@@ -91,7 +91,7 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::classification:
         return race.hasReports || race.canBeClassifiedAgain;
     case JobRules::Needs::standings:
-        return race.hasReports && race.hasStandings;
+        return race.hasStandings;
     }
     return false;
 }

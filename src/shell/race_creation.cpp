@@ -1,5 +1,6 @@
 #include "shell/race_creation.h"
 
+#include "common/office/print_folder.h"
 #include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/race/registre_cursa.h"
@@ -148,6 +149,9 @@ QString createRace(const Installation& installation, const Place& place, const Q
         if (furnish)
             furnish(aside);
     });
+    // Standings know their races by number.
+    if (common::raceFolderNames(place.folder).last() != name)
+        common::PrintFolder(installation).markStandingsOutdated(place.folder);
     return folder;
 }
 

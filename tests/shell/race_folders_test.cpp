@@ -175,13 +175,10 @@ TEST_F(FoldersTest, ReportsStayOnlyForTheRaceTheyAreOf)
     platform::writeLines(report, {"1 Vidal"});
     const common::PrintFolder reports(installation());
     reports.markAsOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
-    reports.markStandings(true);
     reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
     EXPECT_TRUE(platform::exists(report));
-    EXPECT_TRUE(reports.hasStandings());
     reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa");
     EXPECT_FALSE(platform::exists(report));
-    EXPECT_FALSE(reports.hasStandings());
 }
 
 }

@@ -112,18 +112,16 @@ QStringList storeWithReports(common::Series& series, const Standings& standings,
     const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
     const platform::FileSet startOrders = ordresSortida(series, standings);
     const common::PrintFolder printFolder(series.installation());
-    const bool wereComputed = printFolder.hasStandings();
-    const bool wereWhole = wereComputed && !printFolder.areReportsUnderWay();
-    if (wereComputed)
-        printFolder.markReportsUnderWay();
+    const bool wereWhole = !printFolder.areReportsUnderWay();
+    printFolder.markReportsUnderWay();
     try {
         const QStringList remarks
             = reports.putInPlace([&] { startOrders.putInPlace([&] { store(series, standings); }); });
-        printFolder.markStandings(wereComputed);
+        printFolder.markReportsMade();
         return remarks;
     } catch (const platform::Failure&) {
         if (wereWhole)
-            printFolder.markStandings(true);
+            printFolder.markReportsMade();
         throw;
     }
 }

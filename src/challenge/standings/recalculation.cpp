@@ -93,7 +93,7 @@ std::optional<Updated> classifyAll(
         if (!races.contains(name))
             remarks.append(text::folderIsNoRace.with(name));
     const int steps = int(names.size()) + 1;
-    common::PrintFolder(series.installation()).markStandings(false);
+    common::PrintFolder(series.installation()).markStandingsOutdated(series.folder());
     for (const QString& name : names) {
         if (!goOn(classified, steps))
             return {};
@@ -171,7 +171,7 @@ std::optional<Updated> calculaUltimaCursa(
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
-    common::PrintFolder(installation).markStandings(true);
+    common::PrintFolder(installation).markStandings(series.folder());
     platform::removeFile(markOfRecalculation(series.folder()));
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     if (leavesOutLater) {

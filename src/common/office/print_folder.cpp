@@ -21,6 +21,11 @@ bool isOfTheOperator(const QString& report)
             && !platform::readBytes(report).value_or(QByteArray()).contains(untouchedDocument));
 }
 
+bool isIn(const QString& race, const QString& folder)
+{
+    return race.compare(folder, Qt::CaseInsensitive) == 0 || race.startsWith(folder + u'\\', Qt::CaseInsensitive);
+}
+
 }
 
 PrintFolder::PrintFolder(const Installation& installation)
@@ -40,14 +45,15 @@ bool PrintFolder::isOf(const QString& race) const
     return race.compare(this->race(), Qt::CaseInsensitive) == 0;
 }
 
-bool PrintFolder::hasStandings() const
+/// The mark, and the folder of the series.
+QStringList PrintFolder::standings() const
 {
-    return standingsMark() == computedMark || areReportsUnderWay();
+    return platform::readLines(standingsFile_).value_or(QStringList());
 }
 
-QString PrintFolder::standingsMark() const
+bool PrintFolder::hasStandings(const QString& series) const
 {
-    return platform::readLines(standingsFile_).value_or(QStringList()).value(0);
+    return series.compare(standings().value(1), Qt::CaseInsensitive) == 0;
 }
 
 QStringList PrintFolder::reports() const
@@ -65,7 +71,7 @@ void PrintFolder::clearUnlessOf(const QString& race) const
         platform::removeFile(report);
     platform::beginOwnFiles(folder_);
     platform::removeFile(raceFile_);
-    markStandings(false);
+    markReportsUnderWay();
 }
 
 void PrintFolder::markAsOf(const QString& race) const
@@ -78,38 +84,48 @@ void PrintFolder::markOutdated() const
     platform::writeLines(raceFile_, {""});
 }
 
-void PrintFolder::markStandings(bool computed) const
+void PrintFolder::markStandings(const QString& series) const
 {
-    platform::writeLines(standingsFile_, {computed ? computedMark : "NO"});
+    platform::writeLines(standingsFile_, {computedMark, series});
+}
+
+void PrintFolder::markStandingsOutdated(const QString& series) const
+{
+    if (hasStandings(series))
+        platform::writeLines(standingsFile_, {"NO"});
 }
 
 void PrintFolder::markReportsUnderWay() const
 {
-    platform::writeLines(standingsFile_, {underWayMark});
+    if (const QString series = standings().value(1); !series.isEmpty())
+        platform::writeLines(standingsFile_, {underWayMark, series});
 }
 
 bool PrintFolder::areReportsUnderWay() const
 {
-    return standingsMark() == underWayMark;
+    return standings().value(0) == underWayMark;
 }
 
-bool PrintFolder::isOfRaceIn(const QString& folder) const
+void PrintFolder::markReportsMade() const
 {
-    return isOf(folder) || race().startsWith(folder + u'\\', Qt::CaseInsensitive);
+    if (areReportsUnderWay())
+        markStandings(standings().value(1));
 }
 
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
-    if (isOfRaceIn(from))
+    if (isIn(race(), from))
         markAsOf(to + race().mid(from.size()));
+    if (hasStandings(from))
+        platform::writeLines(standingsFile_, {standings().value(0), to});
 }
 
 void PrintFolder::forget(const QString& folder) const
 {
-    if (!isOfRaceIn(folder))
-        return;
-    markOutdated();
-    markStandings(false);
+    if (isIn(race(), folder))
+        markOutdated();
+    markStandingsOutdated(folder);
+    markStandingsOutdated(platform::folderOf(folder));
 }
 
 PrintFolder::Content PrintFolder::content() const

@@ -8,14 +8,15 @@ namespace common {
 /// Stands in every document that the program makes. Other programs put their own mark in its place when they store it.
 inline constexpr auto untouchedDocument = "{\\*\\generator Tascor;}";
 
-/// Whose reports lie in the print folder, and whether the standings of its challenge are those
-/// after this race: "clas.txt" and "clasChall.txt" in the program folder say it.
+/// Whose reports lie in the print folder, and which series has standings that are up to date: "clas.txt" and
+/// "clasChall.txt" in the program folder say it.
 class PrintFolder {
 public:
     explicit PrintFolder(const Installation& installation);
 
     bool isOf(const QString& race) const;
-    bool hasStandings() const;
+    /// They were the last to be computed, and none of its races has been worked on since.
+    bool hasStandings(const QString& series) const;
 
     /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
     void clearUnlessOf(const QString& race) const;
@@ -23,11 +24,13 @@ public:
     void markAsOf(const QString& race) const;
     /// Notes that the reports in the folder are older than the race's data.
     void markOutdated() const;
-    void markStandings(bool computed) const;
-    /// Reports and rows cannot be replaced in one step. Until the standings are marked again as computed, whoever opens
-    /// them makes their reports anew: after a power cut they may disagree.
+    void markStandings(const QString& series) const;
+    void markStandingsOutdated(const QString& series) const;
+    /// The reports of the standings are gone, or about to be replaced, which cannot be done in one step with their
+    /// rows. Until they are marked as made, whoever opens the standings makes them anew.
     void markReportsUnderWay() const;
     bool areReportsUnderWay() const;
+    void markReportsMade() const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;
     /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
@@ -41,8 +44,7 @@ public:
 private:
     QStringList reports() const;
     QString race() const;
-    QString standingsMark() const;
-    bool isOfRaceIn(const QString& folder) const;
+    QStringList standings() const;
 
     QString folder_;
     QString raceFile_;

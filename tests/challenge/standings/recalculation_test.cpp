@@ -213,6 +213,19 @@ TEST_F(Updating, WhoOpensTheStandingsAgainPrintsTheWholeEventThatHeSees)
     EXPECT_TRUE(reports() == whole);
 }
 
+TEST_F(Updating, OpenedFromAnEarlierStageTheGeneralBearsTheDateOfTheLastOneCounted)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (const char* const date : {"01/04/26", "02/04/26"})
+        tour.addRace({timed(1, 1, "01:00:00")}, {}, [&](common::RegistreCursa& record) { record.dataCursa = date; });
+    add(tour, 2);
+    common::PrintFolder(installation()).clearUnlessOf(tour.race(1)->folder());
+    const StandingsDesk desk(*tour.race(1));
+    const printing::Listing general = desk.report(reportEntries().front());
+    EXPECT_EQ(general.subject.date, "02/04/26");
+    EXPECT_FALSE(general.lines.isEmpty());
+}
+
 TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
 {
     Season cup(installation(), Season::Kind::points);
@@ -271,13 +284,13 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
     const Standings former = readStandings(cup.series());
     const auto formerReports = reports();
     const common::PrintFolder printFolder(installation());
-    printFolder.markStandings(false);
+    printFolder.markStandingsOutdated(cup.folder());
     const auto expectAsBefore = [&](const QString& failure, const QString& named) {
         EXPECT_TRUE(!failure.isEmpty() && failure.contains(named)) << failure.toStdString();
         EXPECT_TRUE(readStandings(cup.series()) == former) << failure.toStdString();
         EXPECT_TRUE(reports() == formerReports) << failure.toStdString();
         EXPECT_TRUE(platform::fileNames(second, "*.cri").isEmpty()) << failure.toStdString();
-        EXPECT_FALSE(printFolder.hasStandings());
+        EXPECT_FALSE(printFolder.hasStandings(cup.folder()));
     };
 
     expectAsBefore(failureOfAdding(cup, 3), "Cursa 3");
@@ -325,7 +338,7 @@ TEST_F(Updating, AfterAKillWhoeverOpensTheStandingsFindsThemWhole)
             const auto now = reports();
             return std::ranges::all_of(files.keys(), [&](const QString& name) { return now[name] == files[name]; });
         };
-        EXPECT_TRUE(common::PrintFolder(installation()).hasStandings());
+        EXPECT_TRUE(common::PrintFolder(installation()).hasStandings(cup.folder()));
         const StandingsDesk opened(*cup.race(1));
         EXPECT_TRUE(isWhole(found == afterOne ? reportsOfOne : reportsOfTwo));
     }
@@ -484,7 +497,8 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
     EXPECT_EQ(updated.lastRace, second);
     EXPECT_EQ(scoring.racesHeld, 2) << "a folder without a race is not counted";
     EXPECT_TRUE(updated.remarks.value(0).contains("00 Fotos"));
-    EXPECT_TRUE(common::PrintFolder(installation()).isOf(second) && common::PrintFolder(installation()).hasStandings());
+    EXPECT_TRUE(common::PrintFolder(installation()).isOf(second)
+        && common::PrintFolder(installation()).hasStandings(cup.folder()));
     const QStringList summary = platform::readLines(joined(cup.folder(), "Datos_Challenge.txt")).value();
     EXPECT_EQ(summary.size(), 2 * 11);
     EXPECT_EQ(

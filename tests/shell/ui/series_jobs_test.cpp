@@ -51,6 +51,10 @@ protected:
     {
         Office::SetUp();
         windows[Job::viewStandings] = a<SomeStandings>;
+        start();
+    }
+    void start()
+    {
         inici.emplace(installation(), windows);
         test::show(*inici);
     }
@@ -64,7 +68,7 @@ protected:
         test::press(Qt::Key_Return);
     }
 
-    bool hasStandings() const { return common::PrintFolder(installation()).hasStandings(); }
+    bool hasStandings(const Season& of) const { return common::PrintFolder(installation()).hasStandings(of.folder()); }
 
     test::Clerk clerk;
     JobWindows windows = jobWindows();
@@ -100,13 +104,13 @@ TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
 
     auto& computing = static_cast<platform::Window&>(test::opened("FormFerClasChallenge"));
     test::waitUntil([&] { return computing.said().contains("Cursa 1"); });
-    EXPECT_FALSE(hasStandings());
+    EXPECT_FALSE(hasStandings(tour));
 
     tour.race(1)->store(common::Change::places,
         [](platform::Transaction& t) { t.run("UPDATE master SET retirat='', clasificacio=1, tempsTotal='01:00:00'"); });
     click(computing, "again");
     test::opened("Standings");
-    EXPECT_TRUE(hasStandings());
+    EXPECT_TRUE(hasStandings(tour));
 }
 
 TEST_F(SeriesJobs, AStageIsAddedAfterAnotherRacesReportsHaveReplacedItsOwn)
@@ -145,7 +149,31 @@ TEST_F(SeriesJobs, AfterTheLaterStagesWereCountedTheLastOneIsChosen)
     click(computing, "countLater");
     test::opened("Standings");
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
-    EXPECT_TRUE(hasStandings());
+    EXPECT_TRUE(hasStandings(tour));
+}
+
+TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 2; ++stage) {
+        tour.addRace({timed(1, 1, "01:00:00")});
+        challenge::calculaUltimaCursa(installation(), tour.race(stage)->folder(), [](int, int) { return true; });
+    }
+    const auto offersTheGeneralAt = [&](int stage) {
+        start();
+        enterTheTour();
+        for (int line = 1; line < stage; ++line)
+            test::press(Qt::Key_Down);
+        test::press(Qt::Key_Return);
+        return test::control<QAbstractButton>(*inici, "CommandTria(9)").isEnabled();
+    };
+    for (const int stage : {1, 2, 1})
+        EXPECT_TRUE(offersTheGeneralAt(stage)) << stage;
+
+    click(*inici, "CommandTria(0)");
+    test::opened("FormDadesInicials");
+    for (const int stage : {2, 1})
+        EXPECT_FALSE(offersTheGeneralAt(stage)) << stage;
 }
 
 TEST_F(SeriesJobs, AStageWithoutItsFinishIsAddedOnlyProvisionally)

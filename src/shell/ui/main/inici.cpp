@@ -307,7 +307,7 @@ RaceState Inici::state() const
 {
     const QString folder = race_->folder();
     return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
-        printFolder_.hasStandings(), results::wasClassified(folder) && !mayHaveChanged_};
+        printFolder_.hasStandings(race_->folderAround()), results::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// None while the race's folder is out of reach.
@@ -409,8 +409,7 @@ void Inici::storeReports(JobRules::Reports reports)
         return;
     mayHaveChanged_ = true;
     printFolder_.markOutdated();
-    if (place_.competition() != common::Competition::oneDay)
-        printFolder_.markStandings(false);
+    printFolder_.markStandingsOutdated(race_->folderAround());
 }
 
 void Inici::jobClosed(const NextJob& next)
