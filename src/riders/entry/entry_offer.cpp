@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/marked_classification.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "setup/categories/offered_categories.h"
@@ -69,12 +70,15 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
     return offer;
 }
 
-QString EntryOffer::firstCategory(const common::CategorySet& inView) const
+QString EntryOffer::firstCategory(const common::CategorySet& inView, const QString& sexe) const
 {
-    for (const auto& category : categories)
+    QStringList all, ofRace;
+    for (const auto& category : categories) {
+        all.append(category.categoria);
         if (inView.contains(category.categoria))
-            return category.categoria;
-    return categories.empty() ? QString() : categories.front().categoria;
+            ofRace.append(category.categoria);
+    }
+    return firstOfSex(ofRace.isEmpty() ? all : ofRace, sexe);
 }
 
 QString EntryOffer::categoryText(const QString& code) const

@@ -83,6 +83,21 @@ void chooseCategory(Rider& rider, const QString& category)
     rider.sexe = isWomens(category) ? "F" : "M";
 }
 
+void proposeCategory(Rider& rider, const QString& category)
+{
+    const QString sex = rider.sexe;
+    chooseCategory(rider, category);
+    if (!sex.isEmpty())
+        rider.sexe = sex;
+}
+
+QString firstOfSex(const QStringList& categories, const QString& sexe)
+{
+    const auto isOfSex = [&](const QString& category) { return sexe.isEmpty() || isWomens(category) == (sexe == "F"); };
+    const auto first = std::ranges::find_if(categories, isOfSex);
+    return first != categories.end() ? *first : categories.value(0);
+}
+
 bool isOfAge(const racedata::Category& category, int age)
 {
     return category.Edad_Inicial <= age && age <= category.Edad_Final;
@@ -92,16 +107,11 @@ QString categoryByBirthYear(
     const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe)
 {
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
-    QString first;
-    for (const auto& category : categories) {
-        if (!isOfAge(category, age) || (sexe == "M" && isWomens(category.categoria)))
-            continue;
-        if (sexe.isEmpty() || isWomens(category.categoria) == (sexe == "F"))
-            return category.categoria;
-        if (first.isEmpty())
-            first = category.categoria;
-    }
-    return first.isEmpty() && !categories.empty() ? categories.front().categoria : first;
+    QStringList ofAge;
+    for (const auto& category : categories)
+        if (isOfAge(category, age) && !(sexe == "M" && isWomens(category.categoria)))
+            ofAge.append(category.categoria);
+    return ofAge.isEmpty() && !categories.empty() ? categories.front().categoria : firstOfSex(ofAge, sexe);
 }
 
 void chooseNation(Rider& rider, const QString& nation)
@@ -215,7 +225,7 @@ void fillForNow(Rider& rider, const QString& category)
     fill(rider.publicitat, "NO CLUB");
     fill(rider.abrClub, "***");
     rider.nacio = "ESP";
-    chooseCategory(rider, category);
+    proposeCategory(rider, category);
 }
 
 bool isFiller(const QString& text)

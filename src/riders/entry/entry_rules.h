@@ -25,6 +25,10 @@ bool isLeg(const QString& copa);
 
 /// A category that is chosen anew also decides the sex.
 void chooseCategory(Rider& rider, const QString& category);
+/// One that the program proposes leaves a sex that was chosen.
+void proposeCategory(Rider& rider, const QString& category);
+/// The first one for riders of this sex, else the first of all.
+QString firstOfSex(const QStringList& categories, const QString& sexe);
 bool isOfAge(const racedata::Category& category, int age);
 /// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
 /// else the first of all. Women may ride among the men.

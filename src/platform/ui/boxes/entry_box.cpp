@@ -27,6 +27,11 @@ void EntryBox::setWayForLists(const QString& way)
     filter_->setWayForLists(way);
 }
 
+void EntryBox::setStandIns(const std::function<bool(const QString&)>& isStandIn)
+{
+    filter_->setStandIns(isStandIn);
+}
+
 QString EntryBox::fault() const
 {
     return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);

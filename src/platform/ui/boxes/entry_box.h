@@ -3,6 +3,7 @@
 
 #include <QLineEdit>
 
+#include <functional>
 #include <limits>
 
 namespace platform {
@@ -22,6 +23,8 @@ public:
     void setLimits(double minimum, double maximum);
     /// What else takes a list that somebody pastes here: a whole sentence.
     void setWayForLists(const QString& way);
+    /// Which texts only stand in for one: a click selects them, so that they are typed over.
+    void setStandIns(const std::function<bool(const QString& text)>& isStandIn);
 
     /// Why Enter would be refused; empty when the text is in order.
     QString fault() const;

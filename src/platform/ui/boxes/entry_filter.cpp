@@ -94,10 +94,12 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
     return true;
 }
 
-/// The click that leads into a box selects its number, as Tab and Enter do; the next one puts the cursor.
+/// The click that leads into a box selects its number, as Tab and Enter do; the next one puts the cursor. A text that
+/// only stands in for one is always selected.
 void EntryFilter::endClick(const QMouseEvent& click)
 {
-    if (std::exchange(isClickedInto_, false) && !isForLetters(kind_) && !box_->hasSelectedText())
+    const bool leadsToNumber = std::exchange(isClickedInto_, false) && !isForLetters(kind_);
+    if ((leadsToNumber || (isStandIn_ && isStandIn_(box_->text()))) && !box_->hasSelectedText())
         box_->selectAll();
     else if (isBesideText(*box_, click))
         box_->end(false);

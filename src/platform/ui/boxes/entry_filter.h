@@ -3,6 +3,8 @@
 
 #include <QValidator>
 
+#include <functional>
+
 class QLineEdit;
 class QMouseEvent;
 
@@ -18,6 +20,7 @@ public:
     EntryKind kind() const { return kind_; }
     /// Said when a list was pasted, after the words that it has no place here.
     void setWayForLists(const QString& way) { wayForLists_ = way; }
+    void setStandIns(const std::function<bool(const QString& text)>& isStandIn) { isStandIn_ = isStandIn; }
 
     State validate(QString& text, int& cursor) const override;
     bool eventFilter(QObject* box, QEvent* event) override;
@@ -29,6 +32,7 @@ private:
     QLineEdit* box_;
     EntryKind kind_;
     QString wayForLists_;
+    std::function<bool(const QString&)> isStandIn_;
     int insertionPoint_ = 0; ///< where the next input will begin; a validator is only told where it ends
     bool composing_ = false;
     bool isClickedInto_ = false; ///< by the mouse button that is still down

@@ -85,6 +85,7 @@ EntryBoxes::EntryBoxes()
         auto* box = platform::named(new EntryBox({}, field.kind, width > 0 ? width : figures), "Texto", field.index);
         if (field.column == QLatin1String("dorsal") || field.column == QLatin1String("puntsUCI"))
             box->setLimits(0, racedata::highestBib);
+        box->setStandIns(isFiller);
         boxes_[field.column] = box;
     }
 }

@@ -252,11 +252,9 @@ void EntrySheets::propose(const QObject* control)
 void EntrySheets::proposeCategory()
 {
     edit([this](Rider& rider) {
-        const QString sex = rider.sexe;
-        proposed_ = categoryByBirthYear(entry_.offer().categories, rider.codiUCI, QDate::currentDate().year(), sex);
-        chooseCategory(rider, proposed_);
-        if (!sex.isEmpty())
-            rider.sexe = sex;
+        const int year = QDate::currentDate().year();
+        proposed_ = categoryByBirthYear(entry_.offer().categories, rider.codiUCI, year, rider.sexe);
+        riders::proposeCategory(rider, proposed_);
     });
 }
 

@@ -77,7 +77,8 @@ void FormEntradaDades::addMasterButtons()
     if (!entry_.table().isRace())
         return;
     const auto fill = [this] {
-        sheets_->edit([&](Rider&) { entry_.fillForNow(entry_.offer().firstCategory(request_.categories)); });
+        sheets_->edit(
+            [&](Rider& rider) { entry_.fillForNow(entry_.offer().firstCategory(request_.categories, rider.sexe)); });
         if (auto* box = qobject_cast<EntryBox*>(focusWidget()); box && isFiller(box->text()))
             box->selectAll();
     };

@@ -233,6 +233,19 @@ TEST_F(FormEntradaDadesTest, WhoIsEnteredForNowRidesInTheRaceInView)
     }
 }
 
+TEST_F(FormEntradaDadesTest, AWomanEnteredForNowStaysAWoman)
+{
+    const std::pair<QStringList, const char*> cases[] = {{{}, "F-ELI"}, {{"ELITE"}, "ELITE"}};
+    for (const auto& [inView, categoria] : cases) {
+        const auto form = open({.dorsal = int(riders().size()) + 1, .categories = common::CategorySet(inView)});
+        test::click(*form, "Option4(1)");
+        test::click(*form, "Command3");
+        EXPECT_TRUE(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text().startsWith(categoria));
+        test::click(*form, "botoValidarDades");
+        EXPECT_EQ(riders().back().categoria + riders().back().sexe, categoria + QString("F"));
+    }
+}
+
 TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
 {
     const auto form = open({0, 4});
@@ -346,7 +359,9 @@ TEST_F(FormEntradaDadesTest, WhatAQuickEntryFillsInGivesWayToWhatIsTypedAndAChos
     test::choose(*form, "ComboCategoria", chosen);
     test::type(*form, "Texto(0)", "\n");
     test::click(*form, "Command3");
-    test::typeOn("Pau\nMAS\n");
+    test::typeOn("Pau\n");
+    test::click(*form, "Texto(2)");
+    test::typeOn("MAS\n");
     EXPECT_EQ(category.text(), chosen);
     test::click(*form, "botoValidarDades");
     EXPECT_EQ(riders().back().nom + u' ' + riders().back().cognom1, "Pau MAS");
