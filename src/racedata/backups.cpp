@@ -55,10 +55,16 @@ void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& t
     if (const auto origin = originOf(transaction, backup); origin && origin->compare(table, Qt::CaseInsensitive) != 0)
         throw platform::Failure(text::backupOfAnotherTable.with(*origin));
     buidarTaula(transaction, table);
-    const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
-    transaction.run(
-        "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
+    tornaFiles(transaction, table, backup, {});
     forgetSwap(transaction, table);
+}
+
+void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows)
+{
+    const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
+    transaction.run("INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM "
+            + quotedName(backup) + rows.where(),
+        rows.values);
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/tables/database.h"
 #include "platform/text/text.h"
+#include "racedata/conditions.h"
 
 /// Safety copies of whole tables in tables of the same database, and emptying them.
 namespace racedata {
@@ -13,6 +14,9 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
 
 /// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table.
 void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
+
+/// Adds rows of the backup to those that the table has.
+void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows);
 
 /// With a name for the backup the rows move there, else they are gone for good.
 void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup = {});

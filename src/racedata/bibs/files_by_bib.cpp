@@ -12,6 +12,7 @@
 #include "racedata/bibs/noted_bibs.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
@@ -60,6 +61,17 @@ void keepLastRiders(platform::Transaction& riders, const QString& table)
     const platform::Database& database = riders.database();
     if (table == tables::riders && common::isRaceDatabase(database.path()) && !database.isEmpty(table))
         copiaSeguretatTaula(riders, table, emptiedList);
+}
+
+/// Riders who carry a bib of the emptied list lose it; says who they are.
+QString giveUpLastBibs(platform::Transaction& riders)
+{
+    const Condition haveOne{"dorsal>0 AND dorsal IN (SELECT dorsal FROM " + emptiedList + ")", {}};
+    QStringList named;
+    for (const Rider& rider : readRows<Rider>(riders, tables::riders, KnownRider::columns(), haveOne.where()))
+        named.append(QString("%1 %2 %3").arg(rider.dorsal).arg(rider.nom, rider.cognom1));
+    posaCamp(riders, tables::riders, "dorsal", 0, haveOne);
+    return named.isEmpty() ? QString() : text::bibsWereOthers.with(named.join(", "));
 }
 
 }
@@ -132,13 +144,27 @@ void buidaInscrits(platform::Transaction& transaction, const QString& table)
     buidarTaula(transaction, table, automaticBackup);
 }
 
-bool tornaInscrits(platform::Transaction& transaction)
+QString tornaInscrits(platform::Transaction& transaction, const QString& backup)
 {
     const platform::Database& race = transaction.database();
-    if (!race.isEmpty(tables::riders) || !race.hasTable(emptiedList))
-        return false;
-    recuperaCopiaSeguretat(transaction, tables::riders, emptiedList);
-    return true;
+    if (!race.hasTable(emptiedList))
+        return {};
+    const auto present = KnownRider::allOf(race, tables::riders), last = KnownRider::allOf(race, emptiedList);
+    const PairedRiders readAgain(present, last, PairedRiders::Lists::ofTwoRaces);
+    const PairedRiders copied(present, KnownRider::allOf(race, backup), PairedRiders::Lists::ofTwoRaces);
+    const bool areNewcomers = std::ranges::none_of(
+        present, [&](const KnownRider& rider) { return readAgain.rowOf(rider.id) || copied.rowOf(rider.id); });
+    const QString remark = areNewcomers ? giveUpLastBibs(transaction) : QString();
+
+    QList<int> missing;
+    for (const KnownRider& rider : last)
+        if (!readAgain.isSomebodys(rider.id))
+            missing.append(rider.id);
+    const Condition isFree{"id NOT IN (SELECT id FROM " + tables::riders + ") AND dorsal NOT IN (SELECT dorsal FROM "
+            + tables::riders + " WHERE dorsal>0)",
+        {}};
+    tornaFiles(transaction, tables::riders, emptiedList, Condition::riders(missing) && isFree);
+    return remark;
 }
 
 }

@@ -35,7 +35,8 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
 void buidaInscrits(platform::Transaction& transaction, const QString& table);
 
 /// An emptied registration list leaves everything under its bibs, as it may be read in again. Whoever puts a backup in
-/// its place takes the last riders back first, so that what is theirs follows them. False when the list is not empty.
-bool tornaInscrits(platform::Transaction& transaction);
+/// its place takes the last riders back first, so that what is theirs follows them. Until the list has been read in
+/// again, who was entered since gives up a bib that was one of theirs; says who did.
+QString tornaInscrits(platform::Transaction& transaction, const QString& backup);
 
 }

@@ -105,10 +105,9 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
     std::vector<Rider> returning;
     using common::Change;
     race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-        RecoveryChanges changes = changesWith(table, backup);
-        returning = changes.returning;
-        if (racedata::tornaInscrits(transaction))
-            changes = changesWith(table, backup);
+        returning = changesWith(table, backup).returning;
+        remarks.append(racedata::tornaInscrits(transaction, backup));
+        const RecoveryChanges changes = changesWith(table, backup);
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);

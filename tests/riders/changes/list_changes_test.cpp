@@ -1049,6 +1049,43 @@ TEST_F(ListChangesTest, ACopyThatComesIntoAnEmptiedListGivesEachRiderWhatHeHadUn
     }
 }
 
+TEST_F(ListChangesTest, ACopyGivesEachRiderWhatIsHisAlsoWhenOthersWereEnteredIntoTheEmptiedList)
+{
+    const struct {
+        const char* entered;
+        QString nom, cognom1;
+        int dorsal;
+        const char* withoutBib;
+        const char* places = "4 1 3 99";
+    } cases[] = {
+        {"somebody with another one's bib", "Nou", "Vingut", 3, "3 Nou Vingut"},
+        {"somebody whose name nobody knows", "Desconocido", "Corredor", 4, "4 Desconocido Corredor"},
+        {"somebody who had won under a bib of his own", "Nou", "Vingut", 99, "", "4 1 3 "},
+    };
+    for (const auto& [entered, nom, cognom1, dorsal, withoutBib, places] : cases) {
+        SCOPED_TRACE(entered);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(dorsal))));
+        list.store([](platform::Transaction& transaction) {
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+            transaction.run("UPDATE master SET dorsal=CASE dorsal WHEN 3 THEN 4 ELSE 3 END WHERE dorsal IN (3,4)");
+        });
+        enterClimb(*list.race());
+        enterSprint(*list.race());
+        list.store([](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); });
+        list.store([&](platform::Transaction& transaction) {
+            Rider newcomer = rider(cognom1, {}, {});
+            newcomer.nom = nom;
+            newcomer.dorsal = dorsal;
+            list.enter(transaction, newcomer);
+        });
+        const QString told = recuperaCopiaSeguretat(list, racedata::manualBackup);
+        EXPECT_EQ(told.contains(text::bibsWereOthers.with(withoutBib)), *withoutBib != 0) << told.toStdString();
+        EXPECT_EQ(placesAtClimb(*list.race()), places);
+        EXPECT_EQ(placesAtSprint(*list.race()), places);
+        EXPECT_EQ(shown(list.database(), "dorsal"), "1 2 3 4");
+    }
+}
+
 TEST_F(ListChangesTest, WhoComesBackToOneStageIsNamedWithTheOthersThatLackHim)
 {
     const auto first = tour(2);
