@@ -91,6 +91,15 @@ void demandOwn(const Place& place, const QString& folder)
         throw platform::Failure(text::notInList.with(platform::nameOf(folder)));
 }
 
+QString folderTitled(const Race& race, const QString& title)
+{
+    const QString name = platform::nameOf(race.folder());
+    const auto date = common::parseDate(race.record().dataCursa);
+    const QString newName = date ? common::raceFolderName(*date, title) : name.left(9) + title;
+    demandTitle(title, newName);
+    return joined(platform::folderOf(race.folder()), newName);
+}
+
 }
 
 std::shared_ptr<Race> chooseRace(const common::Installation& installation, const Place& place, const QString& name)
@@ -134,15 +143,10 @@ void announceRace(const Race& race)
 void renameRace(Race& race, const QString& title)
 {
     const QString stored = platform::withoutApostrophes(title.trimmed());
-    const QString before = race.folder();
-    const QString name = platform::nameOf(before);
-    const auto date = common::parseDate(race.record().dataCursa);
-    const QString newName = date ? common::raceFolderName(*date, stored) : name.left(9) + stored;
-    demandTitle(stored, newName);
-    if (newName == name)
+    const QString before = race.folder(), after = folderTitled(race, stored);
+    if (after == before)
         return;
 
-    const QString after = joined(platform::folderOf(before), newName);
     const auto move = [&race](const QString& from, const QString& to) {
         race.letGoWhile([&] {
             platform::move(from, to);
@@ -153,7 +157,6 @@ void renameRace(Race& race, const QString& title)
     try {
         race.changeRecord([&](RegistreCursa& record) {
             record.titolCursa = stored;
-            // Races of the same day are ordered by their titles.
             if (record.isInSeries())
                 record.numEtapa = common::numberInSeries(after);
         });
@@ -162,6 +165,13 @@ void renameRace(Race& race, const QString& title)
         throw;
     }
     common::PrintFolder(race.installation()).forget(before);
+}
+
+int numberTitled(const Race& race, const QString& title)
+{
+    const QString after = folderTitled(race, platform::withoutApostrophes(title.trimmed()));
+    const bool countsItself = race.folder().compare(after, Qt::CaseInsensitive) < 0;
+    return common::numberInSeries(after) - countsItself;
 }
 
 bool isOpenElsewhere(const QString& folder, Race* openHere)

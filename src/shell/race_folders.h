@@ -18,6 +18,9 @@ void announceRace(const common::Race& race);
 /// The folder is named anew by the race's date and the title. Folder and record change
 /// together or not at all.
 void renameRace(common::Race& race, const QString& title);
+/// The race's number in its series under this title: races of the same day are ordered by their titles. A Failure when
+/// it cannot have the title.
+int numberTitled(const common::Race& race, const QString& title);
 
 /// Whether another computer has the race of this folder open, or a race of this series.
 bool isOpenElsewhere(const QString& folder, common::Race* openHere);

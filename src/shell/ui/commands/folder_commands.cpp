@@ -39,6 +39,15 @@ bool mayStandInFront(MainDesk& desk, const QString& newRace)
             &desk.frame(), text::racesOfADayGoByTitle, {}, text::racesOfADayGoByTitle.with(later.join(", ")));
 }
 
+/// A new title may let the race change places with others of its day.
+bool mayChangeNumber(MainDesk& desk, const QString& title)
+{
+    const common::Race& race = *desk.race();
+    const int now = common::numberInSeries(race.folder()), then = numberTitled(race, title);
+    return !race.record().isInSeries() || then == now
+        || platform::confirms(&desk.frame(), text::titleChangesOrder, {}, text::titleChangesOrder.with(then, now));
+}
+
 }
 
 void askForNewEntry(MainDesk& desk)
@@ -84,7 +93,7 @@ void askForRaceTitle(MainDesk& desk)
             [&desk](const QString& title, QDate) {
                 if (title == desk.race()->record().titolCursa)
                     return desk.endOfTitle();
-                if (!common::mayMove(&desk.frame(), desk.race()->isOpenElsewhere()))
+                if (!mayChangeNumber(desk, title) || !common::mayMove(&desk.frame(), desk.race()->isOpenElsewhere()))
                     return;
                 renameRace(*desk.race(), title);
                 desk.endOfTitle();

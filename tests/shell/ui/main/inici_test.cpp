@@ -365,6 +365,27 @@ TEST_F(IniciTest, ARaceOfTheSameDayThatWouldStandInFrontIsAskedFor)
     EXPECT_EQ(common::raceFolderNames(tour.folder).size(), 2);
 }
 
+TEST_F(IniciTest, ATitleThatWouldChangeTheOrderOfTheDayIsAskedFor)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    const Place tour = tours.inside("001 Volta");
+    for (const char* const title : {"1 CRI", "2 Ruta"})
+        createRace(installation(), tour, title, QDate(2026, 5, 1));
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    test::press(Qt::Key_Return);
+    test::command(window, "modif(2)");
+    test::Clerk clerk;
+    clerk.answers(text::titleChangesOrder, platform::Answer::cancel);
+    test::typeOn("CRI\n\n");
+    EXPECT_EQ(common::raceFolderNames(tour.folder), QStringList({"26-05-01 1 CRI", "26-05-01 2 Ruta"}));
+    test::type(window, "Text7", "1 Contrarellotge\n\n");
+    EXPECT_EQ(common::raceFolderNames(tour.folder), QStringList({"26-05-01 1 Contrarellotge", "26-05-01 2 Ruta"}));
+}
+
 TEST_F(IniciTest, WhatAnotherComputerStoresDoesNotInterruptWhoTypesATitle)
 {
     create(races(), {"Trofeu"});
