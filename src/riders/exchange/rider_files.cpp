@@ -1,5 +1,6 @@
 #include "riders/exchange/rider_files.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/numbers.h"
@@ -68,6 +69,9 @@ void storeRegistration(Import& intake)
 
 // ---- Rows of a spreadsheet
 
+/// "Fecha", "Data naixement", "Fecha de nacimiento"
+const QRegularExpression birthHeading("^(data|fecha)((de)?(naixement|nacimiento))?$");
+
 /// What the operator is told that he can paste, and where it goes unless to the column of that name.
 struct PastedHeading {
     QString heading;
@@ -93,16 +97,22 @@ QString toldHeadings()
     return told.join(QString(u'-') + mayBreak);
 }
 
-/// A heading is known with a small letter or a capital in front.
+/// "UCI ID", "uci-id" and "UCI_ID" are one heading.
+QString keyOfHeading(const QString& heading)
+{
+    static const QRegularExpression signs("[^a-z0-9]");
+    return common::nameKey(heading).remove(signs);
+}
+
 QString pastedColumn(const QString& heading)
 {
-    static const std::vector<PastedHeading> others = {
-        {"uci-id", "llicencia"}, {"DNI-Lletra", "DNI"}, {"provincia", "federacio"}, {"email", "eMail"}, {"tarvenca"}};
+    static const std::vector<PastedHeading> others = {{"provincia", "federacio"}, {"tarvenca"}};
+    const QString key = keyOfHeading(heading);
     for (const auto* headings : {&pastedHeadings(), &others})
         for (const PastedHeading& each : *headings)
-            if (heading.mid(1) == each.heading.mid(1) && heading.left(1).toLower() == each.heading.left(1).toLower())
+            if (key == keyOfHeading(each.heading))
                 return each.column.isEmpty() ? each.heading : each.column;
-    return {};
+    return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
 }
 
 /// "15/03/1990", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything else.
@@ -134,12 +144,14 @@ void splitSurnames(Rider& rider)
 class PastedForm {
 public:
     explicit PastedForm(const ImportLine& headings)
-        : surnames_(placeOf(headings, "[Cc]ognoms"))
-        , birth_(placeOf(headings, "[Ff]echa|[Dd]ata"))
     {
-        QStringList names;
-        for (const QString& heading : headings.fields)
+        QStringList names, keys;
+        for (const QString& heading : headings.fields) {
             names.append(pastedColumn(heading));
+            keys.append(keyOfHeading(heading));
+        }
+        surnames_ = int(keys.indexOf("cognoms")) + 1;
+        birth_ = int(keys.indexOf(birthHeading)) + 1;
         form_ = formOf(names);
     }
 
@@ -154,13 +166,8 @@ public:
     }
 
 private:
-    static int placeOf(const ImportLine& headings, const char* pattern)
-    {
-        return int(headings.fields.indexOf(QRegularExpression(pattern))) + 1;
-    }
-
-    int surnames_;
-    int birth_;
+    int surnames_ = 0;
+    int birth_ = 0;
     Form form_;
 };
 

@@ -277,6 +277,19 @@ TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(again(), 2);
 }
 
+TEST_F(ExchangeTest, HeadingsAreKnownHoweverASheetWritesThem)
+{
+    const char* const sheets[]
+        = {"Nom\tDNI\tUCI-ID\tData", "nom\tdni\tUCI ID\tData naixement", "NOM\tDni\tuci_id\tFecha de nacimiento"};
+    for (const char* const headings : sheets) {
+        run("DELETE FROM master");
+        const ImportReport report
+            = takeText(imports::pastedRows, headings + QByteArray("\nPau\t40000009\t10000000009\t3/4/1990\n"));
+        EXPECT_EQ(shown("nom,DNI,llicencia,codiUCI"), "Pau|40000009|10000000009|ESP19900403") << headings;
+        EXPECT_TRUE(report.remarks.empty()) << headings;
+    }
+}
+
 TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
 {
     try {
