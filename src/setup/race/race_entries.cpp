@@ -300,6 +300,16 @@ double totalOfLegs(const std::array<QString, 3>& legs, Distances distances)
     return distances == Distances::threeLegs ? two + valueOf(legs[2]) : two;
 }
 
+QString wayOfSecondRace(const RegistreCursa& record, Distances asked)
+{
+    const bool byLaps = asked == Distances::laps;
+    const common::Grup& second = record.grup(2);
+    if (record.numGrups < 2 || second.km <= 0 || (!byLaps && asked != Distances::total))
+        return {};
+    const QString way = platform::decimalText(second.km, u',') + u' ' + text::kms1679;
+    return byLaps ? way + ", " + platform::decimalText(second.voltes, u',') + u' ' + text::voltes : way;
+}
+
 std::optional<LapsOfKilometre> voltesKilometre(double trackLength)
 {
     if (trackLength <= 0)

@@ -68,6 +68,10 @@ std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres
 /// Sum of the legs of a triathlon.
 double totalOfLegs(const std::array<QString, 3>& legs, Distances distances);
 
+/// Of a race that was split in two: "25 Kms, 5 voltes". What is asked for is the way of the first one. Empty where
+/// there is no second, or it has the same course.
+QString wayOfSecondRace(const common::RegistreCursa& record, Distances asked);
+
 /// Whole laps of a track in a kilometre, and the metres left over.
 struct LapsOfKilometre {
     int voltes = 0;

@@ -98,19 +98,15 @@ bool hasCircuitGroups(const common::Race& race)
 
 /// The settings ask for the way of the first race alone: says so where it has changed, and the second of a split race
 /// keeps another one.
-QString wayOfSecondRace(const common::Race& race, const common::Grup& firstBefore, Distances asked)
+QString keptWayOfSecondRace(const common::Race& race, const common::Grup& firstBefore, Distances asked)
 {
-    const bool byLaps = asked == Distances::laps;
     const common::Grup &first = race.record().grup(1), &second = race.record().grup(2);
     const auto isSameWay = [&](const common::Grup& one, const common::Grup& other) {
-        return one.km == other.km && (one.voltes == other.voltes || !byLaps);
+        return one.km == other.km && (one.voltes == other.voltes || asked != Distances::laps);
     };
-    if (race.record().numGrups < 2 || (!byLaps && asked != Distances::total) || isSameWay(first, firstBefore)
-        || isSameWay(first, second))
+    const QString way = wayOfSecondRace(race.record(), asked);
+    if (way.isEmpty() || isSameWay(first, firstBefore) || isSameWay(first, second))
         return {};
-    QString way = platform::decimalText(second.km, u',') + u' ' + text::kms1679;
-    if (byLaps)
-        way += ", " + platform::decimalText(second.voltes, u',') + u' ' + text::voltes;
     return text::secondRaceKeepsItsWay.with(way);
 }
 
@@ -237,7 +233,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     const bool hasGroups = hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
     QString remark;
     if (!hasGroups)
-        remark = wayOfSecondRace(race, firstBefore, offer.distancies);
+        remark = keptWayOfSecondRace(race, firstBefore, offer.distancies);
     else if (fromStartToFinish || isOneNow)
         remark = removeDivision(race);
     followCategory(race);

@@ -34,6 +34,7 @@ CoursePanel::CoursePanel()
     , boxes_{numberBox("Text1(7)", Field::distancia1), numberBox("Text1(8)", Field::distancia2),
           numberBox("Text1(9)", Field::distancia3)}
     , total_(named(new QLabel, "Label13"))
+    , secondRace_(platform::as("quiet", named(new QLabel, "secondRace")))
     , takings_(new platform::Options("Option4", 0, {text::tresPresesDeTemps, text::unaPresaDeTemps}, 2))
     , together_(numberBox("Text1(11)", Field::corredorsPerSortida))
     , circuit_(named(new QPushButton, "Command6"))
@@ -47,6 +48,8 @@ CoursePanel::CoursePanel()
     addLine(text::kmsPerVolta, boxes_[1]);
     addLine(text::kmsTotals, boxes_[2]);
     addLine(text::kmsTotals2667, total_);
+    secondRace_->setWordWrap(true);
+    addLine(secondRace_);
     addLine(takings_);
     addLine(circuit_);
     addLine(text::sortenJunts, together_);
@@ -96,6 +99,9 @@ void CoursePanel::display(const RaceEntries& entries, const Offer& offer)
     nameDistances(distances_);
     for (size_t i = 0; i < boxes_.size(); ++i)
         boxes_[i]->setText(entries.distancies[i]);
+    const QString way = wayOfSecondRace(entries.record, distances_);
+    secondRace_->setText(text::secondRaceHasItsWay.with(way));
+    secondRace_->setVisible(!way.isEmpty());
     takings_->choose(entries.record.grup(1).voltes == 1);
     takings_->setVisible(offer.presesDeTemps);
     circuit_->setVisible(distances_ == Distances::lapGroups || distances_ == Distances::severalRaces);

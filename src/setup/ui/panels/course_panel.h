@@ -32,6 +32,7 @@ private:
     Distances distances_ = Distances::laps;
     std::array<platform::EntryBox*, 3> boxes_;
     QLabel* total_;
+    QLabel* secondRace_; ///< the boxes hold the way of the first
     platform::Options* takings_;
     platform::EntryBox* together_;
     QPushButton* circuit_;

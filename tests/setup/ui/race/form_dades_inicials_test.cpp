@@ -15,6 +15,7 @@
 #include "support/office.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 
 namespace setup {
@@ -65,6 +66,23 @@ TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
     window->close();
     EXPECT_EQ(platform::readBytes(race_->file("volta.dat")), stored);
     EXPECT_EQ(race_->record().idiomaImpresio, "frances");
+}
+
+TEST_F(FormDadesInicialsTest, BesideTheDistanceOfASplitRaceStandsThatOfTheSecond)
+{
+    const auto shown = [&] {
+        const auto window = open();
+        const auto& label = test::control<QLabel>(*window, "secondRace");
+        return label.isVisible() ? label.text() : QString();
+    };
+    EXPECT_EQ(shown(), "");
+    race_->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.tipusEscenari = "Carretera";
+        record.grup(1).km = 40;
+        record.grup(2).km = 25;
+    });
+    EXPECT_EQ(shown(), text::secondRaceHasItsWay.with("25 Kms"));
 }
 
 TEST_F(FormDadesInicialsTest, ANewDateIsAskedAboutOnlyWhileAnotherComputerHasTheRaceOpen)
