@@ -4,9 +4,10 @@
 
 namespace sprints {
 
-BibsBehind::BibsBehind(QStringList waiting, QStringList places)
+BibsBehind::BibsBehind(QStringList waiting, QStringList places, std::optional<size_t> leftOut)
     : typed_(std::move(waiting))
     , placesBefore_(std::move(places))
+    , leftOut_(leftOut)
 {
 }
 
@@ -27,6 +28,12 @@ bool BibsBehind::end()
     return std::exchange(isBegun_, false);
 }
 
+void BibsBehind::endSprint()
+{
+    if (!typed_.isEmpty() && typed_.last() != storingEnter)
+        typed_.append(storingEnter);
+}
+
 void BibsBehind::dropBegun()
 {
     if (end())
@@ -35,13 +42,17 @@ void BibsBehind::dropBegun()
 
 QStringList BibsBehind::forNext(const QStringList& places) const
 {
-    return givenWay(places) + typed_.mid(repeated(places).size());
+    QStringList next = givenWay(places) + typed_.mid(repeated(places).size());
+    if (!next.isEmpty() && next.front() == storingEnter)
+        next.removeFirst();
+    return next;
 }
 
 QStringList BibsBehind::repeated(const QStringList& places) const
 {
-    if (typed_.size() == 1 && places.contains(typed_.front()) && !placesBefore_.contains(typed_.front()))
-        return typed_;
+    const bool standsAlone = typed_.size() == 1 || typed_.value(1) == storingEnter;
+    if (standsAlone && places.contains(typed_.front()) && !placesBefore_.contains(typed_.front()))
+        return typed_.first(1);
     const qsizetype moved = placesBefore_.isEmpty() ? 0 : places.size() - 1 - places.lastIndexOf(placesBefore_.last());
     const bool haveMoved
         = moved > 0 && moved < places.size() && moved <= typed_.size() && places.last(moved) == typed_.first(moved);

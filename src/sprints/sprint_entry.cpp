@@ -44,6 +44,13 @@ QStringList SprintEntry::bibs() const
     return bibs;
 }
 
+QStringList SprintEntry::bibsForNext() const
+{
+    QStringList bibs = waiting();
+    bibs.removeAll(BibsBehind::storingEnter);
+    return bibs;
+}
+
 const std::optional<Sprint>& SprintEntry::stored() const
 {
     static const std::optional<Sprint> none;
@@ -152,7 +159,11 @@ void SprintEntry::typeForNext(const QString& figures)
 
 bool SprintEntry::endBibForNext()
 {
-    return behind_.end() && isStored() && !hasUnstoredBibs();
+    if (behind_.end())
+        return isStored() && !hasUnstoredBibs();
+    if (remark().place) // then this one is not stored, and it was the Enter of the next
+        behind_.endSprint();
+    return false;
 }
 
 void SprintEntry::show(int number, QStringList waiting)
@@ -166,12 +177,27 @@ void SprintEntry::show(int number, QStringList waiting)
     toRead_.clear();
     repeatedBefore_ = {};
 
-    for (size_t place = 0; !isStored() && !waiting.isEmpty(); ++place) {
-        bibs_[place] = waiting.takeFirst().left(racedata::longestBib);
-        if (isLast(place))
+    if (!isStored())
+        typeWaiting(waiting);
+    behind_ = BibsBehind(std::move(waiting), bibs(), emptyAtEnter_);
+}
+
+void SprintEntry::typeWaiting(QStringList& waiting)
+{
+    for (size_t place = 0; !waiting.isEmpty();) {
+        const QString typed = waiting.takeFirst();
+        if (typed == BibsBehind::storingEnter) {
+            emptyAtEnter_ = place;
+            continue;
+        }
+        bibs_[place] = typed.left(racedata::longestBib);
+        if (isLast(place++))
             break;
     }
-    behind_ = BibsBehind(std::move(waiting), bibs());
+    if (!waiting.isEmpty() && waiting.front() == BibsBehind::storingEnter) {
+        waiting.removeFirst();
+        emptyAtEnter_.reset();
+    }
 }
 
 void SprintEntry::leaveFor(int number)
@@ -180,7 +206,7 @@ void SprintEntry::leaveFor(int number)
         return show(number);
     const bool isCorrection = storedWhenShown_.has_value();
     const QString lost = isCorrection ? takenElsewhere() : QString();
-    const QStringList bibs = (isCorrection ? QStringList() : this->bibs()) + bibsForNext();
+    const QStringList bibs = (isCorrection ? QStringList() : this->bibs()) + waiting();
     show(bibs.isEmpty() ? number : highestNumber(), bibs);
     toRead_ = lost;
 }
@@ -202,7 +228,7 @@ bool SprintEntry::follow(bool hasOpened)
         return false;
     const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;
     const QString toRead = isStoredElsewhere ? takenElsewhere() : QString();
-    show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? bibsForNext() : QStringList());
+    show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? waiting() : QStringList());
     toRead_ = toRead;
     return true;
 }
@@ -215,7 +241,7 @@ bool SprintEntry::mustAskForBibs()
 QStringList SprintEntry::store()
 {
     const int number = number_; // the windows look at the race again while it is stored
-    const QStringList next = bibsForNext();
+    const QStringList next = waiting();
     const QStringList repeated = this->repeated();
     const QStringList replaced = race_.storeSprint(number, typed());
     show(next.isEmpty() ? number + 1 : highestNumber(), next);

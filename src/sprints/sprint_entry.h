@@ -73,7 +73,11 @@ private:
     Sprint typed() const;
     /// Up to the last one that is typed.
     QStringList bibs() const;
-    QStringList bibsForNext() const { return behind_.forNext(bibs()); }
+    QStringList bibsForNext() const;
+    /// The same with their Enters.
+    QStringList waiting() const { return behind_.forNext(bibs()); }
+    /// Takes as many as the sprint has places.
+    void typeWaiting(QStringList& waiting);
     /// Another sprint can still be typed behind this one.
     bool hasNext() const;
     QString takenElsewhere() const;

@@ -100,6 +100,29 @@ TEST_F(FormSprintsTest, ABibThatIsLeftOutIsToldAndDoesNotLetTheNextSprintMoveUp)
     EXPECT_FALSE(sprints()[2]);
 }
 
+TEST_F(FormSprintsTest, BibsThatWaitBehindARefusedOneKeepTheEntersOfTheirSprints)
+{
+    const std::shared_ptr<common::Race> event = race(16);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    typeOn("5\n1\n2\n77\n4\n\n5\n6\n7\n\n9\n10\n11\n12\n\n"); // 8 is left out
+    press(Qt::Key_Escape);
+    typeOn("3\n\n\n\n\n");
+    EXPECT_EQ(window.said(), text::placeWasEmpty.with(4) + u'\n' + text::typedForNextSprint.with("10, 11, 12"));
+    EXPECT_FALSE(sprints()[1]);
+    press(Qt::Key_Escape);
+    typeOn("8\n\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+    EXPECT_EQ(sprints()[2], (Sprint{9, 10, 11, 12}));
+
+    typeOn("13\n14\n15\n77\n\n16\n\n1\n2\n3\n4\n\n"); // 16 is put right at once, without a look
+    press(Qt::Key_Escape);
+    typeOn("16\n\n\n");
+    EXPECT_EQ(sprints()[3], (Sprint{13, 14, 15, 16}));
+    EXPECT_EQ(sprints()[4], (Sprint{1, 2, 3, 4}));
+}
+
 TEST_F(FormSprintsTest, APlaceThatWasEmptyIsPutRightWithoutAnotherEnterAndEscLeadsToItFromAnyBox)
 {
     const std::shared_ptr<common::Race> event = race(12);
