@@ -6,6 +6,20 @@
 
 namespace sprints {
 
+namespace {
+
+/// Typed by two officials, of whom one may have misread a bib or taken two in the wrong order. A single place tells
+/// nothing: the same rider often wins twice.
+bool areOneSprint(const Sprint& one, const Sprint& other)
+{
+    int same = 0;
+    for (size_t place = 0; place < one.size(); ++place)
+        same += one[place] != 0 && one[place] == other[place];
+    return same >= 3 || (same == 2 && std::ranges::is_permutation(one, other));
+}
+
+}
+
 SprintEntry::SprintEntry(PointsRace& race)
     : race_(race)
 {
@@ -170,6 +184,7 @@ void SprintEntry::show(int number, QStringList waiting)
 {
     number_ = std::min(number, highestNumber());
     storedWhenShown_ = stored();
+    firstToType_ = highestNumber();
     std::ranges::transform(race_.proposed(number_), shown_.begin(), platform::numberOrNothing);
     bibs_ = shown_;
     emptyAtEnter_.reset();
@@ -211,6 +226,19 @@ void SprintEntry::leaveFor(int number)
     toRead_ = lost;
 }
 
+bool SprintEntry::goToStored()
+{
+    for (int number = firstToType_; number < number_; ++number) {
+        const std::optional<Sprint>& stored = race_.sprints().esprints[size_t(number - 1)];
+        if (!stored || !areOneSprint(*stored, typed()))
+            continue;
+        number_ = number;
+        storedWhenShown_.reset();
+        return true;
+    }
+    return false;
+}
+
 bool SprintEntry::goToFree()
 {
     const Sprints& sprints = race_.sprints();
@@ -228,8 +256,11 @@ bool SprintEntry::follow(bool hasOpened)
         return false;
     const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;
     const QString toRead = isStoredElsewhere ? takenElsewhere() : QString();
+    const int firstToType = hasUnstoredBibs() ? number_ + 1 : firstToType_;
     show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? waiting() : QStringList());
     toRead_ = toRead;
+    if (isStoredElsewhere)
+        firstToType_ = firstToType;
     return true;
 }
 

@@ -57,6 +57,9 @@ public:
     void show(int number, QStringList waiting = {});
     /// The bibs of a sprint that is taken go along to the next one that is free; a correction of a stored one does not.
     void leaveFor(int number);
+    /// From what is typed here to the sprint that another computer has stored of it, which `follow` then leaves or
+    /// `isTaken` tells. False when there is none.
+    bool goToStored();
     /// From a stored sprint to the one that is to be typed now. False when there is none, or something to store here.
     bool goToFree();
     /// After the race has changed. True when another sprint is shown, or this one as it is stored now.
@@ -91,6 +94,8 @@ private:
     std::array<QString, scoringPlaces> bibs_;
     std::array<QString, scoringPlaces> shown_; ///< before anything was typed
     std::optional<Sprint> storedWhenShown_;
+    /// Others have stored sprints from there on, and whoever has not looked up types them here, too.
+    int firstToType_ = 1;
     /// The Enter that should have stored the sprint fell on this empty place: those typed from here on may belong to
     /// the next one.
     std::optional<size_t> emptyAtEnter_;

@@ -89,7 +89,11 @@ void SprintPanel::layOutSprint()
         grid->addWidget(each.bib, 1, index);
         grid->addLayout(worth, 2, index);
         on(each.bib, &platform::EntryBox::entered, this, [this, place] { goBehind(place, entry_.enter(place)); });
-        on(each.bib, &QLineEdit::textChanged, this, [this, place](const QString& bib) { entry_.type(place, bib); });
+        on(each.bib, &QLineEdit::textChanged, this, [this, place](const QString& bib) {
+            entry_.type(place, bib);
+            if (!entry_.lastTyped())
+                display(); // goes on when another computer has stored what was typed here
+        });
         each.bib->installEventFilter(this);
         on(each.bib, &QLineEdit::textEdited, this, [this, place] {
             desk_.window.takeBack(text::sprintIsStored);
@@ -121,8 +125,12 @@ void SprintPanel::display()
     sheet_->setEnabled(desk_.isOpen());
     if (entry_.number() > entry_.highestNumber())
         desk_.window.say({}); // what it says is about a sprint that is no more
-    if (entry_.follow(hasOpened))
-        return showAnother();
+    if (entry_.follow(hasOpened)) {
+        showAnother();
+        if (const SprintEntry::Remark remark = entry_.remark(); !remark.text.isEmpty())
+            say(remark);
+        return;
+    }
     if (desk_.isOpen())
         count_->setText(QString::number(desk_.race.sprints().numEsprints()));
     count_->setEnabled(!desk_.isOpen());
@@ -326,6 +334,10 @@ void SprintPanel::storeShown(QString& begun)
 {
     const bool onlyEndsBib = entry_.endBibForNext();
     store_->setFocus(); // where the bibs of the next sprint, typed on, change nothing in this one
+    if (entry_.goToStored()) {
+        display();
+        return say(entry_.remark());
+    }
     const SprintEntry::Remark remark = entry_.remark();
     say(remark);
     if (remark.place || onlyEndsBib)

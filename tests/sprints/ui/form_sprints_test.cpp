@@ -552,6 +552,42 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     EXPECT_EQ(sprints()[4], (Sprint{5, 6, 7, 8}));
 }
 
+TEST_F(FormSprintsTest, ASprintThatTwoComputersTypeIsStoredOnce)
+{
+    const std::shared_ptr<common::Race> event = race(16);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    const auto storesThere = [&](int number, const Sprint& sprint) {
+        there.readAgain();
+        there.storeSprint(number, sprint);
+        event->lookForForeignChanges();
+    };
+    typeOn("7\n");
+    storesThere(1, {1, 2, 3, 4});
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1-2-3-4"));
+    storesThere(2, {5, 6, 7, 8});
+    typeOn("1\n2\n3\n4\n\n5\n6\n7\n8\n\n");
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(2, "5-6-7-8"));
+    typeOn("5\n6\n7\n8\n\n");
+    EXPECT_EQ(sprints()[2], (Sprint{5, 6, 7, 8})) << "they have won the next one, too";
+
+    storesThere(4, {9, 10, 12, 11});
+    typeOn("9\n10\n11\n12\n\n13\n14\n15\n16\n\n");
+    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(4, "9-10-12-11")));
+    EXPECT_FALSE(sprints()[4]);
+    for (const char* place : {"Text1(0)", "Text1(1)", "Text1(2)", "Text1(3)"})
+        control<QLineEdit>(window, place).clear();
+    click(window, "Command2");
+    EXPECT_EQ(sprints()[3], (Sprint{9, 10, 12, 11}));
+    EXPECT_EQ(sprints()[4], (Sprint{13, 14, 15, 16}));
+
+    storesThere(6, {1, 2, 3, 4});
+    typeOn("5\n2\n3\n1\n\n");
+    EXPECT_EQ(sprints()[6], (Sprint{5, 2, 3, 1})) << "the officials take turns";
+}
+
 TEST_F(FormSprintsTest, ACorrectionOfASprintThatAnotherComputerHasCorrectedBelongsToNoOther)
 {
     const std::shared_ptr<common::Race> event = race(12);
