@@ -61,7 +61,7 @@ const Listed windows = {
         }},
     {"Frame6",
         [](const Desk& desk) {
-            riders::askForStartOffsets(desk.opener, 0, std::make_shared<riders::PanelValues>(), {});
+            riders::askForStartOffsets(desk.opener, 0, 0, std::make_shared<riders::PanelValues>(), {});
         }},
     {"Frame9",
         [](const Desk& desk) {
