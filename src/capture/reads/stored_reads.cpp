@@ -19,14 +19,19 @@ Key keyOf(const StoredRead& read)
 std::vector<StoredRead> readRows(
     const platform::Database& database, const QString& table, const QString& from, const QString& until = "~")
 {
-    return database.read("SELECT xip, temps, dorsal, volta FROM " + platform::quotedName(table)
+    return database.read("SELECT xip, temps, dorsal, volta, hora FROM " + platform::quotedName(table)
             + " WHERE temps >= ? AND temps < ? ORDER BY id",
         {from, until}, [](const platform::Row& row) {
-            return StoredRead{
-                row.text(0).chopped(row.text(0).endsWith(u' ')), row.text(1).trimmed(), row.number(2), row.number(3)};
+            return StoredRead{row.text(0).chopped(row.text(0).endsWith(u' ')), row.text(1).trimmed(), row.number(2),
+                row.number(3), row.text(4)};
         });
 }
 
+}
+
+std::optional<common::RaceTime> StoredRead::time() const
+{
+    return temps.isEmpty() ? std::nullopt : common::RaceTime::stored(temps, 0);
 }
 
 QString tableOfReads(CourseLine line, int race)
@@ -61,10 +66,22 @@ void storeReads(platform::Transaction& transaction, const QString& table, std::s
     for (const StoredRead& read : readRows(transaction, table, std::ranges::min(reads, {}, &StoredRead::temps).temps))
         ++known[keyOf(read)];
     const QString insert
-        = "INSERT INTO " + platform::quotedName(table) + " (xip, temps, dorsal, volta) VALUES (?,?,?,?)";
+        = "INSERT INTO " + platform::quotedName(table) + " (xip, temps, dorsal, volta, hora) VALUES (?,?,?,?,?)";
     for (const StoredRead& read : reads)
         if (--known[keyOf(read)] < 0)
-            transaction.run(insert, {read.xip + u' ', read.temps + u' ', read.dorsal, read.volta});
+            transaction.run(insert, {read.xip + u' ', read.temps + u' ', read.dorsal, read.volta, read.hora});
+}
+
+void timeReadsAgain(platform::Transaction& transaction, const QString& table,
+    const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace)
+{
+    const QString name = platform::quotedName(table);
+    const auto hours = transaction.database().read("SELECT id, hora FROM " + name + " WHERE hora <> ''", {},
+        [](const platform::Row& row) { return std::pair(row.number(0), common::RaceTime::parse(row.text(1))); });
+    for (const auto& [id, timeOfDay] : hours)
+        if (timeOfDay)
+            transaction.run("UPDATE " + name + " SET temps = ? WHERE id = ?",
+                {timeOfRace(*timeOfDay).textWithThousandths() + u' ', id});
 }
 
 StartReport startReport(const std::vector<StoredRead>& reads, const std::vector<int>& registered)

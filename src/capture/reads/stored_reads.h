@@ -2,6 +2,7 @@
 #include "capture/reads/chip_read.h"
 #include "platform/tables/database.h"
 
+#include <functional>
 #include <span>
 
 /// The reads that a race has taken, one row each, in its database.
@@ -12,7 +13,10 @@ struct StoredRead {
     QString temps; ///< of the race; of the day for a read before its clock was started
     int dorsal = 0;
     int volta = 0; ///< the lap in work
+    QString hora
+        = {}; ///< time of day, by which `temps` follows the start; empty where the system tells times of the race
 
+    std::optional<common::RaceTime> time() const;
     bool operator==(const StoredRead&) const = default;
 };
 
@@ -28,6 +32,10 @@ bool isStored(const platform::Database& database, const QString& table, const St
 
 /// Leaves out those that an earlier attempt has stored; two equal reads that come together are two rows.
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads);
+
+/// After another start: the reads that know their time of day get the time of the race that it is now.
+void timeReadsAgain(platform::Transaction& transaction, const QString& table,
+    const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace);
 
 /// Who was read at the start, against who is registered.
 struct StartReport {

@@ -28,10 +28,12 @@ class FormImpinj : public platform::Window {
 public:
     FormImpinj(ReadsView view, QWidget* opener);
 
+    /// With the reads as they are now.
+    void fill();
+
 private:
     void layOutReport();
     void addButtons();
-    void fill();
     void display(std::vector<ListedRead> reads);
     void findBib();
     void showReport();

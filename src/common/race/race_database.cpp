@@ -11,9 +11,21 @@ namespace common {
 
 namespace {
 
+QStringList timeOfDayForChipReads()
+{
+    QStringList statements;
+    for (const char* line : {"xips", "Sortida"})
+        for (int race = 1; race <= 5; ++race)
+            statements << QString("ALTER TABLE %1%2 ADD COLUMN hora TEXT COLLATE NOCASE NOT NULL DEFAULT ''")
+                              .arg(line)
+                              .arg(race);
+    return statements;
+}
+
 /// Step n leads to version n. `data/schemas/cursa.sql` has them all, and names their number.
-constexpr const char* steps[] = {
-    "ALTER TABLE master ADD COLUMN ncursa TEXT NOT NULL DEFAULT ''",
+const QStringList steps[] = {
+    {"ALTER TABLE master ADD COLUMN ncursa TEXT NOT NULL DEFAULT ''"},
+    timeOfDayForChipReads(),
 };
 constexpr int newest = int(std::size(steps));
 
@@ -39,7 +51,8 @@ void bringUpToDate(platform::Database& race)
     platform::Transaction transaction(race);
     // Read again: a second computer may have been quicker.
     for (int step = versionOf(race); step < newest; ++step)
-        transaction.run(steps[step]);
+        for (const QString& statement : steps[step])
+            transaction.run(statement);
     transaction.run(QString("PRAGMA user_version=%1").arg(newest));
     transaction.commit();
 }

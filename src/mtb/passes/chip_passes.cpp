@@ -7,6 +7,7 @@
 #include <QScopeGuard>
 
 #include <algorithm>
+#include <set>
 
 namespace mtb {
 
@@ -71,6 +72,8 @@ ChipPasses::Taken ChipPasses::take(
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time};
         const auto shown = time ? time : read.time;
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
+        if (read.time && read.isTimeOfDay)
+            row.hora = read.time->textWithThousandths();
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, *time);
         const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
         const auto isOfferedAgain
@@ -117,7 +120,7 @@ ChipPasses::Transferred ChipPasses::transfer(
     StartReads atStart(race_);
     Seen previous;
     for (const StoredRead& read : reads) {
-        const auto time = RaceTime::parse(read.temps);
+        const auto time = read.time();
         const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
         const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
@@ -130,6 +133,20 @@ ChipPasses::Transferred ChipPasses::transfer(
             enterByTime(sighting, ask, counting);
     }
     return transferred;
+}
+
+ChipPasses::Transferred ChipPasses::followStart(const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    std::set<QString> corrected;
+    for (const DadesPas& pass : race_.timed().files.corrected().read())
+        corrected.insert(pass.Reserva);
+    std::vector<StoredRead> reads
+        = capture::readsIn(race_.race().database(), capture::tableOfReads(CourseLine::finish, race_.timed().number()));
+    std::erase_if(reads, [&](const StoredRead& read) {
+        const auto time = read.time();
+        return read.hora.isEmpty() || !time || corrected.contains(markOf(*time));
+    });
+    return transfer(reads, ask, made);
 }
 
 RaceTime ChipPasses::latestPass() const

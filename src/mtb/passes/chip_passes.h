@@ -37,6 +37,9 @@ public:
     /// Each goes into the lap and to the place that its time gives it.
     Transferred transfer(
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    /// The same for those that belong to the race only since its start was put right. What an official has corrected
+    /// stays so.
+    Transferred followStart(const PassRegistration::NewLapQuestion& ask, const Made& made);
 
 private:
     struct Seen {

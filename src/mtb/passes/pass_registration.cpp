@@ -15,13 +15,6 @@ namespace {
 
 constexpr int baseOfMarks = 36; // a whole day fits into five letters
 
-std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
-{
-    bool isMark = false;
-    const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
-    return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
-}
-
 /// In a pack the time is that of its first rider, who may be far ahead.
 bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earlier)
 {
@@ -35,6 +28,13 @@ bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earli
 QString markOf(RaceTime time)
 {
     return QString::number(time.thousandths() / 10, baseOfMarks);
+}
+
+std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
+{
+    bool isMark = false;
+    const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
+    return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
 }
 
 std::optional<RaceTime> seenAt(const DadesPas& pass)

@@ -44,6 +44,7 @@ private:
 
 /// When the rider came, to the hundredth, as the free place of a pass holds it: his own time, also within a pack.
 QString markOf(common::RaceTime time);
+std::optional<common::RaceTime> ownTimeOf(const DadesPas& pass);
 
 /// On the race clock; of a pass for which no time was taken, when the key or the chip came.
 std::optional<common::RaceTime> seenAt(const DadesPas& pass);

@@ -94,7 +94,7 @@ bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
     const auto stored = capture::readsBetween(race_.race().database(), table, RaceTime(), time);
     const auto isOf = [&](const capture::StoredRead& read) { return read.dorsal == dorsal; };
     const auto isOfStarter = [&](const capture::StoredRead& read) {
-        const auto seen = RaceTime::parse(read.temps);
+        const auto seen = read.time();
         return seen && *seen >= startOf(read.dorsal) && startsNow(read.dorsal);
     };
     return std::ranges::none_of(stored, isOf)
@@ -106,7 +106,7 @@ std::vector<StartReads::Read> StartReads::stored(RaceTime start, RaceTime until)
     std::vector<Read> reads;
     const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
     for (const capture::StoredRead& read : capture::readsBetween(race_.race().database(), table, start, until))
-        if (const auto time = RaceTime::parse(read.temps); time && read.dorsal > 0 && startOf(read.dorsal) == start)
+        if (const auto time = read.time(); time && read.dorsal > 0 && startOf(read.dorsal) == start)
             reads.push_back({*time, read.dorsal});
     std::ranges::stable_sort(reads, {}, &Read::time);
     return reads;

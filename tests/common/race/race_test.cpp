@@ -131,10 +131,14 @@ TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
     const auto race = this->race(2);
     race->store({}, [](platform::Transaction& transaction) {
         transaction.run("ALTER TABLE master DROP COLUMN ncursa");
+        for (const char* const reads : {"xips%1", "Sortida%1"})
+            for (int number = 1; number <= 5; ++number)
+                transaction.run("ALTER TABLE " + QString(reads).arg(number) + " DROP COLUMN hora");
         transaction.run("PRAGMA user_version=0");
     });
     const Race again(installation(), race->folder());
     EXPECT_EQ(again.database().number("SELECT count(ncursa) FROM master"), 2);
+    EXPECT_EQ(again.database().number("SELECT count(hora) FROM Sortida5"), 0);
     race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
     EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
 }

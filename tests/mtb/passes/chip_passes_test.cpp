@@ -2,6 +2,8 @@
 
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/typed_start.h"
+#include "platform/failure.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -301,6 +303,98 @@ TEST_F(PassesOfChips, TellHowFarTheirClockIsAhead)
     startWithChips(3);
     EXPECT_EQ(take("T1@10:59:59 T2@11:00:55 T3@11:00:50").ahead, common::RaceTime::ofSeconds(55));
     EXPECT_EQ(take("T1@11:00:00").ahead, common::RaceTime());
+}
+
+TEST_F(PassesOfChips, FollowAStartThatIsPutRight)
+{
+    startWithChips(5);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    clock_.setHour(QTime(10, 3, 7).addMSecs(417)); // the start was pressed late
+    race_->desactivarRavod();
+    race_->startClock();
+    clock_.pass(std::chrono::minutes(40));
+    const QString story = "T1@10:10:00:250 T2@10:10:05 T3@10:10:05:900 X9@10:10:07 T1@10:20:00:100";
+    take(story);
+    registration_->enter({4, at("17:00")}, no); // his chip is lost
+    esborraEntrada(*race_, {1, 2});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 06:52", "3 06:58", "0 06:59 X9"}));
+
+    for (const auto& [hour, first, second] :
+        {std::tuple("10:00:00", QStringList({"1 10:00", "3 10:05", "0 10:07 X9"}), QStringList({"1 20:00", "4 20:07"})),
+            {"09:55:00", {"1 15:00", "3 15:05", "0 15:07 X9"}, {"1 25:00", "4 25:07"}}}) {
+        SCOPED_TRACE(hour);
+        race_->desactivarRavod();
+        EXPECT_TRUE(startAt(*race_, *common::RaceTime::parse(QString(hour))));
+        EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0);
+        EXPECT_EQ(passesOnDisk(1), first);
+        EXPECT_EQ(passesOnDisk(2), second);
+        EXPECT_EQ(take(story).corrected, 1);
+        EXPECT_EQ(rows("xips1").size(), 5);
+        EXPECT_EQ(passesOnDisk(1), first);
+        EXPECT_EQ(passesOnDisk(2), second);
+    }
+}
+
+TEST_F(PassesOfChips, FollowAStartWholeOrNotAtAllWhenTheProgramIsKilled)
+{
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:10:00 T2@10:10:05 T1@10:20:00 T2@10:20:05");
+    race_->desactivarRavod();
+    const auto stored = [&] {
+        common::Race event(installation(), event_->folder());
+        LapRace race(event, clock_);
+        const auto read = capture::readsIn(event.database(), "xips1").at(0).temps;
+        return QStringList({race.clock().isRunning() ? "runs" : "stands", read}) + passesOnDisk(1) + passesOnDisk(2);
+    };
+    const QStringList before = stored();
+    const auto correct = [&, folder = event_->folder()] {
+        common::Race event(installation(), folder);
+        LapRace race(event, clock_);
+        startAt(race, *common::RaceTime::parse(u"09:55:00"));
+    };
+    classification_.reset();
+    registration_.reset();
+    race_.reset();
+    for (int moment = 10; stored() == before; moment += 10)
+        test::killedDuring(correct, moment);
+    EXPECT_EQ(stored(), QStringList({"runs", "00:15:00:000", "1 15:00", "2 15:05", "1 25:00", "2 25:05"}));
+}
+
+TEST_F(PassesOfChips, KeepTheirTimesWhereNoOtherStartConcernsThem)
+{
+    startWithChips(3);
+    std::vector<ChipRead> ofTheRace = {{{}, {}, 1, at("10:00"), false}, {{}, {}, 2, at("10:05"), false}};
+    ChipPasses(*race_, *registration_).take(ofTheRace, CourseLine::finish, no, [](int, Place) {});
+    race_->desactivarRavod();
+    EXPECT_FALSE(startAt(*race_, *common::RaceTime::parse(u"09:55:00")));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+    EXPECT_EQ(transferAll(), std::pair(0, 0));
+
+    EXPECT_EQ(rows("xips1"), QStringList({"1  00:10:00:000", "2  00:10:05:000"}));
+}
+
+TEST_F(PassesOfChips, FromBeforeTheStartKeepAWrongHourFromBeingTaken)
+{
+    startWithChips(3);
+    take("T1@10:01:00 T2@10:01:05 T1@10:10:00 T2@10:10:05");
+    race_->desactivarRavod();
+    EXPECT_THROW(startAt(*race_, *common::RaceTime::parse(u"10:01:00")), platform::Failure);
+    EXPECT_FALSE(race_->clock().isRunning());
+    EXPECT_EQ(rows("xips1").first(), "1 T1 00:01:00:000");
+    EXPECT_EQ(
+        passesOnDisk(1), QStringList({"1 01:00", "2 01:05", "1 10:00 ENTRADO lugar 1", "2 10:05 ENTRADO lugar 2"}));
+
+    race_->deleteLapInWork();
+    EXPECT_FALSE(startAt(*race_, *common::RaceTime::parse(u"10:01:00")));
+    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 2);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:00", "2 09:05"}));
+
+    esborraEntrada(*race_, {1, 2});
+    esborraEntrada(*race_, {1, 1});
+    race_->desactivarRavod();
+    startAt(*race_, *common::RaceTime::parse(u"10:02:00"));
+    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0) << "they stay deleted";
 }
 
 TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)

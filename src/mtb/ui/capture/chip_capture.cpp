@@ -238,6 +238,12 @@ void ChipCapture::openCheck(CourseLine line)
         if (desk_.race.timed().number() != number)
             check->close();
     });
+    // A start that is put right gives them other times; it is stored once the command has ended.
+    const auto followStart = [this, check, start = desk_.race.clock().started()]() mutable {
+        if (std::exchange(start, desk_.race.clock().started()) != desk_.race.clock().started())
+            check->fill();
+    };
+    connect(&desk_.race, &LapRace::settingsChanged, check, followStart, Qt::QueuedConnection);
     Window::openBeside(check);
     check->activateWindow(); // bibs are typed there
 }

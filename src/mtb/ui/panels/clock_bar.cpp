@@ -2,6 +2,8 @@
 
 #include "common/ui/race_buttons.h"
 #include "common/ui/time_box.h"
+#include "mtb/passes/chip_passes.h"
+#include "mtb/passes/typed_start.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/figure.h"
@@ -122,12 +124,30 @@ void ClockBar::start(std::optional<RaceTime> hour)
 {
     if (desk_.race.clock().isRunning())
         return;
-    desk_.race.startClock(hour, added_);
+    const bool hasPasses = !desk_.race.book().lap(1).empty();
+    const bool statesTheStart = hour && added_ == RaceTime(); // with minutes that were added the race goes on
+    const bool passesFollow = statesTheStart && startAt(desk_.race, *hour);
+    if (!statesTheStart)
+        desk_.race.startClock(hour, added_);
     added_ = {};
     hour_->clear();
-    if (!desk_.race.book().lap(1).empty())
+    const bool hasNewPasses = statesTheStart && makePassesOfReads();
+    if (hasPasses ? passesFollow : hasNewPasses)
+        desk_.window.report(text::passesFollowTheStart.with(hour->text()));
+    else if (hasPasses)
         desk_.window.say(text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
+    if (passesFollow || hasNewPasses)
+        desk_.soon(Desk::Due::classification);
     Q_EMIT desk_.bibsWanted();
+}
+
+/// Those that came before an earlier start, or were taken for reads of it.
+bool ClockBar::makePassesOfReads()
+{
+    const int lap = desk_.race.voltaActual();
+    const auto asks = [this](int place) { return desk_.asksForNewLap(place); };
+    const auto made = [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); };
+    return ChipPasses(desk_.race, desk_.registration).followStart(asks, made).count > 0;
 }
 
 void ClockBar::startAsTyped()

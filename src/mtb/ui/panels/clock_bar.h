@@ -28,6 +28,7 @@ private:
     void display();
     void chooseRace(int number);
     void start(std::optional<common::RaceTime> hour);
+    bool makePassesOfReads();
     void startAsTyped();
     void synchronise();
 

@@ -51,6 +51,20 @@ protected:
         menu("opp0(6)");
         connectSystem();
     }
+    /// A system that looks up the chips, and tells the time of day.
+    void connectWithChips()
+    {
+        write("");
+        menu("opp0(4)");
+        menu("Command32(0)");
+        click(opened("FormCronotec"), "Option1(2)");
+        click(opened("FormCronotec"), "Option2(0)");
+        connectInPanel();
+    }
+    static void passWithChip(const QString& code, const QString& hour)
+    {
+        write(QString(10, u' ') + code.leftJustified(20) + hour + ":000\r\n");
+    }
     void connectInPanel(const char* line = "Command3", const QString& reads = exported)
     {
         QWidget& panel = opened("FormCronotec");
@@ -208,21 +222,40 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     check.close();
 }
 
+TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
+{
+    start(4, oneGroup(2));
+    run("UPDATE master SET nTransponder='C' || dorsal");
+    clock_.pass(20min);
+    connectWithChips();
+    passWithChip("C4", "09:59:00"); // nobody had started the clock
+    passWithChip("C1", "10:10:00");
+    passWithChip("C2", "10:10:05");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    test::typeOn("3\n");
+    menu("Command38(0)");
+    QWidget& check = opened("FormImpinj");
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    menu("op(0)");
+    opened("FormRavodBTT");
+    type(*window_, "Text14", "095000\n\n");
+    EXPECT_EQ(window_->said(), text::passesFollowTheStart.with("09:50:00"));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 09:00", "1 20:00", "2 20:05", "3 30:00"}));
+    const QAbstractItemModel& reads = *test::control<platform::Grid>(check, "List1").model();
+    test::waitUntil([&] { return reads.index(1, 4).data() == "00:20:00:000"; });
+    check.close();
+}
+
 TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAhead)
 {
     start(4, twoGroups(2));
     run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' WHEN 4 THEN 'C5' ELSE 'C1' END");
-    write("");
-    menu("opp0(4)");
-    menu("Command32(0)");
-    click(opened("FormCronotec"), "Option1(2)");
-    click(opened("FormCronotec"), "Option2(0)");
-    connectInPanel();
+    connectWithChips();
     const std::pair<QString, QString> reads[]
         = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")}, {"C3", text::bibRidesInOtherRace.with(3, 2)},
             {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
     for (const auto& [code, said] : reads) {
-        write(QString(10, u' ') + code.leftJustified(20) + "10:10:00:000\r\n");
+        passWithChip(code, "10:10:00");
         test::waitUntil([&] { return window_->said() == said; });
     }
     EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
