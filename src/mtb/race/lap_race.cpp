@@ -35,6 +35,23 @@ int numberOfFirstGroup(const common::Race& race)
     return !rules::withLapGroups.holdsFor(race.kind()) && race.record().numGrups == 2 ? 2 : 1;
 }
 
+/// The one whose clock was started last and still runs; 0 when none does.
+int raceUnderWay(common::Race& event, const platform::Clock& clock)
+{
+    const int races = setupOf(event).setup.races;
+    int underWay = 0;
+    RaceTime shortest = common::wholeDay;
+    for (int number = 1; number <= races; ++number) {
+        const auto start = common::ClockStart::read(racedata::LapFiles(event.folder(), races, number).clock());
+        const RaceTime since = start ? start->readingAt(RaceTime(clock.now().time())) - start->reading : shortest;
+        if (since < shortest) {
+            shortest = since;
+            underWay = number;
+        }
+    }
+    return underWay;
+}
+
 /// The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is not.
 void awaitStart(common::RaceClock& clock, const LapBook& book)
 {
@@ -50,7 +67,8 @@ LapRace::LapRace(common::Race& race, const platform::Clock& clock)
     , computerClock_(clock)
 {
     connect(&race, &common::Race::changed, this, [this] { ridersOutdated_ = ridersOutdated_ || !storing_; });
-    carregaCursa(race.cursaTriada);
+    // After a power cut nobody has chosen one yet.
+    carregaCursa(race.cursaTriada > 0 ? race.cursaTriada : raceUnderWay(race, clock));
 }
 
 void LapRace::store(common::Changes what, const std::function<void(platform::Transaction&)>& work)

@@ -12,7 +12,8 @@ class LapRace : public QObject {
     Q_OBJECT
 
 public:
-    /// Opens the race of the event that was chosen last, and gives its riders their laps and starts.
+    /// Opens the race of the event that was chosen last, or else the one that is under way, and gives its riders their
+    /// laps and starts.
     explicit LapRace(common::Race& race, const platform::Clock& clock = platform::computerClock());
 
     common::Race& race() const { return race_; }

@@ -157,6 +157,25 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(listed(), "1:1 2:2");
 }
 
+TEST_F(LapRaces, TheRaceWhoseClockWasStartedLastIsOpenedAgainAfterThePowerCut)
+{
+    start(3, twoGroups(3));
+    const auto opened = [this] {
+        event_ = std::make_shared<common::Race>(installation(), event_->folder());
+        open();
+        return race_->timed().number();
+    };
+    EXPECT_EQ(opened(), 1);
+    for (const int number : {3, 2}) {
+        race_->carregaCursa(number);
+        clock_.pass(std::chrono::hours(8)); // over midnight
+        race_->startClock();
+        EXPECT_EQ(opened(), number);
+    }
+    race_->desactivarRavod();
+    EXPECT_EQ(opened(), 3);
+}
+
 TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
 {
     racedata::LapSetup setup = twoGroups(3);
