@@ -143,6 +143,11 @@ std::optional<Rider> riderElsewhere(const LapRace& race, int dorsal, const QStri
                             : std::optional(carriers.front());
 }
 
+std::optional<Rider> riderElsewhere(const LapRace& race, const DadesPas& pass)
+{
+    return riderElsewhere(race, pass.Dorsal, pass.kind() == DadesPas::Kind::unknownChip ? pass.Nom : QString());
+}
+
 QString whyAbsent(const LapRace& race, int dorsal)
 {
     return road::whyAbsent(race.race(), dorsal, otherRaceWithBib(race, dorsal));

@@ -22,6 +22,7 @@ std::optional<Rider> riderOfPass(const LapRace& race, Place place);
 int otherRaceWithBib(const LapRace& race, int dorsal);
 /// Who is registered with that bib or, where none is known, with that chip, though this race does not have him.
 std::optional<Rider> riderElsewhere(const LapRace& race, int dorsal, const QString& chip = {});
+std::optional<Rider> riderElsewhere(const LapRace& race, const DadesPas& pass);
 /// Why the race has nobody with that bib, for the operator.
 QString whyAbsent(const LapRace& race, int dorsal);
 /// Of that rider, who gets the laps and the start of his new group. A Failure when it takes him into a race where

@@ -314,12 +314,18 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
     return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
 }
 
+bool haveRacesSameBibs(const Database& database, const QString& table, const EntryRules& rules)
+{
+    EntryRules ofEvent = rules;
+    ofEvent.categories = {};
+    return rules::bibsReturnInOtherRaces.holdsFor(rules.kind) || !dorsalsRepetits(database, table, ofEvent).empty();
+}
+
 int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& inView)
 {
     EntryRules rules = inView;
-    rules.categories = {};
-    if (rules::bibsReturnInOtherRaces.holdsFor(rules.kind) || !dorsalsRepetits(database, table, rules).empty())
-        rules = inView;
+    if (!haveRacesSameBibs(database, table, inView))
+        rules.categories = {};
     const Condition among = rules.sharingBibs() && Condition{"dorsal>?", {above}};
     int free = above + 1;
     for (const int taken :

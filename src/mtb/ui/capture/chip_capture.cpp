@@ -4,6 +4,7 @@
 #include "capture/ui/form_impinj.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
+#include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
@@ -142,7 +143,7 @@ void ChipCapture::takeReads()
     ChipPasses::Taken taken;
     try {
         taken = passes_.take(
-            reads, poll->connection().line, asks, [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+            reads, poll->connection().line, asks, [&](int dorsal, Place place) { passMade(dorsal, place, lap); });
     } catch (const platform::Failure& failure) {
         return setNotStored(failure.message());
     }
@@ -163,6 +164,21 @@ void ChipCapture::takeReads()
         desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
     if (hasAsked) // bibs were typed meanwhile
         desk_.storeTypedBibs();
+}
+
+/// Riders of another race of the event come all the time. They are said once a minute, and never in place of something
+/// wrong.
+void ChipCapture::passMade(int dorsal, Place place, int lapBefore)
+{
+    const auto rider = riderElsewhere(desk_.race, *desk_.race.book().at(place));
+    if (!rider || otherRaceWithBib(desk_.race, rider->dorsal) == 0)
+        return desk_.passMade(dorsal, place, lapBefore);
+    desk_.classifyPass(place, lapBefore);
+    const auto now = clock_.steady();
+    if (desk_.window.complains() || (saidOfOtherRace_ && now - *saidOfOtherRace_ < 1min))
+        return;
+    saidOfOtherRace_ = now;
+    desk_.window.report(whyAbsent(desk_.race, rider->dorsal));
 }
 
 void ChipCapture::sayLeftOut(int beforeStart, int corrected)

@@ -41,6 +41,7 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
+    void passMade(int dorsal, Place place, int lapBefore);
     void sayLeftOut(int beforeStart, int corrected);
     void sayAhead(common::RaceTime ahead);
     void setNotStored(const QString& failure);
@@ -58,6 +59,7 @@ private:
     bool isTaking_ = false;
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time
+    std::optional<std::chrono::milliseconds> saidOfOtherRace_;
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     capture::ReadsWatch watch_;
 };

@@ -148,6 +148,11 @@ void Desk::storeTypedBibs()
 void Desk::passMade(int dorsal, Place place, int lapBefore)
 {
     sayMark(dorsal, place);
+    classifyPass(place, lapBefore);
+}
+
+void Desk::classifyPass(Place place, int lapBefore)
+{
     soon(place.lap == lapBefore ? Due::rows : Due::classification);
 }
 

@@ -47,6 +47,8 @@ public:
 
     /// After a pass of this bib, given while `lapBefore` was in work: what the operator must know, and what follows.
     void passMade(int dorsal, Place place, int lapBefore);
+    /// Only what follows.
+    void classifyPass(Place place, int lapBefore);
     /// Says the problem, and while the race runs that the next bibs are sought too: the box keeps the keys, whoever
     /// crosses the line.
     void answerSearch(const QString& problem = {});

@@ -182,19 +182,23 @@ void sayWhyStillUnregistered(Desk& desk, int id)
         desk.window.say(whyAbsent(desk.race, entered->dorsal));
 }
 
-/// Who is registered already, though no race of the event has him until his category is put right; 0 when the pass
-/// needs a new rider.
-int notAdmittedRiderOf(const LapRace& race, const DadesPas& pass)
+/// Who is registered already, though this race has him only once his category is put right. 0 when the pass needs a new
+/// rider: where races have bibs in common, the one who wears it in another race is somebody else.
+int registeredRiderOf(const LapRace& race, const DadesPas& pass)
 {
-    const auto rider = riderElsewhere(race, pass.Dorsal, pass.kind() == Kind::unknownChip ? pass.Nom : QString());
-    return rider && otherRaceWithBib(race, rider->dorsal) == 0 ? rider->id : 0;
+    const auto rider = riderElsewhere(race, pass);
+    if (!rider)
+        return 0;
+    const bool isSomebodyElse = pass.Dorsal > 0 && otherRaceWithBib(race, pass.Dorsal) > 0
+        && racedata::haveRacesSameBibs(race.race().database(), tables::riders, racedata::EntryRules::of(race.race()));
+    return isSomebodyElse ? 0 : rider->id;
 }
 
 void inscriuCorredorPas(Desk& desk, Place place)
 {
     const DadesPas& pass = *desk.race.book().at(place);
     riders::EntryRequest request;
-    request.id = notAdmittedRiderOf(desk.race, pass);
+    request.id = registeredRiderOf(desk.race, pass);
     request.dorsal = pass.Dorsal;
     request.nTransponder = pass.kind() == Kind::unknownChip ? pass.Nom : QString();
     request.numCursa = desk.classification.filters().grupClassificacio;

@@ -246,19 +246,30 @@ TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
     check.close();
 }
 
-TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndThenThatTheirClockIsAhead)
+TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceWhereNothingWrongStands)
 {
-    start(4, twoGroups(2));
-    run("UPDATE master SET nTransponder=CASE dorsal WHEN 3 THEN 'C3' WHEN 4 THEN 'C5' ELSE 'C1' END");
+    start(9, twoGroups(2));
+    run("UPDATE master SET nTransponder=CASE WHEN dorsal<3 THEN 'C1' WHEN dorsal=4 THEN 'C5'"
+        " WHEN dorsal%3=0 THEN 'C' || dorsal ELSE '' END");
     connectWithChips();
-    const std::pair<QString, QString> reads[]
-        = {{"C1", text::chipOfSeveralRiders.with("C1", "1, 2")}, {"C3", text::bibRidesInOtherRace.with(3, 2)},
-            {"C5", text::readsAreAhead.with("00:10:00")}, {"C4", text::chipWithoutRider.with("C4")}};
-    for (const auto& [code, said] : reads) {
+    const QString ofSeveral = text::chipOfSeveralRiders.with("C1", "1, 2");
+    int count = 0;
+    const auto saidOf = [&](const QString& code) {
         passWithChip(code, "10:10:00");
-        test::waitUntil([&] { return window_->said() == said; });
-    }
-    EXPECT_EQ(passesOnDisk(1), QStringList({"0 10:00 C1", "0 10:00 C3", "4 10:00", "0 10:00 C4"}));
+        ++count;
+        test::waitUntil([&] { return taken(capture::CourseLine::finish) == count; });
+        return window_->said();
+    };
+    EXPECT_EQ(saidOf("C5"), text::readsAreAhead.with("00:10:00"));
+    EXPECT_EQ(saidOf("C1"), ofSeveral);
+    EXPECT_EQ(saidOf("C3"), ofSeveral) << "it must be put right";
+    window_->say({});
+    EXPECT_EQ(saidOf("C6"), text::bibRidesInOtherRace.with(6, 2));
+    window_->say({});
+    EXPECT_EQ(saidOf("C9"), "") << "it has just been said of another";
+    EXPECT_EQ(saidOf("C4"), text::chipWithoutRider.with("C4"));
+    EXPECT_EQ(passesOnDisk(1),
+        QStringList({"4 10:00", "0 10:00 C1", "0 10:00 C3", "0 10:00 C6", "0 10:00 C9", "0 10:00 C4"}));
 }
 
 TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)

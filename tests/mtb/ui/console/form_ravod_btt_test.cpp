@@ -457,6 +457,25 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     EXPECT_EQ(window_->said(), "El dorsal 99 no està inscrit.");
 }
 
+TEST_F(LapConsole, WhoRidesInAnotherRaceIsEditedFromHisPassUnlessHisBibMayBeSomebodyElses)
+{
+    for (const bool isShared : {false, true}) {
+        SCOPED_TRACE(isShared);
+        prepare(6, twoGroups(2));
+        if (isShared)
+            run("UPDATE master SET dorsal=4 WHERE dorsal=6");
+        open();
+        test::press(Qt::Key_Return);
+        started_ = clock_.steady();
+        ride("1@10:00 3@10:05");
+        selectPass(2);
+        test::press(Qt::Key_Return);
+        QWidget& form = test::opened("FormEntradaDades");
+        EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), isShared ? QString() : stored(3).nom);
+        test::press(Qt::Key_Escape);
+    }
+}
+
 TEST_F(LapConsole, WhomTheRaceDoesNotAdmitIsNamedAndEditedFromHisPass)
 {
     for (const int races : {1, 2}) {
