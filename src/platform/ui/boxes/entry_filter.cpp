@@ -82,6 +82,12 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
         noteInsertionPoint();
     if (event->type() == QEvent::FocusIn)
         isClickedInto_ = static_cast<const QFocusEvent&>(*event).reason() == Qt::MouseFocusReason;
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::FocusIn)
+        isSelectedByClick_ = false;
+    // Tab has selected the number, and he clicks there all the same.
+    const bool isWhole = box_->hasSelectedText() && box_->selectedText() == box_->text();
+    if (event->type() == QEvent::MouseButtonPress && isWhole && !isSelectedByClick_)
+        isClickedInto_ = true;
     if (event->type() == QEvent::MouseButtonRelease)
         endClick(static_cast<const QMouseEvent&>(*event));
     if (event->type() != QEvent::InputMethod)
@@ -99,10 +105,12 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
 void EntryFilter::endClick(const QMouseEvent& click)
 {
     const bool leadsToNumber = std::exchange(isClickedInto_, false) && !isForLetters(kind_);
-    if ((leadsToNumber || (isStandIn_ && isStandIn_(box_->text()))) && !box_->hasSelectedText())
+    if ((leadsToNumber || (isStandIn_ && isStandIn_(box_->text()))) && !box_->hasSelectedText()) {
         box_->selectAll();
-    else if (isBesideText(*box_, click))
+        isSelectedByClick_ = true;
+    } else if (isBesideText(*box_, click)) {
         box_->end(false);
+    }
 }
 
 void EntryFilter::noteInsertionPoint()
@@ -137,5 +145,4 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
     cursor = int(before.size());
     return Acceptable;
 }
-
 }

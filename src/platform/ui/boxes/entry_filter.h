@@ -36,6 +36,7 @@ private:
     int insertionPoint_ = 0; ///< where the next input will begin; a validator is only told where it ends
     bool composing_ = false;
     bool isClickedInto_ = false; ///< by the mouse button that is still down
+    bool isSelectedByClick_ = false;
 };
 
 }

@@ -101,9 +101,12 @@ TEST(EntryBoxTest, TheFirstClickSelectsANumberAndTheSecondPutsTheCursor)
         EntryKind kind;
         int clicks;
         const char* result;
+        bool isTabbedInto = false;
     } cases[] = {
         {EntryKind::digits, 1, "10"},
         {EntryKind::digits, 2, "1210"},
+        {EntryKind::digits, 1, "10", true},
+        {EntryKind::digits, 2, "1210", true},
         {EntryKind::name, 1, "1210"},
     };
     for (const auto& c : cases) {
@@ -113,6 +116,8 @@ TEST(EntryBoxTest, TheFirstClickSelectsANumberAndTheSecondPutsTheCursor)
         window.body()->addWidget(box);
         box->setText("12");
         test::show(window);
+        if (c.isTabbedInto)
+            test::press(Qt::Key_Tab);
         for (int click = 0; click < c.clicks; ++click)
             test::click(window, "Text1");
         test::typeOn("10");
