@@ -85,9 +85,8 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::FocusIn)
         isSelectedByClick_ = false;
     // Tab has selected the number, and he clicks there all the same.
-    const bool isWhole = box_->hasSelectedText() && box_->selectedText() == box_->text();
-    if (event->type() == QEvent::MouseButtonPress && isWhole && !isSelectedByClick_)
-        isClickedInto_ = true;
+    if (event->type() == QEvent::MouseButtonPress && !isSelectedByClick_ && box_->hasSelectedText())
+        isClickedInto_ = isClickedInto_ || box_->selectedText() == box_->text();
     if (event->type() == QEvent::MouseButtonRelease)
         endClick(static_cast<const QMouseEvent&>(*event));
     if (event->type() != QEvent::InputMethod)
