@@ -87,7 +87,7 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::timeTrialTiming:
         return common::rules::startsApart.holdsFor(race.kind) && !common::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
-        return race.hasReports;
+        return race.hasReports || (job.isOfSeries() && race.hasStandings);
     case JobRules::Needs::classification:
         return race.hasReports || race.canBeClassifiedAgain;
     case JobRules::Needs::standings:

@@ -41,7 +41,7 @@ struct RaceState {
     Place place;
     int position = 1; ///< in its series
     bool hasReports = false; ///< the reports in the print folder are its own
-    bool hasStandings = false;
+    bool hasStandings = false; ///< they are up to date, and it counts in them
     bool canBeClassifiedAgain = false; ///< as it was, when its reports have given way to those of another race
 };
 

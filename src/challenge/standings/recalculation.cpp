@@ -171,7 +171,7 @@ std::optional<Updated> calculaUltimaCursa(
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
-    common::PrintFolder(installation).markStandings(series.folder());
+    common::PrintFolder(installation).markStandings(series.folder(), last);
     platform::removeFile(markOfRecalculation(series.folder()));
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     if (leavesOutLater) {

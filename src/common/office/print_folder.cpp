@@ -45,15 +45,16 @@ bool PrintFolder::isOf(const QString& race) const
     return race.compare(this->race(), Qt::CaseInsensitive) == 0;
 }
 
-/// The mark, and the folder of the series.
+/// The mark, the folder of the series, and the number of the last race that counts.
 QStringList PrintFolder::standings() const
 {
     return platform::readLines(standingsFile_).value_or(QStringList());
 }
 
-bool PrintFolder::hasStandings(const QString& series) const
+int PrintFolder::lastInStandings(const QString& series) const
 {
-    return series.compare(standings().value(1), Qt::CaseInsensitive) == 0;
+    const QStringList lines = standings();
+    return series.compare(lines.value(1), Qt::CaseInsensitive) == 0 ? lines.value(2).toInt() : 0;
 }
 
 QStringList PrintFolder::reports() const
@@ -84,21 +85,21 @@ void PrintFolder::markOutdated() const
     platform::writeLines(raceFile_, {""});
 }
 
-void PrintFolder::markStandings(const QString& series) const
+void PrintFolder::markStandings(const QString& series, int lastRace) const
 {
-    platform::writeLines(standingsFile_, {computedMark, series});
+    platform::writeLines(standingsFile_, {computedMark, series, QString::number(lastRace)});
 }
 
 void PrintFolder::markStandingsOutdated(const QString& series) const
 {
-    if (hasStandings(series))
+    if (lastInStandings(series) > 0)
         platform::writeLines(standingsFile_, {"NO"});
 }
 
 void PrintFolder::markReportsUnderWay() const
 {
-    if (const QString series = standings().value(1); !series.isEmpty())
-        platform::writeLines(standingsFile_, {underWayMark, series});
+    if (const QStringList lines = standings(); lines.size() > 1)
+        platform::writeLines(standingsFile_, QStringList(underWayMark) + lines.mid(1));
 }
 
 bool PrintFolder::areReportsUnderWay() const
@@ -109,15 +110,15 @@ bool PrintFolder::areReportsUnderWay() const
 void PrintFolder::markReportsMade() const
 {
     if (areReportsUnderWay())
-        markStandings(standings().value(1));
+        platform::writeLines(standingsFile_, QStringList(computedMark) + standings().mid(1));
 }
 
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
     if (isIn(race(), from))
         markAsOf(to + race().mid(from.size()));
-    if (hasStandings(from))
-        platform::writeLines(standingsFile_, {standings().value(0), to});
+    if (lastInStandings(from) > 0)
+        platform::writeLines(standingsFile_, {standings().value(0), to, standings().value(2)});
 }
 
 void PrintFolder::forget(const QString& folder) const

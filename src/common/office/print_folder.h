@@ -15,8 +15,9 @@ public:
     explicit PrintFolder(const Installation& installation);
 
     bool isOf(const QString& race) const;
-    /// They were the last to be computed, and none of its races has been worked on since.
-    bool hasStandings(const QString& series) const;
+    /// The number of the last race that counts in the standings of this series; 0 unless they were the last to be
+    /// computed, and none of its races has been worked on since.
+    int lastInStandings(const QString& series) const;
 
     /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
     void clearUnlessOf(const QString& race) const;
@@ -24,7 +25,7 @@ public:
     void markAsOf(const QString& race) const;
     /// Notes that the reports in the folder are older than the race's data.
     void markOutdated() const;
-    void markStandings(const QString& series) const;
+    void markStandings(const QString& series, int lastRace) const;
     void markStandingsOutdated(const QString& series) const;
     /// The reports of the standings are gone, or about to be replaced, which cannot be done in one step with their
     /// rows. Until they are marked as made, whoever opens the standings makes them anew.

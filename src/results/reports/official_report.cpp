@@ -45,7 +45,7 @@ void storeReportOfSeries(const common::Race& race, const printing::Acta& acta)
     store(race, acta,
         {race.folderAround(), printing::seriesClosingBlock,
             platform::joined(race.installation().folders().impresio, printing::seriesOfficialReport),
-            reports.hasStandings(race.folderAround())});
+            reports.lastInStandings(race.folderAround()) > 0});
 }
 
 }

@@ -290,7 +290,7 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
         EXPECT_TRUE(readStandings(cup.series()) == former) << failure.toStdString();
         EXPECT_TRUE(reports() == formerReports) << failure.toStdString();
         EXPECT_TRUE(platform::fileNames(second, "*.cri").isEmpty()) << failure.toStdString();
-        EXPECT_FALSE(printFolder.hasStandings(cup.folder()));
+        EXPECT_EQ(printFolder.lastInStandings(cup.folder()), 0);
     };
 
     expectAsBefore(failureOfAdding(cup, 3), "Cursa 3");
@@ -338,7 +338,7 @@ TEST_F(Updating, AfterAKillWhoeverOpensTheStandingsFindsThemWhole)
             const auto now = reports();
             return std::ranges::all_of(files.keys(), [&](const QString& name) { return now[name] == files[name]; });
         };
-        EXPECT_TRUE(common::PrintFolder(installation()).hasStandings(cup.folder()));
+        EXPECT_TRUE(common::PrintFolder(installation()).lastInStandings(cup.folder()) > 0);
         const StandingsDesk opened(*cup.race(1));
         EXPECT_TRUE(isWhole(found == afterOne ? reportsOfOne : reportsOfTwo));
     }
@@ -498,7 +498,7 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
     EXPECT_EQ(scoring.racesHeld, 2) << "a folder without a race is not counted";
     EXPECT_TRUE(updated.remarks.value(0).contains("00 Fotos"));
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(second)
-        && common::PrintFolder(installation()).hasStandings(cup.folder()));
+        && common::PrintFolder(installation()).lastInStandings(cup.folder()) > 0);
     const QStringList summary = platform::readLines(joined(cup.folder(), "Datos_Challenge.txt")).value();
     EXPECT_EQ(summary.size(), 2 * 11);
     EXPECT_EQ(

@@ -68,7 +68,10 @@ protected:
         test::press(Qt::Key_Return);
     }
 
-    bool hasStandings(const Season& of) const { return common::PrintFolder(installation()).hasStandings(of.folder()); }
+    bool hasStandings(const Season& of) const
+    {
+        return common::PrintFolder(installation()).lastInStandings(of.folder()) > 0;
+    }
 
     test::Clerk clerk;
     JobWindows windows = jobWindows();
@@ -169,6 +172,9 @@ TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)
     };
     for (const int stage : {1, 2, 1})
         EXPECT_TRUE(offersTheGeneralAt(stage)) << stage;
+    tour.addRace({timed(1, 1, "01:00:00")});
+    EXPECT_FALSE(offersTheGeneralAt(3)) << "it does not count yet";
+    EXPECT_TRUE(offersTheGeneralAt(1));
 
     click(*inici, "CommandTria(0)");
     test::opened("FormDadesInicials");

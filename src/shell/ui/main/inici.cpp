@@ -306,8 +306,10 @@ void Inici::closeRace()
 RaceState Inici::state() const
 {
     const QString folder = race_->folder();
-    return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
-        printFolder_.hasStandings(race_->folderAround()), results::wasClassified(folder) && !mayHaveChanged_};
+    const int position = positionOf(platform::nameOf(folder), place_);
+    return {race_->kind(), place_, position, printFolder_.isOf(folder),
+        printFolder_.lastInStandings(race_->folderAround()) >= position,
+        results::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// None while the race's folder is out of reach.
