@@ -156,17 +156,21 @@ TypedAgain::TypedAgain(
     }
     QHash<int, std::vector<RaceTime>> ofGroup;
     QHash<int, std::vector<RaceTime>> firstLaps; ///< by group, one of each rider
-    QHash<int, RaceTime> last;
+    QHash<int, const DadesPas*> last; // a lap may also end in a pass that does not count, as nobody had opened its list
     for (int listed = 1; listed <= book.voltaActual(); ++listed)
-        for (const DadesPas& pass : book.lap(listed))
-            if (const auto time = seenAt(pass); time && pass.counts() && groupOf_.contains(pass.Dorsal)) {
-                const int group = groupOf_[pass.Dorsal];
-                if (last.contains(pass.Dorsal))
-                    ofGroup[group].push_back(*time - last[pass.Dorsal]);
-                else
-                    firstLaps[group].push_back(*time - starts_[pass.Dorsal]);
-                last[pass.Dorsal] = *time;
-            }
+        for (const DadesPas& pass : book.lap(listed)) {
+            const auto time = seenAt(pass);
+            const DadesPas* const before = last.value(pass.Dorsal);
+            if (!time || !groupOf_.contains(pass.Dorsal)
+                || (!pass.counts() && (!before || isTooSoon(options, time, *before))))
+                continue;
+            const int group = groupOf_[pass.Dorsal];
+            if (before)
+                ofGroup[group].push_back(*time - *seenAt(*before));
+            else
+                firstLaps[group].push_back(*time - starts_[pass.Dorsal]);
+            last[pass.Dorsal] = &pass;
+        }
     for (const auto& [group, further] : ofGroup.asKeyValueRange()) {
         const std::vector<RaceTime>& first = firstLaps[group];
         // Once a bib that was typed twice has opened the last list, the others' last laps are repeated passes there.

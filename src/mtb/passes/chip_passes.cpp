@@ -74,7 +74,7 @@ ChipPasses::Taken ChipPasses::take(
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
         if (read.time && read.isTimeOfDay)
             row.hora = read.time->textWithThousandths();
-        const bool isBeforeFirstLap = !time || atStart.take(dorsal, *time);
+        const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
         const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
         const auto isOfferedAgain
             = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
@@ -127,7 +127,7 @@ ChipPasses::Transferred ChipPasses::transfer(
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))
             continue;
-        if (atStart.take(dorsal, *time))
+        if (atStart.take(dorsal, read.xip, *time))
             ++transferred.beforeStart;
         else
             enterByTime(sighting, ask, counting);

@@ -43,11 +43,14 @@ void StartReads::Starters::add(const Read& read)
     seen_[dorsal] = time;
 }
 
-bool StartReads::take(int dorsal, RaceTime time)
+bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
 {
-    const bool isFirstRead = !readBefore_.contains(dorsal);
-    readBefore_.insert(dorsal);
-    if (isFirstRead && isStartingUnregistered(dorsal, time))
+    const bool isFirstRead = dorsal > 0 ? !readBefore_.contains(dorsal) : !xip.isEmpty() && !chipsBefore_.contains(xip);
+    if (dorsal > 0)
+        readBefore_.insert(dorsal);
+    else
+        chipsBefore_.insert(xip);
+    if (isFirstRead && isStartingUnregistered(dorsal, xip, time))
         return true;
     const RaceTime start = startOf(dorsal);
     // Who falls at the start is read once more, and only children ride a lap within half a minute.
@@ -79,9 +82,9 @@ RaceTime StartReads::startOf(int dorsal) const
     return rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
 }
 
-bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
+bool StartReads::isStartingUnregistered(int dorsal, const QString& xip, RaceTime time) const
 {
-    if (dorsal == 0 || race_.field().buscaCorredor(dorsal, 1))
+    if (dorsal > 0 && race_.field().buscaCorredor(dorsal, 1))
         return false;
     const auto hasJustBegun
         = [time](RaceTime start) { return start > RaceTime() && start <= time && time - start < longestOnMat; };
@@ -92,7 +95,9 @@ bool StartReads::isStartingUnregistered(int dorsal, RaceTime time) const
         return false;
     const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
     const auto stored = capture::readsBetween(race_.race().database(), table, RaceTime(), time);
-    const auto isOf = [&](const capture::StoredRead& read) { return read.dorsal == dorsal; };
+    const auto isOf = [&](const capture::StoredRead& read) {
+        return read.dorsal == dorsal && (dorsal > 0 || read.xip.trimmed() == xip.trimmed());
+    };
     const auto isOfStarter = [&](const capture::StoredRead& read) {
         const auto seen = read.time();
         return seen && *seen >= startOf(read.dorsal) && startsNow(read.dorsal);

@@ -14,8 +14,8 @@ public:
     {
     }
 
-    /// The next read. True while its rider is only starting.
-    bool take(int dorsal, common::RaceTime time);
+    /// The next read, of a chip that may be nobody's yet. True while its rider is only starting.
+    bool take(int dorsal, const QString& xip, common::RaceTime time);
 
 private:
     struct Read {
@@ -52,12 +52,13 @@ private:
     common::RaceTime startOf(int dorsal) const;
     /// Whoever is registered only afterwards, and is read for the first time as a group rolls over the mat, starts with
     /// it.
-    bool isStartingUnregistered(int dorsal, common::RaceTime time) const;
+    bool isStartingUnregistered(int dorsal, const QString& xip, common::RaceTime time) const;
     std::vector<Read> stored(common::RaceTime start, common::RaceTime until) const;
 
     const LapRace& race_;
     std::map<common::RaceTime, Start> byStart_;
     QSet<int> readBefore_; ///< among those who are told
+    QSet<QString> chipsBefore_; ///< that were nobody's
 };
 
 }

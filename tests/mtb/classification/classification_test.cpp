@@ -566,6 +566,15 @@ TEST_F(LapClassification, ABibThatIsTypedAgainWithinSecondsHasRiddenNoLapThoughI
     EXPECT_EQ(listed(), "1:4 2:1 3:2 4:3");
 }
 
+TEST_F(LapClassification, ALapWhoseListNobodyOpenedMakesTheLastOneOfTheFastestNoRepeatedBib)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:20 3@10:40 4@11:00 5@11:30 1@19:50 2@20:20 3@20:50 4@21:20 5@22:30");
+    set(&LapOptions::canviVoltaAutomatic, true);
+    ride("1@29:40 2@30:20 3@31:00 4@31:40 5@33:30");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5");
+}
+
 TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSameLaps)
 {
     const auto groups = [](double longer, double shorter) {

@@ -92,6 +92,20 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapAlsoForWhoeverIsRegisteredOnlyAfterwar
     EXPECT_EQ(passesOnDisk(1), QStringList({"98 03:08 NO INSCRITO", "2 08:00", "99 08:10 NO INSCRITO"}));
 }
 
+TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheChipIsNobodysAtTheStart)
+{
+    prepare(6, twoGroups()); // 3 and 6 start two minutes later
+    run("UPDATE master SET nTransponder='T' || dorsal WHERE dorsal<>6");
+    open();
+    race_->startClock();
+    clock_.pass(std::chrono::hours(1));
+    EXPECT_EQ(take("T1@10:00:02 T3@10:02:03 T6@10:02:04").beforeStart, 3);
+    run("UPDATE master SET nTransponder='T6' WHERE dorsal=6");
+    race_->catchUp();
+    take("T1@10:10:00 T3@10:13:00 T6@10:13:10");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 13:00", "6 13:10"}));
+}
+
 TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
 {
     startWithChips(3);
