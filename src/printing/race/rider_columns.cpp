@@ -70,7 +70,7 @@ constexpr int wholeSeconds = 8;
 
 bool isLapped(const RiderRow& row)
 {
-    return show::hasGap(row) && show::gapUnit(row).isEmpty() && !isUntimed(row.race);
+    return show::hasGap(row) && show::gapUnit(row).isEmpty();
 }
 
 /// Which has left him a place and no time.
@@ -190,12 +190,12 @@ QString timeWithFraction(const RiderRow& row)
 
 QString timeOrLaps(const RiderRow& row)
 {
-    return isLapped(row) ? gap(row) : timeWithFraction(row);
+    return isLapped(row) && !isUntimed(row.race) ? gap(row) : timeWithFraction(row);
 }
 
-QString pointsOrLaps(const RiderRow& row)
+QString pointsAndLaps(const RiderRow& row)
 {
-    return isLapped(row) ? gap(row) : points(row);
+    return isLapped(row) ? points(row) + " (" + gap(row).trimmed() + u')' : points(row);
 }
 
 QString timeWithThousandths(const RiderRow& row)

@@ -67,8 +67,8 @@ QString fraction(const RiderRow& row);
 QString timeWithFraction(const RiderRow& row);
 /// "1 Vt." of who has lost more laps than the first, in place of a time that would beat those before him.
 QString timeOrLaps(const RiderRow& row);
-/// The same in place of points.
-QString pointsOrLaps(const RiderRow& row);
+/// "25 (1 Vt.)", so that he is seen to stand behind those with fewer points.
+QString pointsAndLaps(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
 /// Times of the legs of a triathlon or duathlon, a dash behind each.
 QString legs(const RiderRow& row);

@@ -28,8 +28,8 @@ void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<
     const PageTable table = kind || rules::byPoints.holdsFor(race.kind) ? PageTable::points : PageTable::times;
     QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
-        lines
-            += filaTaulaHTML(row, table, kind ? figure(racedata::pointsOf(row.rider, *kind)) : show::pointsOrLaps(row));
+        lines += filaTaulaHTML(
+            row, table, kind ? figure(racedata::pointsOf(row.rider, *kind)) : show::pointsAndLaps(row));
     lot.add(Report::pagina, lines << "</table>");
 }
 

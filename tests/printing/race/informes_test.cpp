@@ -164,11 +164,18 @@ TEST_F(Informes, OnlyWhoHasTheTimeOfTheFirstIsListedInIt)
 
 TEST_F(Informes, ThePageOfAPointsRaceShowsWhatItsOrderComesFrom)
 {
-    const ClassifiedRace race = this->race({RaceType::sprintsPerPunts, RaceCategory::escoles, 9});
-    const QStringList page = informesDe(race).lines(Report::pagina);
-    EXPECT_EQ(page.filter("03:").size(), 0) << "times";
-    EXPECT_EQ(page.filter("> 30</b>").size(), 1) << page.join(u'\n').toStdString();
-    EXPECT_EQ(page.filter("1 Vt.").size(), 1) << "of a lapped rider, who has more points than those before him";
+    ClassifiedRace race = this->race({RaceType::sprintsPerPunts, RaceCategory::escoles, 9});
+    for (const bool isTimed : {true, false}) {
+        if (!isTimed) {
+            for (racedata::Rider& rider : race.riders)
+                rider.tempsTotal.clear();
+            racedata::calculaDiferencies(race.riders, race.kind, race.titles[common::Title::lapsBehind]);
+        }
+        const QStringList page = informesDe(race).lines(Report::pagina);
+        EXPECT_EQ(page.filter("03:").size(), 0) << "times";
+        EXPECT_EQ(page.filter("> 30</b>").size(), 1) << page.join(u'\n').toStdString();
+        EXPECT_EQ(page.filter("24 (1 Vt.)</b>").size(), 1) << "of a lapped rider, who may have more than those before";
+    }
 }
 
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
