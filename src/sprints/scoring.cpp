@@ -24,24 +24,39 @@ void dropUncountedPlaces(std::vector<Rider>& riders, TieBreak rule)
     }
 }
 
+common::Ordering::Key keyOf(racedata::Criterion criterion)
+{
+    using enum racedata::Criterion;
+    switch (criterion) {
+    case fewerLaps:
+        return {"voltes"};
+    case morePoints:
+        return {"puntos", true};
+    case moreFirsts:
+        return {"Pllocs", true};
+    case moreSeconds:
+        return {"Sllocs", true};
+    case earlierArrival:
+        return {"arribada"};
+    default:
+        return {"dorsal"};
+    }
+}
+
 std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
 {
     constexpr int last = std::numeric_limits<int>::max(); // who has not crossed the line stands behind those who have
     for (Rider& rider : riders)
         if (rider.arribada == 0)
             rider.arribada = last;
-    // A lap that has cost its points parts nobody a second time.
-    QString order = scoring.lapsArePoints() ? "[puntos] DESC" : "voltes,[puntos] DESC";
-    QStringList compared = {"arribada", "puntos"};
-    if (!scoring.lapsArePoints())
-        compared << "voltes";
-    for (const auto& [places, firstRule] :
-        {std::pair{"Pllocs", TieBreak::firstPlaces}, {"Sllocs", TieBreak::firstAndSecondPlaces}})
-        if (scoring.rules.codiDesempat >= firstRule) {
-            order += QString(",[%1] DESC").arg(places);
-            compared << places;
-        }
-    racedata::sortBy(riders, common::Ordering::parse(order + ",arribada,dorsal"));
+    common::Ordering order;
+    QStringList compared;
+    for (const racedata::Criterion criterion : scoring.rules.order()) {
+        order.keys.push_back(keyOf(criterion));
+        compared << order.keys.back().column;
+    }
+    order.keys.push_back(keyOf(racedata::Criterion::lowerBib));
+    racedata::sortBy(riders, order);
     const auto level = racedata::columnsNamed<Rider>(compared);
     racedata::marcarExequo(riders, level);
     racedata::posarClassificacio(riders, level, scoring.tiedPoints);

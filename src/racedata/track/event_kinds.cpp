@@ -25,8 +25,7 @@ const Discipline pursuit{Name::pursuit,
     {higherMarks, lessTime, earlierArrival, earlierStart, lowerBib}, {higherMarks, fewerLaps, lessTime, earlierArrival},
     {P::time}, {P::time}, {P::time}, {P::time, P::laps, P::arrival}};
 const Discipline pointsRace{Name::points,
-    {fewerLaps, morePoints, moreFirsts, moreSeconds, moreThirds, earlierArrival, lowerBib},
-    {fewerLaps, morePoints, moreFirsts, moreSeconds, earlierArrival},
+    {}, {},
     {P::laps, P::points, P::sprintsWon, P::arrival}, {P::laps, P::points}, {P::laps, P::points}, {P::laps, P::points}};
 const Discipline madison{Name::madison,
     pointsRace.order, pointsRace.ties,

@@ -14,7 +14,6 @@ enum class Criterion {
     morePoints,
     moreFirsts,
     moreSeconds,
-    moreThirds,
     higherMarks, ///< of the rounds of a tournament
     lessTime,
     earlierArrival,
@@ -31,7 +30,7 @@ struct Discipline {
     enum class Name { sprint, timed, pursuit, points, madison, elimination, keirin, scratch, unknown };
 
     Name name;
-    std::vector<Criterion> order;
+    std::vector<Criterion> order; ///< of a points race or Madison it is that of its `PointsRules`, and so are the ties
     std::vector<Criterion> ties; ///< neighbours who are level in all of these share a place
     std::vector<ResultPart> shown; ///< in the grid
     std::vector<ResultPart> typed; ///< after the bib, in this order

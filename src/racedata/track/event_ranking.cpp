@@ -41,8 +41,6 @@ std::strong_ordering compared(const Timed& first, const Timed& second, Criterion
         return b.Pllocs <=> a.Pllocs;
     case Criterion::moreSeconds:
         return b.Sllocs <=> a.Sllocs;
-    case Criterion::moreThirds:
-        return b.Tllocs <=> a.Tllocs;
     case Criterion::higherMarks:
         return b.VictoriesVelo.compare(a.VictoriesVelo) <=> 0;
     case Criterion::lessTime:
@@ -111,8 +109,11 @@ std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants)
 void ordenaProva(std::span<Entrant*> entrants, const Discipline& discipline, const PointsRules& rules)
 {
     std::vector<Criterion> order = discipline.order;
-    if (discipline.isRiddenForPoints() && rules.codiVoltes == PointsRules::Laps::areWorthPoints)
-        order.insert(order.begin(), Criterion::morePoints);
+    std::vector<Criterion> ties = discipline.ties;
+    if (discipline.isRiddenForPoints()) {
+        order = ties = rules.order();
+        order.push_back(Criterion::lowerBib);
+    }
 
     std::vector<Timed> timed = withTimes(entrants);
     if (discipline == Discipline::Name::scratch)
@@ -123,7 +124,7 @@ void ordenaProva(std::span<Entrant*> entrants, const Discipline& discipline, con
         Entrant& entrant = *(entrants[i] = timed[i].entrant);
         entrant.clasificacio = int(i + 1);
         entrant.exequo.clear();
-        if (i > 0 && std::is_eq(compared(timed[i - 1], timed[i], discipline.ties))) {
+        if (i > 0 && std::is_eq(compared(timed[i - 1], timed[i], ties))) {
             entrant.clasificacio = entrants[i - 1]->clasificacio;
             entrant.exequo = entrants[i - 1]->exequo = "*";
         }

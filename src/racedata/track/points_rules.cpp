@@ -3,7 +3,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "racedata/track/event_kinds.h"
 
 namespace racedata {
 
@@ -25,6 +24,20 @@ QStringList linesOf(const PointsRules& rules)
     return {platform::numberLine(int(rules.codiVoltes)), platform::numberLine(int(rules.codiDesempat))};
 }
 
+}
+
+std::vector<Criterion> PointsRules::order() const
+{
+    std::vector<Criterion> order;
+    if (codiVoltes != Laps::areWorthPoints) // a lap that has cost its points parts nobody a second time
+        order.push_back(Criterion::fewerLaps);
+    order.push_back(Criterion::morePoints);
+    if (codiDesempat >= TieBreak::firstPlaces)
+        order.push_back(Criterion::moreFirsts);
+    if (codiDesempat >= TieBreak::firstAndSecondPlaces)
+        order.push_back(Criterion::moreSeconds);
+    order.push_back(Criterion::earlierArrival);
+    return order;
 }
 
 PointsRules PointsRules::llegirDesempats(const common::Race& meeting, const QString& event)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/track/event_kinds.h"
 
 namespace racedata {
 
@@ -15,6 +16,9 @@ struct PointsRules {
 
     Laps codiVoltes = Laps::areWorthPoints;
     TieBreak codiDesempat = TieBreak::lastSprint;
+
+    /// What puts one rider before another; who is level in all of it shares his place.
+    std::vector<Criterion> order() const;
 
     /// Those of the event with this key; the defaults for an event of another kind.
     static PointsRules llegirDesempats(const common::Race& meeting, const QString& event);

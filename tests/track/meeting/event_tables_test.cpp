@@ -16,11 +16,14 @@ TEST_F(EventTables, EachKindHasItsOwnOrder)
         const char* event;
         const char* results; ///< of bibs 1 to 3, who arrived in that order
         const char* places;
-        Laps laps = Laps::areWorthPoints;
+        racedata::PointsRules rules = {};
     } cases[] = {
         {"Puntuacion_1", "voltes=dorsal>1,puntos=dorsal*5", "3:1 2:2 1:3"},
-        {"Puntuacion_2", "voltes=dorsal>1,puntos=dorsal*5", "1:1 3:2 2:3", Laps::comeFirst},
-        {"Puntuacion_3", "arribada=1,Tllocs=dorsal=2,Sllocs=dorsal=3", "3:1 2:2 1:2"},
+        {"Puntuacion_2", "voltes=dorsal>1,puntos=dorsal*5", "1:1 3:2 2:3", {Laps::comeFirst}},
+        {"Puntuacion_3", "arribada=1,Sllocs=dorsal=3", "3:1 1:2 2:2",
+            {Laps::areWorthPoints, racedata::PointsRules::TieBreak::firstAndSecondPlaces}},
+        {"Puntuacion_4", "voltes=dorsal=1,puntos=10", "1:1 2:2 3:3"},
+        {"Madison_1", "voltes=dorsal=1,puntos=10,arribada=1", "1:1 2:1 3:1"},
         {"Eliminacion_1", "voltes=0", "3:1 2:2 1:3"},
         {"Scratch_1", "voltes=dorsal=1", "2:1 3:2 1:3"},
         {"Scratch_2", "temps=iif(dorsal=2,'00:10:00','')", "1:1 2:2 3:3"},
@@ -42,7 +45,7 @@ TEST_F(EventTables, EachKindHasItsOwnOrder)
         run(QString("UPDATE %1 SET %2").arg(c.event, c.results));
         Entrants entrants = racedata::readEntrants(race_->database(), c.event);
         auto placed = racedata::finishersOf(entrants);
-        racedata::ordenaProva(placed, racedata::disciplineOf(c.event), {c.laps});
+        racedata::ordenaProva(placed, racedata::disciplineOf(c.event), c.rules);
         QStringList places;
         for (const Entrant* each : placed)
             places << QString("%1:%2").arg(each->dorsal).arg(each->clasificacio);
