@@ -51,11 +51,15 @@ std::optional<RaceTime> hundredthsIn(const QString& text)
     return isValid ? std::optional(RaceTime(qRound(*hundredths * 10))) : std::nullopt;
 }
 
+bool areLapsCounted(const common::Race& race)
+{
+    return racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
+}
+
 /// Where laps are counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
 int lapsBehind(const racedata::Finisher& rider, const common::Race& race)
 {
-    const bool areLapsCounted = racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
-    if (!areLapsCounted || rider.hasArrived())
+    if (!areLapsCounted(race) || rider.hasArrived())
         return rider.voltes;
     return rider.voltesG > 0 ? std::max(rider.voltes - 1, 0) : 0;
 }
@@ -505,7 +509,12 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     Finish crossing = finish;
     if (const Row neighbour = neighbourOf(dorsal); neighbour && finish.time && finish.time->text() == neighbour->temps)
         crossing.offset = offsetTakenOff(*neighbour);
-    storeFor(dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, crossing, inserts() ? current_ : 0); });
+    const bool goesBySprints = finish.laps == checked_.back()->voltes && !areLapsCounted(book_.race());
+    storeFor(dorsal, concerned, [&](Arrivals& list) {
+        if (goesBySprints) // where he may have lost a lap since his bib was accepted
+            crossing.laps = list.crossingWith(dorsal).back()->voltes;
+        list.posaArribada(dorsal, crossing, inserts() ? current_ : 0);
+    });
 
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))

@@ -126,18 +126,15 @@ Results placedAs(std::vector<Rider> ranked, std::function<bool(const Rider&)> is
     });
 }
 
-Results asStored(const LapsBehind& laps)
+Results asStored()
 {
-    return placedBy([laps](Rider& rider) {
-        rider.voltes = laps.value(rider.id, rider.voltes);
-        return true;
-    });
+    return placedBy([](Rider&) { return true; });
 }
 
-Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules, const LapsBehind& laps)
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules)
 {
-    return [table, rules, laps](const platform::Database& race, Transaction& screens) {
-        racedata::copiaResultatsPista(race, table, screens, rules, laps);
+    return [table, rules](const platform::Database& race, Transaction& screens) {
+        racedata::copiaResultatsPista(race, table, screens, rules);
     };
 }
 

@@ -8,8 +8,6 @@
 #include "racedata/track/points_rules.h"
 #include "screens/files/display_folder.h"
 
-#include <QHash>
-
 #include <atomic>
 
 /// How a race gets to the screens, from whatever window it is timed in: a copy of its results in the display folder, in
@@ -33,12 +31,10 @@ Results placedBy(std::function<bool(racedata::Rider&)> place, int point = 0);
 Results placedAs(
     std::vector<racedata::Rider> ranked,
     std::function<bool(const racedata::Rider&)> isWaiting = [](auto&) { return false; });
-/// Laps behind by a rider's id. A points race stores them only at its end.
-using LapsBehind = QHash<int, int>;
 /// With the places that are stored: a points race renews them with each sprint.
-Results asStored(const LapsBehind& laps);
+Results asStored();
 /// An event of a track meeting, by its table.
-Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {}, const LapsBehind& laps = {});
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {});
 
 enum class Extent {
     results,

@@ -29,6 +29,7 @@ using racedata::Status;
 namespace {
 
 const QStringList resultNames = {"clasificacio", "exequo", "puntometro", "puntos", "Pllocs", "Sllocs", "Tllocs"};
+const QStringList lapNames = {"voltes"}; ///< behind
 const QStringList entryNames = {"dorsal", "DNI", "retirat", "arribada", "voltes", "voltesP", "voltesG", "noms"};
 const QStringList typedNames = {"puntsAdicionals"}; ///< on the road they are those for a series
 const QStringList personNames = {"cognom1", "cognom2", "nom", "categoria", "club", "abrClub", "publicitat"};
@@ -216,7 +217,7 @@ void PointsRace::demandInRace(int dorsal) const
 
 void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) const
 {
-    static const auto results = racedata::columnsNamed<Rider>(resultNames);
+    const auto results = racedata::columnsNamed<Rider>(resultNames + (countsLaps() ? lapNames : QStringList()));
     const Riders before = readRiders();
     QHash<int, const Rider*> byId;
     Riders riding;
@@ -371,29 +372,6 @@ void PointsRace::reinstate(int dorsal)
         for (const Rider& rider : carrying)
             racedata::posaCamp(
                 transaction, table(), "retirat", letterOf(Status::notArrived), Condition::rider(rider.id));
-    });
-}
-
-QHash<int, int> PointsRace::lapsBehind() const
-{
-    if (!isScored_)
-        return {};
-    // Where laps are points, the first may have lost more of them than others. Counted from him, those others would
-    // all have 0, and the results would order them otherwise than this classification does.
-    int fewest = ranked_.empty() ? 0 : ranked_.front().voltes;
-    for (const Rider& rider : ranked_)
-        fewest = std::min(fewest, rider.voltes);
-    QHash<int, int> laps;
-    for (const Rider& rider : ranked_)
-        laps.insert(rider.id, rider.voltes - fewest);
-    return laps;
-}
-
-void PointsRace::storeLapsBehind()
-{
-    store([laps = lapsBehind(), this](Transaction& transaction) {
-        for (auto [rider, behind] : laps.asKeyValueRange())
-            racedata::posaCamp(transaction, table(), "voltes", behind, Condition::rider(rider));
     });
 }
 

@@ -23,7 +23,7 @@ struct LapRace : racedata::EventRace { };
 using Contest = std::variant<racedata::EventRace, LapRace, TrackEvent>;
 
 /// A points race while it is being run, without a window. Every command stores its change together with the new
-/// classification; after a Failure the old one stands.
+/// classification, and with the laps behind that the finish goes by; after a Failure the old ones stand.
 class PointsRace {
 public:
     /// Only reads; `classify` brings the stored places up to date.
@@ -79,10 +79,6 @@ public:
     void withdraw(int dorsal);
     /// What the withdrawal has cleared stays cleared.
     void reinstate(int dorsal);
-    /// By a rider's id; nobody until the race is scored.
-    QHash<int, int> lapsBehind() const;
-    /// Hands them to the race's classification, in `voltes`.
-    void storeLapsBehind();
 
     enum class Listed { both, sprintsOnly, classificationOnly };
     printing::Listing listing(Listed what) const;

@@ -30,7 +30,7 @@ struct Scoring {
 };
 
 /// The riders who are in the race, in their order, with `puntos`, `Pllocs`, `Sllocs`, ties and places worked out anew,
-/// and in `voltes` the laps by which they are ordered.
+/// and in `voltes` the laps behind whoever has lost fewest.
 /// The points of a bib that is not among them go to nobody. `puntsAdicionals` count too.
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);

@@ -7,6 +7,7 @@
 #include "road/entry_prompts.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
+#include "sprints/points_race.h"
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/set_clock.h"
@@ -261,6 +262,44 @@ TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnAr
         EXPECT_EQ(list(), "1");
         entry_->goToDorsal();
     }
+}
+
+TEST_F(FinishEntryTest, ALapThatTheSprintsHaveCountedOutlastsAnEnterThatOffersIt)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    sprints::PointsRace there(std::make_shared<common::Race>(installation(), race().folder()), racedata::EventRace{});
+    const auto behind = [&](int dorsal) { return std::pair(rider(dorsal)->voltes, rider(dorsal)->voltesP); };
+    const auto keyWithOfferedLaps = [&](const QString& dorsal) {
+        keys(dorsal);
+        entry_->enter(FinishBox::voltes, entry_->boxes().voltes);
+    };
+    there.gainLap({5, 6});
+    there.changeLaps(4, &racedata::Rider::voltesP, 2);
+    entry_->refresh();
+    for (const char* dorsal : {"5", "4"}) {
+        keyWithOfferedLaps(dorsal);
+        keys("01:00:00");
+    }
+    EXPECT_EQ(behind(5), std::pair(0, 0));
+    EXPECT_EQ(behind(4), std::pair(3, 3));
+    keyWithOfferedLaps("7");
+    there.loseLap({7});
+    keys("01:00:20");
+    EXPECT_EQ(behind(7), std::pair(2, 2)) << "it was given while he was typed";
+
+    there.withdraw(5);
+    there.withdraw(6);
+    entry_->refresh();
+    keyWithOfferedLaps("8");
+    keys("01:00:30");
+    there.loseLap({9});
+    entry_->refresh();
+    EXPECT_EQ(behind(8), std::pair(0, 1)) << "who had gained the lap has left";
+    EXPECT_EQ(behind(3), std::pair(0, 1));
+    EXPECT_EQ(behind(9), std::pair(1, 2));
 }
 
 TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)

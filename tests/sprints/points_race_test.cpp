@@ -61,9 +61,8 @@ TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
     again.gainLap({4, 5});
     EXPECT_EQ(stored(), "1:4=5 2:5=0 3:1=7 4:3=2 5:6=0");
     again.reinstate(2);
-    again.storeLapsBehind();
     EXPECT_EQ(stored(), "1:4=5 2:5=0 3:2=13 4:1=7 5:3=2 6:6=0");
-    EXPECT_EQ(ridersOf(*race_).front().voltes, 1);
+    EXPECT_EQ(ridersOf(*race_).front().voltes, 1) << "which the finish offers";
 }
 
 TEST_F(PointsRaceTest, WhatIsRefusedOrFailsLeavesTheOldStandings)
@@ -174,7 +173,6 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
     PointsRace points(race_, event);
     points.classify();
     points.setNumEsprints(2);
-    points.storeLapsBehind();
     EXPECT_EQ(stored("Pista"), "1:3=15 2:2=10 3:1=5");
     EXPECT_EQ(laps(), 1);
     EXPECT_EQ(points.typedResults(), (QStringList{"1: 5", "2: 10", "3: 15 (VtP 1)"}));
@@ -190,7 +188,7 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
     EXPECT_EQ(stored("Pista"), "1:3=4 2:2=0 3:1=-20");
     points.changeLaps(1, &Rider::voltesP, -1);
     run("UPDATE Pista SET puntsAdicionals=0");
-    points.storeLapsBehind();
+    points.classify();
     EXPECT_EQ(stored("Pista"), "1:1=0 1:2=0 1:3=0");
     EXPECT_EQ(laps(), 0);
 }
@@ -200,7 +198,7 @@ TEST_F(PointsRaceTest, LapsThatHaveCostTheirPointsLeaveEqualPointsToTheFinalSpri
     run("INSERT INTO Pista (dorsal,DNI,retirat,voltesG,voltesP) SELECT dorsal,DNI,'A',0,0 FROM master WHERE dorsal<4");
     run("UPDATE Pista SET voltesG=dorsal,voltesP=1 WHERE dorsal<3");
     PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {Laps::areWorthPoints}});
-    points.storeLapsBehind();
+    points.classify();
     EXPECT_EQ(stored("Pista"), "1:2=20 2:1=0 2:3=0");
     EXPECT_EQ(race_->database().number("SELECT dorsal FROM Pista WHERE voltes=0"), 3);
     EXPECT_EQ(race_->database().number("SELECT SUM(voltes) FROM Pista"), 2);

@@ -11,6 +11,18 @@ namespace racedata {
 
 using common::RaceTime;
 
+namespace {
+
+/// Of the laps that the sprints have counted as lost, those that everybody has lost stay: who has gained them may have
+/// withdrawn.
+void setLaps(Finisher& rider, int behind)
+{
+    rider.voltesP = std::max(0, rider.voltesP + behind - rider.voltes);
+    rider.voltes = behind;
+}
+
+}
+
 Arrivals Arrivals::read(const platform::Database& database, const EventRace& race, common::RaceKind kind,
     TiedPoints points, TotalRule totals)
 {
@@ -174,7 +186,7 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
     for (const size_t index : team)
         change(index, [&](Finisher& rider) {
             setCrossing(rider, finish);
-            rider.voltes = rider.voltesP = finish.laps;
+            setLaps(rider, finish.laps);
             if (arrivesFor(index))
                 rider.retirat = Status::arrived;
         });
@@ -207,7 +219,7 @@ void Arrivals::posaTemps(int id, std::optional<RaceTime> time)
 void Arrivals::posaVoltes(int id, int laps)
 {
     for (const size_t index : sharing(id))
-        change(index, [&](Finisher& rider) { rider.voltes = rider.voltesP = laps; });
+        change(index, [&](Finisher& rider) { setLaps(rider, laps); });
 }
 
 void Arrivals::posaBonifManual(int id, const QString& bonus)

@@ -6,6 +6,8 @@
 #include "racedata/track/event_kinds.h"
 #include "racedata/track/event_ranking.h"
 
+#include <QHash>
+
 #include <limits>
 
 namespace racedata {
@@ -47,13 +49,11 @@ void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& disciplin
 
 }
 
-void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
-    const PointsRules& rules, const QHash<int, int>& voltes)
+void copiaResultatsPista(
+    const platform::Database& meeting, const QString& event, platform::Transaction& screens, const PointsRules& rules)
 {
     const Discipline& discipline = disciplineOf(event);
     std::vector<Entrant> entrants = readEntrants(meeting, event);
-    for (Entrant& entrant : entrants)
-        entrant.voltes = voltes.value(entrant.id, entrant.voltes);
     if (discipline.isRiddenForPoints())
         rankWhileRidden(entrants, discipline, rules);
     QHash<int, Entrant> named;
@@ -66,8 +66,7 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
         std::tie(rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat)
             = std::tie(entrant.nom, entrant.cognom1, entrant.cognom2, entrant.categoria, entrant.publicitat);
         if (discipline.isRiddenForPoints())
-            std::tie(rider.clasificacio, rider.exequo, rider.voltes)
-                = std::tie(entrant.clasificacio, entrant.exequo, entrant.voltes);
+            std::tie(rider.clasificacio, rider.exequo) = std::tie(entrant.clasificacio, entrant.exequo);
         if (discipline == Discipline::Name::madison && !entrant.noms.isEmpty()) {
             rider.cognom1 = entrant.noms;
             rider.cognom2 = rider.nom = QString();

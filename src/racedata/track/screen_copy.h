@@ -2,15 +2,12 @@
 #include "platform/tables/database.h"
 #include "racedata/track/points_rules.h"
 
-#include <QHash>
-
 namespace racedata {
 
 /// What the screens show of a track meeting, in place of what their database held: the registration list in `master`,
 /// the event with its riders' names in `masterCRI`, where a time and its thousandths stand apart. The meeting is only
-/// read. `voltes` has the laps behind, by a rider's id, that are not stored yet. In a points race everybody who rides
-/// has a place, as soon as anybody has a result.
+/// read. In a points race everybody who rides has a place, as soon as anybody has a result.
 void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
-    const PointsRules& rules = {}, const QHash<int, int>& voltes = {});
+    const PointsRules& rules = {});
 
 }

@@ -1,7 +1,6 @@
 #include "sprints/ui/form_sprints.h"
 
 #include "common/office/list_format.h"
-#include "common/ui/leave_unstored.h"
 #include "common/ui/typed_ahead.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
@@ -37,9 +36,8 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     , screens_(*this,
           [this] {
               const TrackEvent* event = points_.trackEvent();
-              const auto laps = points_.lapsBehind();
               return screens::HandOff::of(this->race(),
-                  event ? screens::ofTrackEvent(event->table, event->rules, laps) : screens::asStored(laps));
+                  event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
           [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }}
@@ -256,14 +254,7 @@ void FormSprints::leave()
 
 bool FormSprints::mayClose()
 {
-    if (!sprint_->mayLeave() || !group_->mayLeave())
-        return false;
-    try {
-        points_.storeLapsBehind();
-        return true;
-    } catch (const platform::Failure& failure) {
-        return common::leavesUnstored(this, failure.message());
-    }
+    return sprint_->mayLeave() && group_->mayLeave();
 }
 
 }

@@ -118,7 +118,7 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
             continue;
         if (const QStringList typed = before.typedResults(); !typed.isEmpty())
             replaced += event.titol + " - " + typed.join("   ");
-        scoredBy(rules).storeLapsBehind();
+        scoredBy(rules).classify();
     }
     classify();
     return replaced;

@@ -249,7 +249,6 @@ TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)
         const QString event = meeting.event().clau;
         sprints::PointsRace points(race_, sprints::TrackEvent{event, {}, {racedata::PointsRules::Laps::comeFirst}});
         points.gainLap({1});
-        points.storeLapsBehind();
         book.enter(identityOf(7), 7, false);
         EXPECT_EQ(stored("voltes,voltesP", event + " WHERE dorsal=7"), "1 1") << event.toStdString();
     }

@@ -3,8 +3,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "sprints/points_race.h"
 #include "riders/texts.h"
+#include "sprints/points_race.h"
 #include "timetrial/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
@@ -88,7 +88,6 @@ protected:
     {
         sprints::PointsRace race = sprints();
         race.classify();
-        race.storeLapsBehind();
         book_->classify();
     }
     QString ranked() const
