@@ -264,6 +264,12 @@ bool SprintEntry::follow(bool hasOpened)
     return true;
 }
 
+void SprintEntry::forgetWhatWasToRead()
+{
+    toRead_.clear();
+    repeatedBefore_ = {};
+}
+
 bool SprintEntry::mustAskForBibs()
 {
     return typed() == Sprint{} && stored() != Sprint{} && !std::exchange(hasAskedForBibs_, true);

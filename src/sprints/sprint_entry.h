@@ -71,6 +71,7 @@ public:
     QStringList store();
     /// Why that failed stays to be read while the next sprint is typed.
     void keepFailure(const QString& reason) { toRead_ = reason; }
+    void forgetWhatWasToRead();
 
 private:
     Sprint typed() const;

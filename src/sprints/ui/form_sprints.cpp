@@ -2,7 +2,6 @@
 
 #include "common/office/list_format.h"
 #include "common/ui/typed_ahead.h"
-#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -36,8 +35,8 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     , screens_(*this,
           [this] {
               const TrackEvent* event = points_.trackEvent();
-              return screens::HandOff::of(this->race(),
-                  event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored());
+              return screens::HandOff::of(
+                  this->race(), event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
           [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }}
@@ -87,9 +86,7 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
         return platform::Column<Rider>{title.trimmed(), width, Qt::AlignRight,
             [value](const Rider& rider) { return QString::number(rider.*value); }, emphasis};
     };
-    const auto name = [pairs = points_.isMadison()](const Rider& rider) -> QString {
-        return pairs && !rider.noms.isEmpty() ? rider.noms : common::shownName(rider);
-    };
+    const auto name = [this](const Rider& rider) { return desk_.nameOf(rider); };
     std::vector<platform::Column<Rider>> columns = {
         {"E", 1, Qt::AlignLeft, &Rider::exequo},
         figure(text::cls, 3, &Rider::clasificacio, Emphasis::bold),
@@ -248,8 +245,17 @@ void FormSprints::leave()
         return;
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else if (!sprint_->leadsBack())
+    else if (!sprint_->leadsBack() && !takesBackMessage())
         close();
+}
+
+/// Whatever it says. Whoever dismisses it goes on here, and his next bibs must not reach the window behind.
+bool FormSprints::takesBackMessage()
+{
+    const bool hadMessage = !said().isEmpty();
+    sprint_->forget();
+    say({});
+    return hadMessage;
 }
 
 bool FormSprints::mayClose()

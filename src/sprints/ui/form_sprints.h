@@ -34,6 +34,8 @@ private:
     void displayTitle();
     void select(int dorsal);
     void editTieBreak();
+    /// False when the window says nothing.
+    bool takesBackMessage();
 
     PointsRace points_;
     screens::ScreenLink screens_;

@@ -188,8 +188,12 @@ void RiderPanel::lookUp()
 void RiderPanel::withdraw()
 {
     const int dorsal = bibToChange();
-    if (dorsal
-        && platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
+    if (dorsal == 0)
+        return;
+    const platform::Text& question = text::compteContinuaDonaraCorredorComRetirat;
+    const QString name = desk_.nameOf(desk_.race.ranked()[size_t(desk_.race.rowOf(dorsal))]);
+    const QString shown = QString("%1  %2\n\n%3").arg(dorsal).arg(name, question.trimmed());
+    if (platform::confirmsLoss(&desk_.window, question, text::corredorRetirat, shown))
         desk_.race.withdraw(dorsal);
 }
 

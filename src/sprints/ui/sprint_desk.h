@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
@@ -23,6 +24,12 @@ struct SprintDesk {
 
     /// The number of sprints is set; until then nothing else can be entered.
     bool isOpen() const { return race.sprints().numEsprints() > 0; }
+
+    /// Of a Madison pair both.
+    QString nameOf(const racedata::Rider& rider) const
+    {
+        return race.isMadison() && !rider.noms.isEmpty() ? rider.noms : common::shownName(rider);
+    }
 
     /// Before a sprint or a lap is entered. A Failure when the operator keeps the points that were typed by hand.
     void confirmScoring() const

@@ -54,6 +54,7 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     arrows_->setPageStep(1);
     arrows_->setFocusPolicy(Qt::StrongFocus);
     layOutSprint();
+    desk.window.keepSaying([this] { return remark_.text; });
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
     on(arrows_, &QScrollBar::valueChanged, this, [this](int number) { turnTo(number); });
     showSprint();
@@ -97,7 +98,8 @@ void SprintPanel::layOutSprint()
         each.bib->installEventFilter(this);
         on(each.bib, &QLineEdit::textEdited, this, [this, place] {
             desk_.window.takeBack(text::sprintIsStored);
-            desk_.window.takeBack(text::placeIsEmpty.with(int(place) + 1));
+            if (remark_.text == text::placeIsEmpty.with(int(place) + 1))
+                say({});
         });
     }
     grid->addWidget(arrows_, 0, 4, 3, 1);
@@ -124,8 +126,9 @@ void SprintPanel::display()
     const bool hasOpened = desk_.isOpen() && !sheet_->isEnabledTo(this);
     sheet_->setEnabled(desk_.isOpen());
     if (entry_.number() > entry_.highestNumber())
-        desk_.window.say({}); // what it says is about a sprint that is no more
+        say({}); // what it says is about a sprint that is no more
     if (entry_.follow(hasOpened)) {
+        keep({});
         showAnother();
         if (const SprintEntry::Remark remark = entry_.remark(); !remark.text.isEmpty())
             say(remark);
@@ -193,14 +196,29 @@ void SprintPanel::changeCount()
         return;
     desk_.race.setNumEsprints(0);
     entry_.show(1);
-    desk_.window.say({}); // what was typed under the question has gone, too
+    say({}); // what was typed under the question has gone, too
     showSprint();
     takeFocus();
 }
 
 void SprintPanel::say(const SprintEntry::Remark& remark)
 {
-    desk_.window.say(remark.text, remark.place ? places_[*remark.place].bib : nullptr);
+    keep(remark);
+    desk_.window.say({});
+}
+
+void SprintPanel::keep(const SprintEntry::Remark& remark)
+{
+    remark_ = remark;
+    for (size_t place = 0; place < places_.size(); ++place)
+        platform::setState(places_[place].bib, "wrong", remark.place == place);
+    desk_.window.renewMessage();
+}
+
+void SprintPanel::forget()
+{
+    entry_.forgetWhatWasToRead();
+    keep({});
 }
 
 void SprintPanel::goBehind(size_t place, const SprintEntry::Remark& remark)
@@ -225,7 +243,7 @@ void SprintPanel::goBehindLastTyped()
 bool SprintPanel::leadsBack()
 {
     const SprintEntry::Remark remark = entry_.remark();
-    if (!remark.place || !takesBibs(desk_.window.focusWidget()) || places_[*remark.place].bib->hasFocus())
+    if (!remark.place || places_[*remark.place].bib->hasFocus())
         return false;
     say(remark);
     begin(places_[*remark.place].bib);
@@ -317,6 +335,7 @@ void SprintPanel::storeAndGoOn(QString begun)
 {
     const bool isDone = desk_.window.attempt([&] { storeShown(begun); });
     if (!isDone && (!begun.isEmpty() || entry_.hasBibsForNext())) {
+        keep({}); // it is said anew behind the failure
         entry_.keepFailure(desk_.window.said());
         say(entry_.remark());
     }
@@ -344,7 +363,7 @@ void SprintPanel::storeShown(QString& begun)
         return;
     if (entry_.mustAskForBibs()) {
         begin(places_.front().bib);
-        return desk_.window.say(text::placeIsEmpty.with(1), places_.front().bib);
+        return say({text::placeIsEmpty.with(1), 0});
     }
     {
         // Whoever types on has not read the question.

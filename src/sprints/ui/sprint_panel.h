@@ -20,6 +20,8 @@ public:
     bool mayLeave();
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
+    /// Takes back what is said of the sprint.
+    void forget();
     bool isBegun() const { return entry_.hasUnstoredBibs() || entry_.hasBibsForNext(); }
     void storeWhole();
     /// The keys come back to the sprint that is to be typed now.
@@ -46,7 +48,9 @@ private:
     void showSprint();
     /// Typing goes on there, unless the official works elsewhere in the window.
     void showAnother();
+    /// In place of whatever the window says.
     void say(const SprintEntry::Remark& remark);
+    void keep(const SprintEntry::Remark& remark);
     void goBehind(size_t place, const SprintEntry::Remark& remark);
     void goBehindLastTyped();
     void turnTo(int number);
@@ -62,6 +66,7 @@ private:
     SprintBar* arrows_;
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
+    SprintEntry::Remark remark_; ///< stays in sight whatever is done elsewhere in the window
 };
 
 }

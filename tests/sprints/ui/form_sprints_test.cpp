@@ -195,6 +195,45 @@ TEST_F(FormSprintsTest, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
     EXPECT_EQ(laps(), "000000001111");
 }
 
+TEST_F(FormSprintsTest, ARefusedSprintStaysNamedAndMarkedWhateverIsDoneBesideIt)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto isMarked = [&] { return find(window, "Text1(1)")->property("wrong").toBool(); };
+    typeOn("2\n1\n99\n3\n4\n\n");
+    type(window, "Text3", "7\n");
+    click(window, "Command3(0)");
+    EXPECT_EQ(ridersOf(*event)[6].voltesP, 1);
+    EXPECT_TRUE(window.said().contains(text::notInPointsRace.with(99)));
+    EXPECT_TRUE(isMarked());
+
+    press(Qt::Key_Escape); // the bib that was looked up
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
+    typeOn("2\n\n\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 4}));
+    EXPECT_EQ(window.said(), "");
+    EXPECT_FALSE(isMarked());
+}
+
+TEST_F(FormSprintsTest, EscTakesBackWhatIsSaidAndOnlyThenLeaves)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("3\n5\n6\n7\n77\n8\n");
+    type(window, "Text1(3)", "8\n\n");
+    EXPECT_EQ(window.said(), text::countedOnce.with(1, "8"));
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window.said(), "");
+    typeOn("1\n2\n3\n4\n\n");
+    EXPECT_EQ(window.said(), "");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[1], (Sprint{1, 2, 3, 4}));
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(window.isVisible());
+}
+
 TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSince)
 {
     const std::shared_ptr<common::Race> event = race(12);
