@@ -51,6 +51,13 @@ bool startedLater(const ArrivalBook::Arrivals::Row& rider)
     return offset && offset->seconds() > 0;
 }
 
+QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)
+{
+    const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
+    return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(
+        event.database(), tables::riders, racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
+}
+
 /// Reads the riders, lets `change` work on these columns, and stores what it changed. Gives how many riders that were.
 template <class Work>
 int changeRiders(platform::Transaction& transaction, const QStringList& columns, const Condition& riders, Work change)
@@ -360,9 +367,17 @@ ArrivalBook::Counts ArrivalBook::counts() const
 
 QStringList ArrivalBook::dorsalsWithOffset() const
 {
-    const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
-    return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(race_->database(), tables::riders,
-        racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
+    return withOffsetIn(*race_, field_);
+}
+
+QStringList ArrivalBook::otherRacesWithOffset() const
+{
+    QStringList races;
+    const int count = number() == 0 ? 0 : racedata::racesOf(race_->record(), race_->kind());
+    for (int each = 1; each <= count; ++each)
+        if (each != number() && !withOffsetIn(*race_, racedata::EventRace::of(*race_, each)).isEmpty())
+            races.append(QString::number(each));
+    return races;
 }
 
 QStringList ArrivalBook::dorsalsWithOtherOffset() const

@@ -78,7 +78,9 @@ public:
 
     /// The bibs of those who have arrived, and whose start offset is still to be taken off their time.
     QStringList dorsalsWithOffset() const;
-    /// And of those who have another one than the rest of their category, perhaps by mistake.
+    /// The other races of the event in which such riders are left.
+    QStringList otherRacesWithOffset() const;
+    /// The bibs of those who have another one than the rest of their category, perhaps by mistake.
     QStringList dorsalsWithOtherOffset() const;
     /// Takes it off. Gives how many riders have another time now.
     int restaDifTemps();

@@ -2,7 +2,6 @@
 
 #include "platform/failure.h"
 #include "road/kind_rules.h"
-#include "road/neighbour_times.h"
 
 namespace road {
 
@@ -19,25 +18,40 @@ Correction::Correction(ArrivalBook& book, Of what, Row rider)
 {
 }
 
-const platform::Text* Correction::doubtAbout(std::optional<RaceTime> time) const
+Gap Correction::gap() const
 {
-    if (what_ != Of::time || !time || rules::startsApart.holdsFor(book_->kind()))
-        return nullptr;
-    // In a chain the next one is about to be corrected as well.
-    const Neighbours compared = inChain_ ? Neighbours::ahead : Neighbours::both;
-    return doubtOnCorrection(book_->raceOf(rider_->dorsal), rider_->id, *time, compared);
+    return Gap::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
 }
 
-void Correction::store(std::optional<RaceTime> time)
+TypedTime Correction::understood(std::optional<RaceTime> typed) const
+{
+    if (what_ != Of::time || !typed)
+        return {typed};
+    const Arrivals& race = book_->raceOf(rider_->dorsal);
+    // Where hundredths are not asked for, whoever keeps his time keeps them too.
+    if (!rules::asksForThousandths.holdsFor(book_->kind().type) && typed->text() == rider_->temps)
+        return {race.crossingOf(*rider_), race.showsRiddenTimes()};
+    return TypedTime::understood(race, *rider_, typed, proposedTime_, gap());
+}
+
+const platform::Text* Correction::doubtAbout(const TypedTime& time) const
+{
+    if (what_ != Of::time)
+        return nullptr;
+    Gap around = gap();
+    if (inChain_)
+        around.behind.reset(); // he is about to be corrected as well
+    return around.doubtAbout(time.crossed);
+}
+
+void Correction::store(const TypedTime& time)
 {
     const int id = rider_->id;
-    if (what_ == Of::time) {
-        // Where hundredths are not asked for, whoever keeps his time keeps them too.
-        if (time && !rules::asksForThousandths.holdsFor(book_->kind().type) && time->text() == rider_->temps)
-            time = RaceTime::stored(rider_->temps, rider_->centesimes);
-        return store([&](Arrivals& list) { list.posaTemps(id, time); });
-    }
-    const QString seconds = time && time->seconds() > 0 ? time->text() : QString();
+    if (what_ == Of::time)
+        return store([&](Arrivals& list) {
+            time.losesOffset ? list.correctCrossing(id, *time.crossed) : list.posaTemps(id, time.crossed);
+        });
+    const QString seconds = time.crossed && time.crossed->seconds() > 0 ? time.crossed->text() : QString();
     if (what_ == Of::bonus)
         store([&](Arrivals& list) { list.posaBonifManual(id, seconds); });
     else
@@ -70,7 +84,7 @@ std::optional<Correction> Correction::next() const
     Correction next(*book_, Of::time, behind);
     // Riders often come in groups: the time just entered is proposed. Where each rides alone his own is.
     if (!rules::startsApart.holdsFor(book_->kind()) && !rules::asksForThousandths.holdsFor(book_->kind().type))
-        next.proposedTime_ = done->temps;
+        next.proposedTime_ = common::storedText(timeBeside(book_->raceOf(done->dorsal), *behind, *done));
     next.inChain_ = true;
     return next;
 }

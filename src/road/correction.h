@@ -1,5 +1,6 @@
 #pragma once
 #include "road/arrival_book.h"
+#include "road/neighbour_times.h"
 
 namespace road {
 
@@ -18,16 +19,18 @@ public:
     /// What stands in the box for times until another one is typed.
     const QString& proposedTime() const { return proposedTime_; }
 
+    /// What was typed: a time, or a bonus or penalty.
+    TypedTime understood(std::optional<common::RaceTime> typed) const;
     /// Why it is not likely; nothing when it is.
-    const platform::Text* doubtAbout(std::optional<common::RaceTime> time) const;
-    /// The time, or the bonus or penalty.
-    void store(std::optional<common::RaceTime> time);
+    const platform::Text* doubtAbout(const TypedTime& time) const;
+    void store(const TypedTime& time);
     void storeLaps(int laps);
 
     /// The time of the arrival behind; nothing after the last.
     std::optional<Correction> next() const;
 
 private:
+    Gap gap() const;
     void store(const ArrivalBook::Edit& edit);
 
     ArrivalBook* book_;

@@ -243,10 +243,12 @@ void FinishEntry::remove(const Row& rider)
 
 void FinishEntry::correct(std::optional<common::RaceTime> time)
 {
-    const platform::Text* doubt = correction_->doubtAbout(time);
-    if (doubt && !official_.agrees({*doubt, {}, text::tempsPossiblementIncorrecte}))
+    const TypedTime understood = correction_->understood(time);
+    const platform::Text* const doubt = correction_->doubtAbout(understood);
+    if (doubt && !agreesTo(understood, *doubt, text::tempsPossiblementIncorrecte))
         return;
-    correction_->store(time);
+    correction_->store(understood);
+    remark_ = understood.remark;
     remarkIfTooLate(correction_->rider()->dorsal);
     if (mode_ != EntryMode::time)
         backToList();

@@ -327,8 +327,8 @@ void FinishEntry::enterDorsal(const QString& text)
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
     const bool isAlone = !inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch();
-    if (const Row neighbour = isAlone ? nullptr : neighbourOf(dorsal))
-        boxes_.temps = inserts() ? neighbour->temps : timeOfRefused_.value_or(neighbour->temps);
+    if (!isAlone)
+        boxes_.temps = inserts() ? proposedTime(dorsal) : timeOfRefused_.value_or(proposedTime(dorsal));
     boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
@@ -471,15 +471,24 @@ FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
     return entersTimes() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : behindTheGap();
 }
 
+QString FinishEntry::proposedTime(int dorsal) const
+{
+    const Row neighbour = neighbourOf(dorsal);
+    return !neighbour || neighbour->temps.isEmpty()
+        ? QString()
+        : common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *neighbour));
+}
+
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = inserts() ? behindTheGap() : entered_.lastToArrive(dorsal);
-    const auto time = model ? timeOf(model) : RaceTime();
+    const Arrivals& race = book_.raceOf(dorsal);
+    const auto time = model ? timeBeside(race, *checked_.back(), *model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
     // somebody who races against others; in a points race the sprints tell.
-    const Row rival = inserts() ? model : book_.raceOf(dorsal).last();
-    const bool rodeTogether
-        = rival && time != RaceTime() && timeOf(rival) == time && !rules::byPoints.holdsFor(book_.kind().type);
+    const Row rival = inserts() ? model : race.last();
+    const bool rodeTogether = rival && time != RaceTime() && timeBeside(race, *checked_.back(), *rival) == time
+        && !rules::byPoints.holdsFor(book_.kind().type);
     return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies(),
         entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
@@ -494,10 +503,12 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         boxes_ = {};
         return false;
     }
-    const bool isDoubtful = !inserts() && !rules::startsApart.holdsFor(book_.kind()) && finish.time
-        && isBeforeTheLast(book_.raceOf(dorsal), dorsal, *finish.time);
-    if (isDoubtful
-        && !official_.agrees({text::aquestTempsEsInferiorAAnterior, {}, text::tempsPossiblementIncorrecte1488})) {
+    const int before = inserts() ? current_ : 0;
+    const Arrivals& race = book_.raceOf(dorsal);
+    const Gap gap = Gap::inFrontOf(race, before, dorsal);
+    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, proposedTime(dorsal), gap);
+    const platform::Text* const doubt = inserts() ? nullptr : gap.doubtAbout(time.crossed);
+    if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
         refuse(dorsal, text::finishNotEntered.with(dorsal, finish.time->text()));
         boxes_.focus = FinishBox::dorsal;
@@ -507,19 +518,20 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
     Finish crossing = finish;
-    if (const Row neighbour = neighbourOf(dorsal); neighbour && finish.time && finish.time->text() == neighbour->temps)
-        crossing.offset = offsetTakenOff(*neighbour);
+    crossing.time = time.crossed;
+    crossing.losesOffset = time.losesOffset;
     const bool goesBySprints = finish.laps == checked_.back()->voltes && !areLapsCounted(book_.race());
     storeFor(dorsal, concerned, [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
-        list.posaArribada(dorsal, crossing, inserts() ? current_ : 0);
+        list.posaArribada(dorsal, crossing, before);
     });
 
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
             current_ = rider->id;
+    remark_ = time.remark;
     remarkIfTooLate(dorsal);
     if (inserts()) {
         // One rider only: the next one goes to the end again.
@@ -531,17 +543,25 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     return true;
 }
 
+bool FinishEntry::agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const
+{
+    const QString shown = time.remark.isEmpty() ? QString() : doubt.trimmed() + ".\n\n" + time.remark;
+    return official_.agrees({doubt, shown, title});
+}
+
 void FinishEntry::remarkIfTooLate(int dorsal)
 {
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->retirat == racedata::Status::outsideLimit) {
             const auto total = book_.totalOf(*rider);
             const bool isStretched = rider->voltes > 0 && total > timeOf(rider);
-            remark_ = QString("%1: %2. %3")
-                          .arg(dorsal)
-                          .arg(text::corredorForaDeControl,
-                              isStretched ? text::lateWithLapsLost.with(total->text())
-                                          : QString(text::tempsSuperiorTancamentControl));
+            const QString late = QString("%1: %2. %3")
+                                     .arg(dorsal)
+                                     .arg(text::corredorForaDeControl,
+                                         isStretched ? text::lateWithLapsLost.with(total->text())
+                                                     : QString(text::tempsSuperiorTancamentControl));
+            remark_ = (remark_ + u' ' + late).trimmed();
+            return;
         }
 }
 

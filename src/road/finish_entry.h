@@ -180,6 +180,9 @@ private:
     racedata::Finish likeTheLast(int dorsal) const;
     /// Whose time the one with this bib is given, unless he has another.
     Row neighbourOf(int dorsal) const;
+    /// What the box for his time shows until another one is typed.
+    QString proposedTime(int dorsal) const;
+    bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void correct(std::optional<common::RaceTime> time);

@@ -33,33 +33,59 @@ Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
     return ahead ? ahead : race.find(id);
 }
 
-RaceTime offsetTakenOff(const racedata::Finisher& rider)
-{
-    const auto time = RaceTime::stored(rider.temps, rider.centesimes);
-    return time && !rider.tempsArribada.isEmpty() ? RaceTime::storedOrZero(rider.tempsArribada) - *time : RaceTime();
-}
-
-bool isBeforeTheLast(const Arrivals& race, int dorsal, RaceTime time)
-{
-    Arrivals::Rows rows = race.arrived();
-    if (const auto last = race.last())
-        rows.push_back(last); // where he is tied, a higher bib may stand behind him
-    const auto last = std::find_if(rows.rbegin(), rows.rend(), [&](const auto& row) { return row->dorsal != dorsal; });
-    const auto before = last == rows.rend() ? std::nullopt : timeOf(*last);
-    return before && time.seconds() < before->seconds();
-}
-
-const platform::Text* doubtOnCorrection(const Arrivals& race, int id, RaceTime time, Neighbours compared)
-{
-    if (const auto ahead = timeOf(beside(race, id, -1)); ahead && time.seconds() < ahead->seconds())
-        return &text::aquestTempsEsInferiorAAnterior;
-    const auto behind = compared == Neighbours::both ? timeOf(beside(race, id, 1)) : std::nullopt;
-    return behind && time.seconds() > behind->seconds() ? &text::aquestTempsEsSuperiorAlPosterior : nullptr;
-}
-
 Arrivals::Row arrivalBehind(const Arrivals& race, int id)
 {
     return beside(race, id, 1);
+}
+
+Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)
+{
+    if (race.startsApart())
+        return {};
+    Arrivals::Rows rows = race.arrived();
+    if (const auto last = race.last(); last && before == 0)
+        rows.push_back(last); // where he is tied, a higher bib may stand behind him
+    const auto place = std::ranges::find(rows, before, [](const Arrivals::Row& row) { return row->id; });
+    const auto isOther = [&](const Arrivals::Row& row) { return row->dorsal != dorsal; };
+    const auto ahead = std::find_if(std::reverse_iterator(place), rows.rend(), isOther);
+    const auto behind = std::find_if(place, rows.end(), isOther);
+    return {ahead == rows.rend() ? std::nullopt : race.crossingOf(**ahead),
+        behind == rows.end() ? std::nullopt : race.crossingOf(**behind), before == 0};
+}
+
+const platform::Text* Gap::doubtAbout(std::optional<RaceTime> crossed) const
+{
+    if (crossed && ahead && crossed->seconds() < ahead->seconds())
+        return &text::aquestTempsEsInferiorAAnterior;
+    return crossed && behind && crossed->seconds() > behind->seconds() ? &text::aquestTempsEsSuperiorAlPosterior
+                                                                       : nullptr;
+}
+
+std::optional<RaceTime> timeBeside(
+    const Arrivals& race, const racedata::Finisher& rider, const racedata::Finisher& other)
+{
+    const auto crossed = race.crossingOf(other);
+    return crossed && race.showsRiddenTimes() ? rider.riddenAt(*crossed) : crossed;
+}
+
+TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& rider, std::optional<RaceTime> typed,
+    const QString& proposed, const Gap& gap)
+{
+    if (!typed || !race.showsRiddenTimes())
+        return {typed};
+    const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
+    if (offset == RaceTime())
+        return {typed, true};
+    const RaceTime asRidden = *typed + offset, ridden = rider.riddenAt(*typed);
+    if (typed->text() == proposed)
+        return {asRidden, true};
+    const bool fits = !gap.doubtAbout(typed), fitsAsRidden = !gap.doubtAbout(asRidden);
+    // If that does not tell: the clock is read for who comes in now, and most corrections are small.
+    const auto before = gap.isNext ? std::nullopt : RaceTime::parse(proposed);
+    const bool isNearer = before && (*typed - *before).magnitude() < (ridden - *before).magnitude();
+    if (fits == fitsAsRidden ? isNearer : fitsAsRidden)
+        return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text())};
+    return {typed, true, text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text())};
 }
 
 }

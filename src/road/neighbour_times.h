@@ -2,7 +2,7 @@
 #include "platform/text/text.h"
 #include "racedata/arrivals/arrivals.h"
 
-/// What the arrivals around a rider say about his time, where all have started together.
+/// What the arrivals around a rider say about his time, where one clock has timed them all.
 namespace road {
 
 std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
@@ -10,18 +10,37 @@ std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 /// Whose time somebody has who is inserted in front of this arrival: the rider ahead of it, or its own.
 racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
 
-/// Of his start, as far as it has been taken off his time.
-common::RaceTime offsetTakenOff(const racedata::Finisher& rider);
-
-/// Whether somebody else who has arrived last took longer.
-bool isBeforeTheLast(const racedata::Arrivals& race, int dorsal, common::RaceTime time);
-
-/// Why a corrected time does not fit between its neighbours; nothing when it does.
-enum class Neighbours { both, ahead };
-const platform::Text* doubtOnCorrection(
-    const racedata::Arrivals& race, int id, common::RaceTime time, Neighbours compared);
-
 /// The arrival behind this one; nobody for the last.
 racedata::Arrivals::Row arrivalBehind(const racedata::Arrivals& race, int id);
+
+/// Where somebody stands among the others of his race, or is put: when those around him crossed, by the clock. Where
+/// all start apart, nothing follows from it.
+struct Gap {
+    std::optional<common::RaceTime> ahead;
+    std::optional<common::RaceTime> behind;
+    bool isNext = false; ///< he comes in now
+
+    /// In front of the arrival `before`, which may be himself; 0 behind everybody.
+    static Gap inFrontOf(const racedata::Arrivals& race, int before, int dorsal);
+    /// Why nobody can have crossed there then; nothing when he can.
+    const platform::Text* doubtAbout(std::optional<common::RaceTime> crossed) const;
+};
+
+/// What the list of his race shows of a rider who crossed the line together with `other`, of whatever race: once start
+/// offsets have been taken off there, what he has ridden.
+std::optional<common::RaceTime> timeBeside(
+    const racedata::Arrivals& race, const racedata::Finisher& rider, const racedata::Finisher& other);
+
+/// A time that was typed for a rider: what the clock has shown, or what he has ridden. Where the list shows the one,
+/// officials still type the other.
+struct TypedTime {
+    std::optional<common::RaceTime> crossed; ///< by the clock
+    bool losesOffset = false; ///< at once, as those of the others are taken off already
+    QString remark = {}; ///< how it was understood, where he has an offset
+
+    /// `proposed` is what the box showed before.
+    static TypedTime understood(const racedata::Arrivals& race, const racedata::Finisher& rider,
+        std::optional<common::RaceTime> typed, const QString& proposed, const Gap& gap);
+};
 
 }

@@ -693,6 +693,65 @@ TEST_F(FinishEntryTest, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHas
     EXPECT_EQ(rider(5)->arribada, rider(7)->arribada);
 }
 
+TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRiddenOneWhicheverFits)
+{
+    // The clock showed 1:33:00, 1:33:20 and 1:40:00.
+    const QString before = "1 01:28:00, 2 01:28:20, 3 01:35:00";
+    const struct {
+        const char* what;
+        EntryMode mode;
+        int chosen;
+        const char* typed;
+        const char* times;
+        int doubts = 0;
+    } cases[] = {
+        {"forgotten, by the clock", EntryMode::insert, 2, "4 01:33:10",
+            "1 01:28:00, 4 01:28:10, 2 01:28:20, 3 01:35:00"},
+        {"forgotten, as the list shows it", EntryMode::insert, 2, "4 01:28:10",
+            "1 01:28:00, 4 01:28:10, 2 01:28:20, 3 01:35:00"},
+        {"the winner forgotten", EntryMode::insert, 1, "4 01:32:50", "4 01:27:50, 1 01:28:00, 2 01:28:20, 3 01:35:00"},
+        {"and as he would be listed", EntryMode::insert, 1, "4 01:27:50",
+            "4 01:27:50, 1 01:28:00, 2 01:28:20, 3 01:35:00"},
+        {"where both would fit", EntryMode::insert, 3, "4 01:34:00", "1 01:28:00, 2 01:28:20, 4 01:29:00, 3 01:35:00"},
+        {"corrected by the clock", EntryMode::time, 2, "01:33:25", "1 01:28:00, 2 01:28:25, 3 01:35:00"},
+        {"corrected as listed", EntryMode::time, 2, "01:28:25", "1 01:28:00, 2 01:28:25, 3 01:35:00"},
+        {"the last one by the clock", EntryMode::time, 3, "01:40:01", "1 01:28:00, 2 01:28:20, 3 01:35:01"},
+        {"the last one as listed", EntryMode::time, 3, "01:35:01", "1 01:28:00, 2 01:28:20, 3 01:35:01"},
+        {"a whole bunch by the clock", EntryMode::time, 1, "01:33:30 01:33:35", "1 01:28:30, 2 01:28:35, 3 01:35:00",
+            1},
+        {"he comes in now", EntryMode::finishes, 0, "4 01:44:00", "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:39:00"},
+        {"who types the end of what the box shows", EntryMode::finishes, 0, "4 01:35:07",
+            "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:35:07"},
+        {"forgotten, and entered as the last one", EntryMode::finishes, 0, "4 01:33:10",
+            "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:28:10", 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(5);
+        race().store({}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:05:00'"); });
+        start();
+        keys("1 01:33:00 2 01:33:20 3 01:40:00");
+        entry_->book().restaDifTemps();
+        const auto times = [&] {
+            QStringList texts;
+            for (const auto& rider : entry_->rows())
+                texts << QString::number(rider->dorsal) + u' ' + rider->temps;
+            return texts.join(", ");
+        };
+        ASSERT_EQ(times(), before);
+        asked_.clear();
+        if (c.chosen) {
+            choose(c.chosen);
+            entry_->press(c.mode);
+        }
+        keys(c.typed);
+        EXPECT_EQ(times(), c.times);
+        EXPECT_EQ(asked_.size(), c.doubts) << asked_.join('\n').toStdString();
+        EXPECT_FALSE(entry_->remark().isEmpty()) << "what became of the typed time";
+        EXPECT_EQ(entry_->book().dorsalsWithOffset(), QStringList());
+    }
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);

@@ -139,6 +139,23 @@ bool Arrivals::arrivesFor(size_t index) const
         team.begin(), team.end(), [&](size_t other) { return riders_[other]->copa > riders_[index]->copa; });
 }
 
+std::optional<RaceTime> Arrivals::crossingOf(const Finisher& rider) const
+{
+    const bool hasLostOffset = !startsApart_ && !rider.tempsArribada.isEmpty();
+    return hasLostOffset ? RaceTime::stored(rider.tempsArribada) : RaceTime::stored(rider.temps, rider.centesimes);
+}
+
+bool Arrivals::showsRiddenTimes() const
+{
+    return std::ranges::any_of(order_, [this](size_t index) {
+        const Finisher& rider = *riders_[index];
+        if (rider.tempsArribada.isEmpty())
+            return false;
+        const auto time = RaceTime::stored(rider.temps), crossed = crossingOf(rider);
+        return time && crossed && time->seconds() != crossed->seconds();
+    });
+}
+
 void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
 {
     rider.temps = common::storedText(time);
@@ -167,17 +184,20 @@ bool Arrivals::hasSecondRun() const
         && std::ranges::any_of(riders_, [](const Row& rider) { return timeOfText(rider->temps2).has_value(); });
 }
 
-void Arrivals::setCrossing(Finisher& rider, const Finish& finish) const
+void Arrivals::setCrossing(Finisher& rider, RaceTime crossed) const
 {
+    setTime(rider, rider.riddenAt(crossed));
+    rider.tempsArribada = crossed.textWithThousandths();
+}
+
+void Arrivals::setFinish(Finisher& rider, const Finish& finish) const
+{
+    if (finish.losesOffset && finish.time)
+        return setCrossing(rider, *finish.time);
     const bool isTimedFromStart = startsApart_ && !rider.tempsSortida.isEmpty();
     if (!isTimedFromStart)
         rider.tempsArribada.clear(); // the start offset is still to be taken off
-    if (startsApart_ || !finish.time || finish.offset == RaceTime())
-        return setTime(rider, finish.time);
-    const RaceTime crossed = *finish.time + finish.offset;
-    const RaceTime ridden = crossed - RaceTime::storedOrZero(rider.difTemps);
-    setTime(rider, ridden.isNegative() ? crossed : ridden);
-    rider.tempsArribada = crossed.textWithThousandths();
+    setTime(rider, finish.time);
 }
 
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
@@ -185,7 +205,7 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
     std::vector<size_t> team = crossing(dorsal);
     for (const size_t index : team)
         change(index, [&](Finisher& rider) {
-            setCrossing(rider, finish);
+            setFinish(rider, finish);
             setLaps(rider, finish.laps);
             if (arrivesFor(index))
                 rider.retirat = Status::arrived;
@@ -214,6 +234,12 @@ void Arrivals::posaTemps(int id, std::optional<RaceTime> time)
 {
     for (const size_t index : sharing(id))
         change(index, [&](Finisher& rider) { setTime(rider, time); });
+}
+
+void Arrivals::correctCrossing(int id, RaceTime crossed)
+{
+    for (const size_t index : sharing(id))
+        change(index, [&](Finisher& rider) { setCrossing(rider, crossed); });
 }
 
 void Arrivals::posaVoltes(int id, int laps)

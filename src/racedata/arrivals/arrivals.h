@@ -16,7 +16,7 @@ struct Finish {
     int laps = 0; ///< behind the leader
     bool tied = false; ///< crossed together with the rider before him
     bool isFirstOfTied = false; ///< and apart from those before him, though these may be tied too
-    common::RaceTime offset = {}; ///< of a neighbour's start: `time` is his, and it has been taken off
+    bool losesOffset = false; ///< `time` is by the clock of all starts, and his own offset is taken off at once
 };
 
 /// The riders of one race in memory, those who have arrived in their order. Numbers run from
@@ -54,6 +54,13 @@ public:
     /// Those of them who cross the line with it: a team goes on without who has withdrawn, but a relay lacks his leg.
     Rows crossingWith(int dorsal) const;
 
+    /// One after another: the first to arrive need not be the fastest.
+    bool startsApart() const { return startsApart_; }
+    /// When he crossed the line, by the clock of all starts.
+    std::optional<common::RaceTime> crossingOf(const Finisher& rider) const;
+    /// Not when each has crossed by that clock, but what he has ridden: start offsets have been taken off.
+    bool showsRiddenTimes() const;
+
     /// The bib crosses the line: last of all, or in front of the arrival `before`. Whoever had
     /// arrived already loses his old place.
     void posaArribada(int dorsal, const Finish& finish, int before = 0);
@@ -68,6 +75,8 @@ public:
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
     bool takeBackTies(const Arrivals& before, const Arrivals& after);
     void posaTemps(int id, std::optional<common::RaceTime> time);
+    /// The time of the clock of all starts; his own offset is taken off.
+    void correctCrossing(int id, common::RaceTime crossed);
     void posaVoltes(int id, int laps);
     /// "00:00:10"; an empty text takes it away.
     void posaBonifManual(int id, const QString& bonus);
@@ -113,7 +122,8 @@ private:
     }
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void setTotal(Finisher& rider) const;
-    void setCrossing(Finisher& rider, const Finish& finish) const;
+    void setCrossing(Finisher& rider, common::RaceTime crossed) const;
+    void setFinish(Finisher& rider, const Finish& finish) const;
     void cross(int dorsal, const Finish& finish, int before);
 
     // The order of arrival

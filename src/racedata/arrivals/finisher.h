@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/times.h"
 #include "racedata/rows.h"
 #include "racedata/status.h"
 
@@ -56,6 +57,12 @@ struct Finisher {
 
     bool operator==(const Finisher&) const = default;
 
+    /// What he has ridden when the clock of all starts shows `crossed`. An offset that is larger cannot be his.
+    common::RaceTime riddenAt(common::RaceTime crossed) const
+    {
+        const common::RaceTime ridden = crossed - common::RaceTime::storedOrZero(difTemps);
+        return ridden.isNegative() ? crossed : ridden;
+    }
     bool hasArrived() const { return hasCrossedTheLine(retirat); }
     bool isOnTheRoad() const { return retirat == Status::notArrived; }
     bool hasWithdrawn() const { return retirat == Status::withdrawn; }

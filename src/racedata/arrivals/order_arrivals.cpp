@@ -139,13 +139,7 @@ void Arrivals::joinNeighbour(const std::vector<size_t>& team, Neighbour neighbou
 {
     if (team.empty())
         return;
-    const auto crossingOf = [this](size_t i) {
-        const Finisher& rider = *riders_[i];
-        const bool hasLostOffset = !startsApart_ && !rider.tempsArribada.isEmpty();
-        return hasLostOffset ? RaceTime::stored(rider.tempsArribada)
-                             : RaceTime::stored(rider.temps, rider.centesimesTotals);
-    };
-    const auto hasSameTime = [&](size_t i) { return crossingOf(i) == crossingOf(team.front()); };
+    const auto hasSameTime = [&](size_t i) { return crossingOf(*riders_[i]) == crossingOf(*riders_[team.front()]); };
     const auto placeOf = [this](size_t i) { return std::ranges::find(order_, i) - order_.begin(); };
     std::vector<size_t> marked;
     for (const auto place : {placeOf(team.front()) - 1, placeOf(team.back()) + 1})

@@ -96,14 +96,19 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 void subtractOffsets(Desk desk)
 {
     ArrivalBook& book = desk.entry().book();
-    const QStringList dorsals = book.dorsalsWithOffset(), others = book.dorsalsWithOtherOffset();
-    const QString remark = others.isEmpty() ? QString() : text::otherOffsetThanCategory.with(others.join(", "));
+    const QStringList dorsals = book.dorsalsWithOffset(), others = book.dorsalsWithOtherOffset(),
+                      races = book.otherRacesWithOffset();
+    QStringList remarks;
+    if (!others.isEmpty())
+        remarks.append(text::otherOffsetThanCategory.with(others.join(", ")));
+    if (!races.isEmpty())
+        remarks.append(text::offsetsLeftInOtherRaces.with(races.join(", ")));
     if (dorsals.isEmpty())
-        return desk.window->report(text::noOffsetIsLeft, {remark});
+        return desk.window->report(text::noOffsetIsLeft, remarks);
     const auto& question = text::estaOpcioRestaraIndividualmentTempsShagi;
     const QString whose = text::timesWithOffset.with(int(dorsals.size()), dorsals.join(", "));
     if (platform::confirmsLoss(desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose))
-        desk.window->report(text::ridersChanged.with(book.restaDifTemps()), {remark});
+        desk.window->report(text::ridersChanged.with(book.restaDifTemps()), remarks);
 }
 
 void showText(Desk desk, const QString& path, const platform::Text& title)

@@ -952,6 +952,17 @@ TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
     EXPECT_EQ(window_->said(), text::noOffsetIsLeft);
 }
 
+TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSome)
+{
+    open(4, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',temps='01:05:00',arribada=1");
+        transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
+    });
+    window_->findChild<QAction*>("Command2(6)")->trigger();
+    EXPECT_EQ(window_->said(), text::noOffsetIsLeft + u'\n' + text::offsetsLeftInOtherRaces.with(2));
+}
+
 TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
 {
     open(3, [](common::RegistreCursa& record) {
