@@ -6,6 +6,7 @@
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_field.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
@@ -72,6 +73,11 @@ RacesByArrival RacesByArrival::of(const common::Race& event)
         if (!race.riders.isVacant)
             result.races.push_back(race);
     }
+    const auto startsTogether
+        = [](const Race& race) { return !race.riders.numCursa && !rules::startsApart.holdsFor(race.kind); };
+    result.startByCategory = !hasLapSetup(event) && !isTimedByLaps(event)
+        && (result.races.empty() ? !rules::startsApart.holdsFor(event.kind())
+                                 : std::ranges::any_of(result.races, startsTogether));
     return result;
 }
 

@@ -16,6 +16,7 @@ struct RacesByArrival {
     };
     std::vector<Race> races; ///< none where the event is one race, or where laps tell the order
     TiedPoints points = TiedPoints::firstPlace;
+    bool startByCategory = false; ///< if not all at once: neither one by one, nor as a lap race has set it up
 
     static RacesByArrival of(const common::Race& event);
 };

@@ -5,7 +5,6 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
-#include <map>
 
 namespace racedata {
 
@@ -26,11 +25,6 @@ QString offsetText(RaceTime offset)
     if (offset >= tenHours)
         throw platform::Failure(text::startOffsetTooLong);
     return offset.text().right(7);
-}
-
-RaceTime offsetOf(const Rider& rider)
-{
-    return *RaceTime::stored(u'0' + rider.difTemps);
 }
 
 void posarOrdre(std::vector<Rider>& riders, const StartOffsets& offsets)
@@ -58,6 +52,11 @@ std::optional<RaceTime> crossingOf(const Rider& rider)
 
 }
 
+RaceTime offsetOf(const Rider& rider)
+{
+    return *RaceTime::stored(u'0' + rider.difTemps);
+}
+
 void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
 {
     const auto isFirst = [&](const Rider& rider) { return !offsets.fromId || rider.id == offsets.fromId; };
@@ -78,21 +77,25 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
         posarOrdre(riders, offsets);
 }
 
+void takeOffsetOff(Rider& rider)
+{
+    const auto time = timeOfText(rider.temps, rider.centesimes);
+    const auto crossed = crossingOf(rider);
+    if (!time || !crossed || isTimedFromStart(rider))
+        return;
+    const RaceTime ridden = *crossed - offsetOf(rider);
+    if (ridden.isNegative() || ridden.seconds() == time->seconds())
+        return;
+    rider.tempsArribada = crossed->textWithThousandths();
+    rider.temps = ridden.text();
+    if (const auto total = timeOfText(rider.tempsTotal))
+        rider.tempsTotal = (*total + ridden - *time).text();
+}
+
 void restaDifTemps(std::vector<Rider>& riders)
 {
-    for (Rider& rider : riders) {
-        const auto time = timeOfText(rider.temps, rider.centesimes);
-        const auto crossed = crossingOf(rider);
-        if (!time || !crossed || isTimedFromStart(rider))
-            continue;
-        const RaceTime ridden = *crossed - offsetOf(rider);
-        if (ridden.isNegative() || ridden.seconds() == time->seconds())
-            continue;
-        rider.tempsArribada = crossed->textWithThousandths();
-        rider.temps = ridden.text();
-        if (const auto total = timeOfText(rider.tempsTotal))
-            rider.tempsTotal = (*total + ridden - *time).text();
-    }
+    for (Rider& rider : riders)
+        takeOffsetOff(rider);
 }
 
 std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
@@ -107,24 +110,31 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
     return dorsals;
 }
 
+std::map<QString, RaceTime> commonOffsets(const std::vector<Rider>& riders)
+{
+    std::map<QString, std::map<RaceTime, int>> categories;
+    for (const Rider& rider : riders)
+        ++categories[rider.categoria][offsetOf(rider)];
+    std::map<QString, RaceTime> common;
+    for (const auto& [category, starts] : categories) {
+        int count = 0;
+        for (const auto& [offset, started] : starts)
+            count += started;
+        for (const auto& [offset, started] : starts)
+            if (started > 1 && 2 * started > count)
+                common[category] = offset;
+    }
+    return common;
+}
+
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
 {
-    std::map<QString, std::map<RaceTime, std::vector<int>>> categories;
-    for (const Rider& rider : riders)
-        categories[rider.categoria][offsetOf(rider)].push_back(rider.dorsal);
+    const auto offsets = commonOffsets(riders);
     std::vector<int> dorsals;
-    for (const auto& [category, starts] : categories) {
-        size_t count = 0, most = 0;
-        for (const auto& [offset, started] : starts) {
-            count += started.size();
-            most = std::max(most, started.size());
-        }
-        if (2 * most <= count) // they start one by one
-            continue;
-        for (const auto& [offset, started] : starts)
-            if (started.size() < most)
-                dorsals.insert(dorsals.end(), started.begin(), started.end());
-    }
+    for (const Rider& rider : riders)
+        if (const auto common = offsets.find(rider.categoria);
+            common != offsets.end() && common->second != offsetOf(rider))
+            dorsals.push_back(rider.dorsal);
     std::ranges::sort(dorsals);
     return dorsals;
 }

@@ -2,6 +2,8 @@
 #include "common/values/times.h"
 #include "racedata/rider.h"
 
+#include <map>
+
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
 namespace racedata {
 
@@ -30,6 +32,13 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
 /// calls take nothing off twice, and follow offsets that have been put right. Riders without a time, or with an offset
 /// larger than it, stay as they are.
 void restaDifTemps(std::vector<Rider>& riders);
+/// From one of them.
+void takeOffsetOff(Rider& rider);
+
+common::RaceTime offsetOf(const Rider& rider);
+
+/// By category, that of most of its riders. None where they start one by one, or somebody rides alone.
+std::map<QString, common::RaceTime> commonOffsets(const std::vector<Rider>& riders);
 
 /// The bibs of those whose time this would change.
 std::vector<int> withOffsetLeft(const std::vector<Rider>& riders);

@@ -19,6 +19,7 @@
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -244,6 +245,56 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         EXPECT_EQ(shown(race->database(), "temps"), times);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
     }
+}
+
+TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
+{
+    std::shared_ptr<common::Race> race = this->race(9);
+    const RiderTable table(race);
+    const auto run = [&](const QString& statement) {
+        race->store(common::Change::riders, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    const struct {
+        const char* what;
+        int rider; ///< 1, 4 and 7 are ELITE, 2, 5 and 8 SUB23, who start five minutes later
+        const char* category;
+        const char* start; ///< stored for him until now
+        bool takenOff; ///< from the times of SUB23
+        const char* result;
+        const char* told;
+    } cases[] = {
+        {"he rode with the later ones", 1, "SUB23", "", true, "0:05:00 01:30:00", "1 Vidal, Oriol: 0:05:00 (01:30:00)"},
+        {"and with the first ones", 2, "ELITE", "0:05:00", true, "0:00:00 01:35:00",
+            "2 Roca, Marc: 0:00:00 (01:35:00)"},
+        {"the clock's times are still there", 1, "SUB23", "0:00:00", false, "0:05:00 01:35:00",
+            "1 Vidal, Oriol: 0:05:00 (01:35:00)"},
+        {"he has a start of his own", 1, "SUB23", "0:02:00", true, "0:02:00 01:35:00", ""},
+        {"both start together", 1, "SUB21", "", true, " 01:35:00", nullptr},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        run("UPDATE master SET retirat='',arribada=id,temps='01:35:00',tempsArribada='',difTemps='',"
+            "categoria=CASE id%3 WHEN 1 THEN 'ELITE' WHEN 2 THEN 'SUB23' ELSE 'SUB21' END");
+        run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
+        if (c.takenOff)
+            run("UPDATE master SET temps='01:30:00',tempsArribada='01:35:00:000' WHERE categoria='SUB23'");
+        run(QString("UPDATE master SET difTemps='%1' WHERE id=%2").arg(c.start).arg(c.rider));
+        const QString told = posa(table, ridersOf(*race)[size_t(c.rider - 1)], "categoria", c.category);
+        const Rider rider = ridersOf(*race)[size_t(c.rider - 1)];
+        EXPECT_EQ(rider.difTemps + u' ' + rider.temps, c.result);
+        EXPECT_EQ(told,
+            !c.told       ? QString()
+                : *c.told ? text::offsetOfNewCategory.with(c.told)
+                          : text::otherOffsetThanCategory.with(c.rider));
+    }
+    run("UPDATE master SET categoria='SUB23',difTemps='0:05:00'");
+    EXPECT_EQ(table.store([&](platform::Transaction& transaction) {
+        Rider late = rider("Late", "L", "L");
+        late.categoria = "SUB23";
+        table.enter(transaction, late);
+    }),
+        "");
+    EXPECT_EQ(ridersOf(*race).back().difTemps, "0:05:00");
 }
 
 TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
