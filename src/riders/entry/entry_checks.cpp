@@ -73,14 +73,22 @@ std::optional<EntryProblem> aboveHighest(const RiderEntry& entry)
     return {};
 }
 
-/// The delay is taken off the rider's time, and "2:30" would be read as hours and minutes.
-std::optional<EntryProblem> unclearStartDelay(const RiderEntry& entry)
+/// The delay is taken off the rider's time, and "2:30" would be read as hours and minutes. As in any box for times, six
+/// figures are enough.
+std::optional<EntryProblem> unclearStartDelay(RiderEntry& entry)
 {
     const auto& column = *racedata::findColumn<Rider>("difTemps");
-    const QString& delay = entry.typed.difTemps;
-    if (!entry.isChanged(column) || delay.trimmed().isEmpty() || common::RaceTime::parse(delay))
+    QString& delay = entry.typed.difTemps;
+    if (!entry.isChanged(column) || delay.trimmed().isEmpty())
         return {};
-    return EntryProblem{column.name, text::tempsRetrasSortida.caption() + ": " + text::hMmSs};
+    static const QRegularExpression figures(R"(^\s*(\d\d)(\d\d)(\d\d)\s*$)");
+    const auto time = common::RaceTime::parse(QString(delay).replace(figures, R"(\1:\2:\3)"));
+    if (!time)
+        return EntryProblem{column.name, text::tempsRetrasSortida.caption() + ": " + text::hMmSs};
+    delay = time->text();
+    if (delay.startsWith(u'0'))
+        delay.remove(0, 1);
+    return {};
 }
 
 }

@@ -401,12 +401,14 @@ TEST_F(RiderEntryTest, NoBibAbove9999IsTakenOrProposed)
 
 TEST_F(RiderEntryTest, AStartDelayIsAWholeTimeOrNone)
 {
-    const std::pair<const char*, const char*> cases[]
-        = {{"", ""}, {"0:02:30", ""}, {"2:30", "difTemps"}, {"00230", "difTemps"}, {"0:90:00", "difTemps"}};
-    for (const auto& [delay, refused] : cases) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"", "", ""}, {"0:02:30", "", "0:02:30"},
+        {"000230", "", "0:02:30"}, {"00:02:30", "", "0:02:30"}, {"2:30", "difTemps", "2:30"},
+        {"0:90:00", "difTemps", "0:90:00"}, {"00230", "difTemps", "00230"}, {"009000", "difTemps", "009000"}};
+    for (const auto& [delay, refused, understood] : cases) {
         RiderEntry entry = newRider(9, "100");
         entry.typed.difTemps = delay;
         EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, refused) << delay;
+        EXPECT_EQ(entry.typed.difTemps, understood);
     }
 }
 
