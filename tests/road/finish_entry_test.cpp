@@ -752,6 +752,26 @@ TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRid
     }
 }
 
+TEST_F(FinishEntryTest, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race().store({}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:05:00' WHERE dorsal%3=2"); });
+    start();
+    keys("1 01:30:00 2 01:31:00");
+    entry_->book().restaDifTemps();
+    keys("4 01:32:00 5"); // of the first race, and of the second
+    EXPECT_EQ(entry_->boxes().temps, "01:27:00");
+    keys("01:27:00 8 01:32:05 7");
+    EXPECT_EQ(entry_->boxes().temps, "01:32:05");
+    keys("01:32:05");
+    QStringList times;
+    for (const int dorsal : {1, 4, 7, 2, 5, 8})
+        times << rider(dorsal)->temps;
+    EXPECT_EQ(times.join(u' '), "01:30:00 01:32:00 01:32:05 01:26:00 01:27:00 01:27:05");
+    EXPECT_EQ(entry_->book().dorsalsWithOffset(), QStringList());
+    EXPECT_EQ(asked_, QStringList());
+}
+
 TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
 {
     open(9);

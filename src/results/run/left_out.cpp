@@ -60,8 +60,8 @@ std::set<int> tiedWithNobody(const Work& work)
     return alone;
 }
 
-/// One clock may time several starts. Whoever was entered late, typed once more or moved to another category after the
-/// offsets had been taken off still has the time of that clock.
+/// One clock may time several starts. Its times stay until the finish entry takes the offsets off, and again where a
+/// finish was imported or an offset put right afterwards.
 void remarkOnStartOffsets(Work& work)
 {
     const std::vector<Rider> finishers = work.riders.those(racedata::isRanked);
