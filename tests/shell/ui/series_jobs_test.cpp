@@ -182,6 +182,25 @@ TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)
         EXPECT_FALSE(offersTheGeneralAt(stage)) << stage;
 }
 
+TEST_F(SeriesJobs, OtherRulesOfTheSeriesOutdateItsGeneral)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00")});
+    challenge::calculaUltimaCursa(installation(), tour.race(1)->folder(), [](int, int) { return true; });
+    enterTheTour();
+    test::press(Qt::Key_Return);
+    for (const bool isChanged : {false, true}) {
+        click(*inici, "CommandTria(8)");
+        test::opened("Datoschallenges");
+        if (isChanged)
+            common::changeSeriesRecord(
+                tour.folder(), [](common::RegistreChallenge& record) { record.marcaCategoria = "S"; });
+        test::press(Qt::Key_Escape);
+        test::waitUntil([&] { return inici->isVisible(); });
+        EXPECT_EQ(hasStandings(tour), !isChanged);
+    }
+}
+
 TEST_F(SeriesJobs, AStageWithoutItsFinishIsAddedOnlyProvisionally)
 {
     Season tour(installation(), Season::Kind::stages);

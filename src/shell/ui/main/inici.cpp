@@ -374,6 +374,8 @@ bool Inici::openJob(const NextJob& next)
     if (!window)
         return false;
     job_ = next.job;
+    if (job_ == Job::challengeSettings)
+        seriesBefore_ = common::readSeriesRecord(race_->folderAround());
     showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
@@ -420,6 +422,12 @@ void Inici::jobClosed(const NextJob& next)
     attempt([this] { announceRace(*race_); });
     if (job_ == Job::classifications)
         attempt([this] { mayHaveChanged_ = results::hasChangedSinceClassified(*race_); });
+    // Standings that were counted by other rules are none.
+    if (job_ == Job::challengeSettings)
+        attempt([this] {
+            if (common::readSeriesRecord(race_->folderAround()) != seriesBefore_)
+                printFolder_.markStandingsOutdated(race_->folderAround());
+        });
     if (next.job == Job::viewStandings)
         attempt([this] { followReports(); });
     bool goesOn = false;

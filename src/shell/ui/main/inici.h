@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_folder.h"
+#include "common/series/series_record.h"
 #include "platform/machine/errands.h"
 #include "shell/jobs.h"
 #include "shell/ui/main/job_windows.h"
@@ -79,6 +80,7 @@ private:
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does
+    common::RegistreChallenge seriesBefore_; ///< the settings were opened
     QString foreignFault_;
     bool mayHaveChanged_ = false; ///< a job of the chosen race may have outdated its classification
     QString college_; ///< of the officials, stands in the window's title
