@@ -3,6 +3,8 @@
 #include "platform/text/numbers.h"
 #include "setup/texts.h"
 
+#include <QFocusEvent>
+
 #include <algorithm>
 #include <limits>
 
@@ -40,6 +42,14 @@ QString NumberBox::problem() const
     if (kind_ == Kind::whole && !parseWhole(text()))
         return text::noWholeNumber.with(text());
     return fault();
+}
+
+/// A window that has just been opened gives its first box the focus in this way.
+void NumberBox::focusInEvent(QFocusEvent* event)
+{
+    EntryBox::focusInEvent(event);
+    if (event->reason() == Qt::ActiveWindowFocusReason && !isModified())
+        selectAll();
 }
 
 NumberBox* firstWrong(const std::vector<NumberBox*>& boxes)

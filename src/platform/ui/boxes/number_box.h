@@ -19,6 +19,9 @@ public:
     /// Why the text cannot be stored; empty when it can.
     QString problem() const;
 
+protected:
+    void focusInEvent(QFocusEvent* event) override;
+
 private:
     Kind kind_;
 };

@@ -1,5 +1,6 @@
 #include "platform/ui/boxes/entry_box.h"
 
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "support/desk/hands.h"
 
@@ -123,6 +124,18 @@ TEST(EntryBoxTest, TheFirstClickSelectsANumberAndTheSecondPutsTheCursor)
         test::typeOn("10");
         EXPECT_EQ(box->text(), c.result) << int(c.kind) << ' ' << c.clicks;
     }
+}
+
+TEST(EntryBoxTest, AWindowOpensWithTheNumberOfItsFirstBoxSelected)
+{
+    Window window("Form", nullptr);
+    auto* count = new NumberBox("Text1", NumberBox::Kind::whole, 99);
+    window.body()->addWidget(count);
+    count->setNumber(11);
+    count->setFocus();
+    test::show(window);
+    test::typeOn("20");
+    EXPECT_EQ(count->text(), "20");
 }
 
 TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)
