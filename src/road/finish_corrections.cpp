@@ -104,7 +104,7 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     quiet();
-    justRefused_ = {};
+    loose_.clear();
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -208,7 +208,8 @@ void FinishEntry::correctInstead(int dorsal)
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
-    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat), {.dorsal = dorsal});
+    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
+    awaitRestOf(QString::number(dorsal));
 }
 
 void FinishEntry::begin(const Correction& correction)
@@ -264,7 +265,7 @@ void FinishEntry::select(int row)
     if (row < 0 || row >= int(shown.size()))
         return;
     quiet();
-    justRefused_ = {};
+    loose_.clear();
     current_ = shown[size_t(row)]->id;
     backToList();
 }
@@ -326,7 +327,7 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
-    justRefused_ = {};
+    loose_.clear();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();
@@ -342,7 +343,7 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    justRefused_ = {};
+    loose_.clear();
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
 }

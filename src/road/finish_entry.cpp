@@ -23,7 +23,7 @@ using racedata::Finish;
 namespace {
 
 constexpr qsizetype longestLaps = 2;
-constexpr int mostLapsLost = 9; ///< more are rare, and so low a bib has to be typed twice behind a refused one
+constexpr double mostLapsLost = 9; ///< where nobody has counted them
 const QString withoutText = "-"; ///< of a box that was left empty and refused
 
 /// What becomes of a bib that is keyed into the box for times: "61", "34:1". Times begin with 0, and are longer.
@@ -39,6 +39,13 @@ const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
 QString withColons(QString time)
 {
     return time.replace(timeElsewhere, R"(\1:\2:\3)");
+}
+
+/// Where Enter was forgotten, bib and laps stand in front of the time.
+bool endsWithTime(QString text)
+{
+    static const QRegularExpression form(R"(0\d{5}$)");
+    return form.match(text.remove(u':')).hasMatch();
 }
 
 /// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
@@ -111,34 +118,42 @@ std::optional<int> FinishEntry::notRegistered() const
     return {};
 }
 
-FinishEntry::RefusedFinish FinishEntry::RefusedFinish::begunWith(QString text)
+void FinishEntry::refuse(int dorsal, const QString& reason, const QString& keyed)
 {
-    // Where Enter was forgotten, bib and laps stand in front of the time.
-    static const QRegularExpression endsWithTime(R"(0\d{5}$)");
-    text.remove(u':');
-    if (endsWithTime.match(text).hasMatch())
-        return {.time = text};
-    const int number = text.toInt();
-    return {.dorsal = number, .isUnchecked = number > 0 && text.size() <= racedata::longestBib};
+    refusals_.add(dorsal, reason);
+    problem_ = keyed.isEmpty() ? reason : refusals_.addKeyed(keyed);
+    loose_.clear();
 }
 
-void FinishEntry::refuse(int dorsal, const QString& reason, const RefusedFinish& keyed)
+void FinishEntry::leaveOut(const QString& keyed)
 {
-    problem_ = reason;
-    refusals_.add(dorsal, reason);
-    justRefused_ = keyed;
+    if (const int dorsal = keyed.toInt(); isOnTheRoad(dorsal))
+        refuse(dorsal, text::finishNotEntered.with(dorsal));
+    else if (!keyed.isEmpty())
+        problem_ = refusals_.addKeyed(keyed);
+}
+
+void FinishEntry::awaitRestOf(const QString& text)
+{
+    const bool isWhole = endsWithTime(text) && !withThousandths();
+    loose_ = isWhole ? QStringList() : QStringList(text);
 }
 
 /// The bib in front of a time may have passed for the hundredths of the finish before.
 void FinishEntry::refuseAsBib(const QString& text)
 {
     const Row before = entered_.latest();
+    const bool isBehindFinish = before && timeElsewhere.match(text).hasMatch();
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
-        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal),
-            RefusedFinish::begunWith(text));
+        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
+    else if (isBehindFinish && before->temps != withColons(text))
+        refuse(before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps));
     else
-        refuse(0, text::tooLongForBib.with(text), RefusedFinish::begunWith(text));
+        refuse(0, text::tooLongForBib.with(text));
+    if (isBehindFinish && isOnTheRoad(before->voltes))
+        leaveOut(QString::number(before->voltes)); // his laps may have been the bib that the time belongs to
+    awaitRestOf(text);
 }
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
@@ -149,28 +164,20 @@ void FinishEntry::refuseTyped(int dorsal, const QString& reason)
 void FinishEntry::drop(const QString& typed)
 {
     const int dorsal = boxes_.dorsal.toInt();
-    refuse(dorsal, text::finishNotEntered.with(dorsal, typed));
+    refuse(dorsal, text::finishNotEntered.with(dorsal), typed);
     boxes_ = {};
 }
 
 void FinishEntry::dropFor(const QString& text)
 {
-    const QString dropped = boxes_.dorsal;
+    const QString dorsal = boxes_.dorsal;
     const bool hasLaps = book_.kind().circuit && boxes_.focus == FinishBox::temps;
-    drop(text);
-    justRefused_ = RefusedFinish::begunWith(text);
-    if (!justRefused_.isUnchecked)
-        return;
-    const QString next = QString::number(*justRefused_.dorsal);
-    // Enter may have been struck in the middle of one bib.
-    justRefused_.isUnchecked = hasLaps || !book_.isInRace((dropped + next).toInt());
-    if (next == dropped)
-        return;
-    if (justRefused_.isUnchecked) {
-        problem_ = text::nextTypedBehind.with(dropped, next);
-        refusals_.add(dropped.toInt(), problem_);
-    }
-    refusals_.add(next.toInt(), text::typedInsteadOfTime.with(next, dropped));
+    const QString laps = hasLaps ? boxes_.voltes : QString();
+    drop(hasLaps ? laps + " · " + text : text);
+    if (isOnTheRoad(laps.toInt()))
+        leaveOut(laps); // it may have been a bib
+    loose_ = hasLaps ? QStringList{dorsal, laps} : QStringList(dorsal);
+    enterNextDorsal(text);
 }
 
 void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
@@ -213,81 +220,89 @@ void FinishEntry::enterUnseen(const QString& text)
         refuseTyped(correction_->rider()->dorsal, text::tempsPossiblementIncorrecte);
         return correctInstead(text.toInt());
     }
-    refuse(0, text::typedUnderQuestion.with(text), RefusedFinish::begunWith(text));
+    refuse(0, text::typedUnderQuestion.with(text));
+    awaitRestOf(text);
 }
 
 /// Behind a refused bib come his laps, his time and its hundredths, and they are nobody's bib.
 void FinishEntry::enterNextDorsal(const QString& text)
 {
-    const RefusedFinish before = std::exchange(justRefused_, {});
+    const QStringList before = std::exchange(loose_, {});
     const bool isTime = entersTimes() && timeElsewhere.match(text).hasMatch();
-    if (isTime && !before.hundredths.isEmpty())
-        return enterDorsalAndTime(before.hundredths, text);
-    // What was keyed in place of somebody's laps or time, and has a time of its own, was the next bib.
-    if (isTime && before.isUnchecked && !mayBeLaps(*before.dorsal))
-        return enterDorsalAndTime(QString::number(*before.dorsal), text);
-    if (areHundredthsOf(before, text))
-        return refuse(
-            0, text::tooLongForBib.with(before.time + u' ' + text), {.time = before.time, .hundredths = text});
-    const int number = platform::parseWhole(text).value_or(-1);
-    if (areLapsOf(before, number))
-        return enterLapsBehind(before, text);
-    enterDorsal(text);
     if (isTime)
         timeOfRefused_ = withColons(text);
-}
-
-bool FinishEntry::areHundredthsOf(const RefusedFinish& finish, const QString& text) const
-{
-    const bool areAwaited = withThousandths() && entersTimes() && !finish.time.isEmpty() && finish.hundredths.isEmpty();
-    return areAwaited && !text.trimmed().isEmpty() && hundredthsIn(text);
-}
-
-bool FinishEntry::areLapsOf(const RefusedFinish& finish, int number) const
-{
-    const bool areAwaited = finish.dorsal && entersTimes() && !showsWithdrawn_;
-    const bool isKeyedAgain = number > 0 && number == finish.dorsal;
-    return areAwaited && !isKeyedAgain && mayBeLaps(number);
-}
-
-bool FinishEntry::mayBeLaps(int number) const
-{
-    return book_.kind().circuit && number >= 0 && number <= mostLapsLost && book_.mayLose(number, number);
-}
-
-bool FinishEntry::mayBeNext(int dorsal) const
-{
-    return dorsal != boxes_.dorsal.toInt() && book_.isInRace(dorsal)
-        && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
-}
-
-void FinishEntry::enterLapsBehind(const RefusedFinish& finish, const QString& text)
-{
-    const int laps = text.toInt();
-    // Laps follow it: it was a bib.
-    if (finish.isUnchecked && mayBeNext(*finish.dorsal)) {
-        refusals_.takeBack(finish.untrueOfBib);
-        enterDorsal(QString::number(*finish.dorsal));
+    if (before.isEmpty() || !entersTimes() || showsWithdrawn_)
+        return enterDorsal(text);
+    if (endsWithTime(before.first()))
+        return enterBehindTime(before, text);
+    if (isTime) {
+        leaveOut(text);
+        return awaitRestOf(text);
+    }
+    const bool areLaps = text != before.last() && areLapsOf(before.last().toInt(), text);
+    if (areLaps && before.size() == 1) {
+        leaveOut(text);
+        loose_ = before + QStringList(text);
+    } else if (areLaps && isOnTheRoad(before.last().toInt())) {
+        // What passed for laps has laps of its own.
+        enterBehind(before, before.last());
         if (boxes_.focus == FinishBox::voltes)
             enterVoltes(text);
-    } else if (laps > 0) {
-        constexpr int partOfLaps = 1; // why his bib was refused stays beside it
-        const int refused = *finish.dorsal <= racedata::highestBib ? *finish.dorsal : 0;
-        problem_ = text::lapsBehindRefusedBib.with(*finish.dorsal, laps);
-        refusals_.add(refused, problem_, partOfLaps);
-        justRefused_ = {.dorsal = laps, .isUnchecked = true, .untrueOfBib = problem_};
+    } else {
+        enterBehind(before, text);
     }
 }
 
-/// Nobody has the bib 0. What was keyed in front of it was the next bib, or a slip.
-void FinishEntry::enterNoLapsAgain()
+void FinishEntry::enterBehind(const QStringList& before, const QString& dorsal)
 {
-    const QString before = boxes_.voltes;
-    boxes_.focus = FinishBox::voltes;
-    if (!mayBeNext(before.toInt()))
-        return enterVoltes("0");
-    dropFor(before);
-    enterNextDorsal("0");
+    // Enter may have been struck in the middle of one bib.
+    const bool isNextToIt = before.size() == 1 || before.last() == dorsal;
+    if (isNextToIt && isOnTheRoad((before.first() + dorsal).toInt())) {
+        refuse(dorsal.toInt(), text::finishNotEntered.with(dorsal));
+        loose_ = QStringList(before.first() + u' ' + dorsal);
+        return;
+    }
+    enterDorsal(dorsal);
+    if (boxes_.focus == FinishBox::voltes && !correction_)
+        loose_ = before;
+}
+
+/// Hundredths, unless a time of its own follows.
+void FinishEntry::enterBehindTime(const QStringList& before, const QString& text)
+{
+    if (before.size() == 1 && !text.trimmed().isEmpty() && hundredthsIn(text)) {
+        problem_ = refusals_.addKeyed(text);
+        loose_ = before + QStringList(text);
+    } else if (before.size() > 1 && timeElsewhere.match(text).hasMatch()) {
+        enterDorsalAndTime(before.last(), text);
+    } else {
+        enterDorsal(text);
+    }
+}
+
+bool FinishEntry::isOnTheRoad(int dorsal) const
+{
+    return book_.isInRace(dorsal)
+        && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
+}
+
+bool FinishEntry::areLapsOf(int dorsal, const QString& text) const
+{
+    const int laps = text.toInt();
+    if (!book_.kind().circuit || text.size() > longestLaps || !book_.mayRide(laps, dorsal))
+        return false;
+    const double all = book_.lapsOf(dorsal);
+    const double most = all > 1 ? std::max(all / 4, 2.0) : mostLapsLost;
+    return laps <= most || laps == all || !isOnTheRoad(laps);
+}
+
+bool FinishEntry::mayBeLapsOfTheDropped() const
+{
+    if (!book_.kind().circuit || loose_.isEmpty() || loose_.contains(boxes_.dorsal))
+        return false;
+    const int dropped = loose_.first().toInt();
+    // Behind laps it would be their correction.
+    return loose_.size() > 1 ? areLapsOf(dropped, boxes_.dorsal) : book_.mayLose(boxes_.dorsal.toInt(), dropped);
 }
 
 /// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
@@ -349,35 +364,55 @@ bool FinishEntry::comprobacions(int dorsal)
     else if (!inserts())
         question += "\n\n" + text::arrivesOnceMore;
     if (!fault && hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat})) {
-        refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()), {.dorsal = dorsal});
+        refuse(dorsal, text::finishNotEntered.with(dorsal), text::dorsalJaEntrat.trimmed());
+        awaitRestOf(QString::number(dorsal));
         return false;
     }
     if (showsWithdrawn_ && fault == &text::estaRetirat)
         problem_ = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
-    else if (fault)
-        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), {.dorsal = dorsal});
-    else
+    else if (!fault)
         checked_ = riders;
+    else {
+        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal));
+        awaitRestOf(QString::number(dorsal));
+    }
     return !fault;
+}
+
+void FinishEntry::enterTimeForLaps(const QString& time)
+{
+    if (!stalled_.isEmpty() || mayBeLapsOfTheDropped()) {
+        drop(time);
+        timeOfRefused_ = time;
+        return awaitRestOf(time);
+    }
+    boxes_.focus = FinishBox::temps; // the laps are those that were proposed
+    enterTemps(time);
 }
 
 void FinishEntry::enterVoltes(const QString& text)
 {
-    if (!correction_ && stalled_.isEmpty() && timeElsewhere.match(text).hasMatch()) {
-        boxes_.focus = FinishBox::temps; // the laps are those that were proposed
-        return enterTemps(withColons(text));
-    }
+    const int dorsal = boxes_.dorsal.toInt();
     const int laps = platform::parseWhole(text).value_or(0);
-    const bool isTooLong = text.size() > longestLaps;
-    const bool isNextBib = !book_.mayRide(laps, boxes_.dorsal.toInt()) && mayBeNext(laps);
-    if (!correction_ && (isTooLong || isNextBib))
+    if (!correction_ && timeElsewhere.match(text).hasMatch())
+        return enterTimeForLaps(withColons(text));
+    if (!correction_ && !loose_.isEmpty() && loose_.first() == text) {
+        // Whoever looks up types the one who has just been named.
+        drop({});
+        return enterDorsal(text);
+    }
+    // Whoever means unlikely laps types them once more.
+    const bool areMeant = book_.mayLose(laps, dorsal) && refusals_.has(dorsal) && refusals_.has(laps);
+    if (!correction_ && !areMeant && !areLapsOf(dorsal, text))
         return dropFor(text);
-    if (isTooLong) {
+    if (text.size() > longestLaps) {
         problem_ = text::tooManyLaps;
         return;
     }
-    if (!book_.mayLose(laps, boxes_.dorsal.toInt())) {
+    if (!book_.mayLose(laps, dorsal)) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
+        if (!correction_ && isOnTheRoad(laps))
+            leaveOut(text);
         problem_ = text::everyLapLost.with(laps);
         stalled_ = boxes_.voltes = text; // an Enter alone does not go on to the time of somebody else
         return;
@@ -393,17 +428,23 @@ void FinishEntry::enterVoltes(const QString& text)
 
 void FinishEntry::enterTemps(const QString& text)
 {
-    if (!correction_ && book_.kind().circuit && platform::parseWhole(text) == 0)
-        return enterNoLapsAgain();
-    if (!correction_ && looksLikeBib(text)) {
+    const bool isNoLap = !correction_ && book_.kind().circuit && platform::parseWhole(text) == 0;
+    if (isNoLap && !isOnTheRoad(boxes_.voltes.toInt())) {
+        boxes_.voltes = "0";
+        return;
+    }
+    if (isNoLap || (!correction_ && looksLikeBib(text))) {
         // Behind a refusal that went unseen it is the next rider; otherwise only what comes next can tell.
         if (stalled_.isEmpty())
-            return dropFor(text);
+            return dropFor(QString(text).remove(u':'));
         const QString refused = stalled_;
-        const QString dorsal = boxes_.dorsal;
+        const int dorsal = boxes_.dorsal.toInt();
         drop(refused);
-        if (refused != withoutText)
-            refuse(dorsal.toInt(), problem_ + u' ' + text::lookAtThoseWithHim, {.time = refused});
+        if (refused != withoutText) {
+            refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
+            if (endsWithTime(refused))
+                awaitRestOf(refused);
+        }
         return enterNextDorsal(QString(text).remove(u':'));
     }
     if (looksLikeBib(text))
@@ -510,7 +551,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     const platform::Text* const doubt = inserts() ? nullptr : gap.doubtAbout(time.crossed);
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
-        refuse(dorsal, text::finishNotEntered.with(dorsal, finish.time->text()));
+        refuse(dorsal, text::finishNotEntered.with(dorsal), finish.time->text());
         boxes_.focus = FinishBox::dorsal;
         return false;
     }
@@ -527,6 +568,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         list.posaArribada(dorsal, crossing, before);
     });
 
+    loose_.clear();
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
@@ -578,7 +620,7 @@ void FinishEntry::pick(int dorsal)
 {
     quiet();
     endCorrection();
-    justRefused_ = {};
+    loose_.clear();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

@@ -139,41 +139,36 @@ private:
     bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
     bool finishesHaveTimes() const;
 
-    /// What was keyed last of a finish of which nothing stands in the boxes any more. Its rest may come next.
-    struct RefusedFinish {
-        std::optional<int> dorsal;
-        bool isUnchecked = false; ///< it came where laps or a time were awaited, and may be the next bib
-        QString time;
-        QString hundredths;
-        QString untrueOfBib; ///< what was said, as it may have been laps
-
-        static RefusedFinish begunWith(QString text);
-    };
-    bool areHundredthsOf(const RefusedFinish& finish, const QString& text) const;
-    bool areLapsOf(const RefusedFinish& finish, int number) const;
-    /// That somebody has lost. Otherwise it is a bib.
-    bool mayBeLaps(int number) const;
-    /// Somebody who is still riding, and is not in the boxes.
-    bool mayBeNext(int dorsal) const;
+    /// Somebody here has not arrived yet who carries this bib.
+    bool isOnTheRoad(int dorsal) const;
+    /// Whether this was keyed for his laps: what hardly anybody loses is the next bib if somebody carries it.
+    bool areLapsOf(int dorsal, const QString& text) const;
     void enterNextDorsal(const QString& text);
-    void enterLapsBehind(const RefusedFinish& finish, const QString& text);
-    void enterNoLapsAgain();
+    /// A bib that was keyed in place of the rest of another finish.
+    void enterBehind(const QStringList& before, const QString& dorsal);
+    void enterBehindTime(const QStringList& before, const QString& text);
     void enterDorsalAndTime(const QString& dorsal, const QString& time);
     void enterDorsal(const QString& text);
+    void enterTimeForLaps(const QString& time);
     void enterVoltes(const QString& text);
     void enterTemps(const QString& text);
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);
 
-    void refuse(int dorsal, const QString& reason, const RefusedFinish& keyed);
-    void refuse(int dorsal, const QString& reason) { refuse(dorsal, reason, {}); }
+    void refuse(int dorsal, const QString& reason, const QString& keyed = {});
+    /// The rest of what was refused may come next.
+    void awaitRestOf(const QString& text);
+    /// Names what has reached nobody: by itself if it may be a bib, else with what was refused last.
+    void leaveOut(const QString& keyed);
     void refuseAsBib(const QString& text);
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
     /// Gives up the finish in the boxes, so that the next keys cannot complete it.
     void drop(const QString& typed);
-    /// The next bib, most likely, was keyed instead of its rest.
+    /// The next bib was keyed instead of its rest.
     void dropFor(const QString& text);
+    /// The bib in the boxes has come in place of somebody's laps. Only laps of its own make sure that it is none.
+    bool mayBeLapsOfTheDropped() const;
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
@@ -215,7 +210,7 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
-    RefusedFinish justRefused_;
+    QStringList loose_; ///< keyed last and nobody's: a bib and its laps, or a time and its hundredths
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib

@@ -16,7 +16,15 @@ public:
     {
         takeBack(reason);
         settle(dorsal, part);
-        all_.push_back({dorsal, part, reason});
+        all_.push_back({dorsal, part, reason, {}});
+    }
+    /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
+    QString addKeyed(const QString& text)
+    {
+        if (all_.empty())
+            return text;
+        all_.back().keyed.append(text);
+        return all_.back().text();
     }
     /// The rider has been entered after all.
     void settle(int dorsal)
@@ -41,7 +49,7 @@ public:
             if (each.reason == reason)
                 each.reason = now;
     }
-    bool has(int dorsal, int part) const
+    bool has(int dorsal, int part = 0) const
     {
         return std::ranges::any_of(
             all_, [&](const Refusal& each) { return each.dorsal == dorsal && each.part == part; });
@@ -53,7 +61,7 @@ public:
     {
         QStringList reasons;
         for (const Refusal& each : all_)
-            reasons.append(each.reason);
+            reasons.append(each.text());
         return reasons;
     }
     std::vector<int> dorsals() const
@@ -69,6 +77,14 @@ private:
         int dorsal;
         int part;
         QString reason;
+        QStringList keyed;
+
+        /// "El dorsal 77 no està inscrit (2 · 031017)"
+        QString text() const
+        {
+            const QString sentence = reason.endsWith(u'.') && !keyed.isEmpty() ? reason.chopped(1) : reason;
+            return keyed.isEmpty() ? reason : sentence + " (" + keyed.join(" · ") + ")";
+        }
     };
     std::vector<Refusal> all_;
 };
