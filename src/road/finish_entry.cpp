@@ -168,11 +168,17 @@ void FinishEntry::drop(const QString& typed)
     boxes_ = {};
 }
 
+QString FinishEntry::typedLaps() const
+{
+    const QString proposed = QString::number(lapsBehind(*checked_.back(), book_.race()));
+    return boxes_.voltes == proposed ? "0" : boxes_.voltes;
+}
+
 void FinishEntry::dropFor(const QString& text)
 {
     const QString dorsal = boxes_.dorsal;
     const bool hasLaps = book_.kind().circuit && boxes_.focus == FinishBox::temps;
-    const QString laps = hasLaps ? boxes_.voltes : QString();
+    const QString laps = hasLaps ? typedLaps() : QString();
     drop(hasLaps ? laps + " · " + text : text);
     if (isOnTheRoad(laps.toInt()))
         leaveOut(laps); // it may have been a bib
@@ -396,14 +402,15 @@ void FinishEntry::enterVoltes(const QString& text)
     const int laps = platform::parseWhole(text).value_or(0);
     if (!correction_ && timeElsewhere.match(text).hasMatch())
         return enterTimeForLaps(withColons(text));
-    if (!correction_ && !loose_.isEmpty() && loose_.first() == text) {
+    const bool isNew = !correction_ && text != boxes_.voltes; // else they were proposed
+    if (isNew && !loose_.isEmpty() && loose_.first() == text) {
         // Whoever looks up types the one who has just been named.
         drop({});
         return enterDorsal(text);
     }
     // Whoever means unlikely laps types them once more.
     const bool areMeant = book_.mayLose(laps, dorsal) && refusals_.has(dorsal) && refusals_.has(laps);
-    if (!correction_ && !areMeant && !areLapsOf(dorsal, text))
+    if (isNew && !areMeant && !areLapsOf(dorsal, text))
         return dropFor(text);
     if (text.size() > longestLaps) {
         problem_ = text::tooManyLaps;
@@ -429,7 +436,7 @@ void FinishEntry::enterVoltes(const QString& text)
 void FinishEntry::enterTemps(const QString& text)
 {
     const bool isNoLap = !correction_ && book_.kind().circuit && platform::parseWhole(text) == 0;
-    if (isNoLap && !isOnTheRoad(boxes_.voltes.toInt())) {
+    if (isNoLap && !isOnTheRoad(typedLaps().toInt())) {
         boxes_.voltes = "0";
         return;
     }

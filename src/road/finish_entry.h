@@ -165,6 +165,8 @@ private:
     void refuseTyped(int dorsal, const QString& reason);
     /// Gives up the finish in the boxes, so that the next keys cannot complete it.
     void drop(const QString& typed);
+    /// Those in the boxes, which may be a bib; 0 for those that were proposed.
+    QString typedLaps() const;
     /// The next bib was keyed instead of its rest.
     void dropFor(const QString& text);
     /// The bib in the boxes has come in place of somebody's laps. Only laps of its own make sure that it is none.

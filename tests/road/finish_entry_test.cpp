@@ -903,6 +903,24 @@ TEST_F(FinishEntryTest, ALapThatWasNotReadIsNoLapLost)
     EXPECT_EQ(rider(3)->voltes, 0);
 }
 
+TEST_F(FinishEntryTest, LapsThatWereCountedAreNobodysBibHoweverMany)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 12;
+    });
+    race().store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET voltesG=5,voltes=7"); });
+    start();
+    racedata::noteFieldOfLaps(race());
+    keys("1");
+    EXPECT_EQ(entry_->boxes().voltes, "6");
+    keys("6 4 6 01:00:10");
+    EXPECT_EQ(list(), "4");
+    EXPECT_EQ(rider(4)->voltes, 6);
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({1}));
+}
+
 TEST_F(FinishEntryTest, EscapeLeadsBack)
 {
     open(9);
