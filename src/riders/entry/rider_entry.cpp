@@ -161,12 +161,13 @@ void RiderEntry::followSponsor()
     noteTeam();
 }
 
-void RiderEntry::fillForNow(const QString& category)
+bool RiderEntry::fillForNow(const QString& category)
 {
     const bool isChosen = !typed.categoria.isEmpty() && typed.categoria != basis_.categoria;
     riders::fillForNow(typed, isChosen ? typed.categoria : category);
     club_ = typed.club;
     numberFillers();
+    return !isChosen;
 }
 
 /// By his bib, unless somebody who has another one now still has the numbers made from it.

@@ -56,7 +56,7 @@ public:
     std::optional<QDate> sanctionEnd() const;
 
     /// What nobody knows yet is filled for now.
-    void fillForNow(const QString& category);
+    bool fillForNow(const QString& category);
 
     /// The choice stays, whatever UCI code is typed afterwards.
     void chooseNation(const QString& nation);

@@ -6,6 +6,7 @@
 #include "platform/ui/controls/options.h"
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/window.h"
+#include "racedata/categories/category_of_rider.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/club_panel.h"
 #include "riders/ui/entry/identity_panel.h"
@@ -258,9 +259,19 @@ void EntrySheets::proposeCategory()
     });
 }
 
+void EntrySheets::fillForNow(const common::CategorySet& inView)
+{
+    edit([&](const Rider& rider) {
+        const QString category = entry_.offer().firstCategory(inView, rider.sexe);
+        if (entry_.fillForNow(category))
+            proposed_ = category;
+    });
+}
+
 void EntrySheets::followBirth()
 {
-    if (entry_.isNew() && !entry_.takenFrom() && !proposed_.isEmpty() && entry_.typed.categoria == proposed_)
+    if (racedata::anyNaixement(entry_.typed.codiUCI) && entry_.isNew() && !entry_.takenFrom() && !proposed_.isEmpty()
+        && entry_.typed.categoria == proposed_)
         proposeCategory();
 }
 

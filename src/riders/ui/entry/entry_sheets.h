@@ -29,6 +29,8 @@ public:
     void leave() { leaveBox(window()->focusWidget()); }
     /// Changes the entry by a rule, after all that is typed was taken back.
     void edit(const std::function<void(Rider&)>& rule);
+    /// With a category of the race in view.
+    void fillForNow(const common::CategorySet& inView);
 
     /// Where Enter leads from the last box.
     void endRouteAt(QWidget* button);

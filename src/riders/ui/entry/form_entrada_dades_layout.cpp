@@ -77,8 +77,7 @@ void FormEntradaDades::addMasterButtons()
     if (!entry_.table().isRace())
         return;
     const auto fill = [this] {
-        sheets_->edit(
-            [&](Rider& rider) { entry_.fillForNow(entry_.offer().firstCategory(request_.categories, rider.sexe)); });
+        sheets_->fillForNow(request_.categories);
         if (auto* box = qobject_cast<EntryBox*>(focusWidget()); box && isFiller(box->text()))
             box->selectAll();
     };

@@ -246,6 +246,18 @@ TEST_F(FormEntradaDadesTest, AWomanEnteredForNowStaysAWoman)
     }
 }
 
+TEST_F(FormEntradaDadesTest, TheCategoryOfAQuickEntryFollowsTheBirthThatIsTypedLater)
+{
+    const auto form = open({.dorsal = 9, .categories = common::CategorySet({"ELITE"})});
+    const auto category = [&] { return test::control<platform::ChoiceBox>(*form, "ComboCategoria").text(); };
+    test::click(*form, "Command3");
+    test::click(*form, "Texto(6)");
+    test::typeOn("\n");
+    EXPECT_TRUE(category().startsWith("ELITE"));
+    test::type(*form, "Texto(6)", QString("ESP%1\n").arg((QDate::currentDate().year() - 15) * 10000 + 131));
+    EXPECT_TRUE(category().startsWith("CADET")) << category().toStdString();
+}
+
 TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
 {
     const auto form = open({0, 4});
