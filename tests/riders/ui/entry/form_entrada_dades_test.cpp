@@ -248,6 +248,9 @@ TEST_F(FormEntradaDadesTest, AWomanEnteredForNowStaysAWoman)
 
 TEST_F(FormEntradaDadesTest, TheCategoryOfAQuickEntryFollowsTheBirthThatIsTypedLater)
 {
+    race_->store(common::Change::settings, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE categorias SET ELITES_SUB23='*' WHERE categoria='CADET'");
+    });
     const auto form = open({.dorsal = 9, .categories = common::CategorySet({"ELITE"})});
     const auto category = [&] { return test::control<platform::ChoiceBox>(*form, "ComboCategoria").text(); };
     test::click(*form, "Command3");
