@@ -80,10 +80,14 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     if (typed->text() == proposed)
         return {asRidden, true};
     const bool fits = !gap.doubtAbout(typed), fitsAsRidden = !gap.doubtAbout(asRidden);
-    // If that does not tell: the clock is read for who comes in now, and most corrections are small.
-    const auto before = gap.isNext ? std::nullopt : RaceTime::parse(proposed);
+    // If that does not tell: most corrections are small.
+    const auto before = RaceTime::parse(proposed);
     const bool isNearer = before && (*typed - *before).magnitude() < (ridden - *before).magnitude();
-    if (fits == fitsAsRidden ? isNearer : fitsAsRidden)
+    // The clock is read for who comes in now. It does not fit either where the one before him was typed too late.
+    const bool isRidden = gap.isNext ? !fits && fitsAsRidden && isNearer
+        : fits == fitsAsRidden       ? isNearer
+                                     : fitsAsRidden;
+    if (isRidden)
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text())};
     return {typed, true, text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text())};
 }

@@ -741,6 +741,8 @@ TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRid
         {"he comes in now", EntryMode::finishes, 0, "4 01:44:00", "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:39:00"},
         {"who types the end of what the box shows", EntryMode::finishes, 0, "4 01:35:07",
             "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:35:07"},
+        {"behind somebody who was typed two minutes late", EntryMode::finishes, 0, "4 01:45:00 5 01:43:10",
+            "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:40:00, 5 01:38:10", 1},
         {"forgotten, and entered as the last one", EntryMode::finishes, 0, "4 01:33:10",
             "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:28:10", 1},
     };

@@ -5,6 +5,7 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
+#include <set>
 
 namespace racedata {
 
@@ -130,11 +131,20 @@ std::map<QString, RaceTime> commonOffsets(const std::vector<Rider>& riders)
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
 {
     const auto offsets = commonOffsets(riders);
-    std::vector<int> dorsals;
+    std::set<RaceTime> all;
+    for (const auto& [category, offset] : offsets)
+        all.insert(offset);
+    std::map<QString, int> sizes;
     for (const Rider& rider : riders)
-        if (const auto common = offsets.find(rider.categoria);
-            common != offsets.end() && common->second != offsetOf(rider))
+        ++sizes[rider.categoria];
+
+    std::vector<int> dorsals;
+    for (const Rider& rider : riders) {
+        const auto common = offsets.find(rider.categoria);
+        const bool isAmongFew = common == offsets.end() && sizes[rider.categoria] <= 2 && all.size() == 1;
+        if (isAmongFew ? *all.begin() != offsetOf(rider) : common != offsets.end() && common->second != offsetOf(rider))
             dorsals.push_back(rider.dorsal);
+    }
     std::ranges::sort(dorsals);
     return dorsals;
 }

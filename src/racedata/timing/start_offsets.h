@@ -44,7 +44,8 @@ std::map<QString, common::RaceTime> commonOffsets(const std::vector<Rider>& ride
 std::vector<int> withOffsetLeft(const std::vector<Rider>& riders);
 
 /// The bibs of those whose offset is not that of most riders of their category: they were entered, or came into it,
-/// after the offsets had been given.
+/// after the offsets had been given. Where only one or two ride in a category, the other categories tell, if these all
+/// start together.
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders);
 
 }

@@ -68,8 +68,12 @@ void remarkOnStartOffsets(Work& work)
     const auto bibs = [](const std::vector<int>& dorsals) { return listed({dorsals.begin(), dorsals.end()}); };
     if (const std::vector<int> left = racedata::withOffsetLeft(finishers); !left.empty())
         work.remarks.append(text::startOffsetsLeft.with(bibs(left), text::calcularRetrasTempsSortida));
-    if (const std::vector<int> others = racedata::withOtherOffset(finishers); !others.empty())
-        work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
+    std::map<const RaceAtWork*, std::vector<Rider>> races;
+    for (const Rider& rider : finishers)
+        races[&raceOf(work, rider)].push_back(rider);
+    for (const auto& [race, riders] : races)
+        if (const std::vector<int> others = racedata::withOtherOffset(riders); !others.empty())
+            work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
 }
 
 /// Passes are those of the whole event, and know their riders by bib alone.

@@ -118,6 +118,12 @@ TEST(StartOffsets, ThatDifferFromThoseOfTheCategoryAreNamed)
     riders[6].difTemps = "0:05:00"; // he was a cadet when they were given
     riders[8].difTemps = "0:01:00"; // one by one
     EXPECT_EQ(withOtherOffset(riders), (std::vector{4, 7}));
+
+    for (Rider& rider : riders)
+        rider.difTemps = "0:05:00";
+    riders[8].categoria = "F-ELI"; // alone there, and entered after the offsets had been given
+    riders[8].difTemps.clear();
+    EXPECT_EQ(withOtherOffset(riders), std::vector{9});
 }
 
 TEST(StartOffsets, ThatArePutRightAfterwardsCountFromTheSameClock)
