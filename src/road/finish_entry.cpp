@@ -147,7 +147,7 @@ void FinishEntry::refuseAsBib(const QString& text)
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
-    else if (isBehindFinish && before->temps != withColons(text))
+    else if (isBehindFinish && (before->temps != withColons(text) || isOnTheRoad(before->voltes)))
         refuse(before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps));
     else
         refuse(0, text::tooLongForBib.with(text));
@@ -408,10 +408,12 @@ void FinishEntry::enterVoltes(const QString& text)
         drop({});
         return enterDorsal(text);
     }
-    // Whoever means unlikely laps types them once more.
-    const bool areMeant = book_.mayLose(laps, dorsal) && refusals_.has(dorsal) && refusals_.has(laps);
-    if (isNew && !areMeant && !areLapsOf(dorsal, text))
-        return dropFor(text);
+    if (isNew && !areLapsOf(dorsal, text)) {
+        // Whoever means unlikely laps types them once more.
+        const bool areMeant = std::exchange(unlikelyLaps_, {dorsal, laps}) == std::pair(dorsal, laps);
+        if (!areMeant || !book_.mayLose(laps, dorsal))
+            return dropFor(text);
+    }
     if (text.size() > longestLaps) {
         problem_ = text::tooManyLaps;
         return;

@@ -212,6 +212,7 @@ private:
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     QString stalled_; ///< what was refused last of the finish in the boxes
+    std::pair<int, int> unlikelyLaps_; ///< of a bib, that were doubted last
     QStringList loose_; ///< keyed last and nobody's: a bib and its laps, or a time and its hundredths
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider

@@ -673,6 +673,21 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
     }
 }
 
+TEST_F(FinishEntryTest, UnlikelyLapsThatWereWipedAwayAreMeantTheNextTime)
+{
+    open(20, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 10;
+    });
+    keys("15 3");
+    EXPECT_EQ(entry_->boxes().dorsal, "3");
+    while (!entry_->refusals().reasons().isEmpty())
+        entry_->cancel();
+    keys("15 3 03:10:10");
+    EXPECT_EQ(list(), "15");
+    EXPECT_EQ(rider(15)->voltes, 3);
+}
+
 TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)
 {
     open(9);
