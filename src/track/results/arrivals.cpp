@@ -21,12 +21,6 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
-bool isDecidedByTimes(const racedata::Discipline& discipline)
-{
-    using enum racedata::Discipline::Name;
-    return discipline == timed || discipline == pursuit;
-}
-
 /// The bibs of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
 QString levelWithoutTie(std::vector<Entrant*> finishers, const racedata::Discipline& discipline)
 {
@@ -176,9 +170,15 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
     return waiting;
 }
 
+bool isDecidedByTimes(const racedata::Discipline& discipline)
+{
+    using enum racedata::Discipline::Name;
+    return discipline == timed || discipline == pursuit;
+}
+
 bool lacksTime(const Entrant& finisher, const racedata::Discipline& discipline)
 {
-    return isDecidedByTimes(discipline) && finisher.temps.isEmpty();
+    return isDecidedByTimes(discipline) && !finisher.time();
 }
 
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)

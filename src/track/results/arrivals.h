@@ -21,6 +21,8 @@ void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const r
 void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints);
 
+/// Everybody rides against the clock, and nobody comes in with another.
+bool isDecidedByTimes(const racedata::Discipline& discipline);
 /// In an event that times decide.
 bool lacksTime(const racedata::Entrant& finisher, const racedata::Discipline& discipline);
 

@@ -333,14 +333,20 @@ void ResultEntry::awaitBib()
 
 void ResultEntry::enterAtOnce(int row)
 {
+    const Discipline& discipline = book_.meeting().discipline();
+    const bool hasOwnTime = isDecidedByTimes(discipline);
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, positionOfNext(riders));
-        if (book_.meeting().discipline() != Discipline::Name::madison)
+        if (!hasOwnTime && discipline != Discipline::Name::madison)
             posaTemps(rider, timeBeside(rider, riders));
         darrerDorsal_ = rider.dorsal;
     });
     refusals_->settle(darrerDorsal_);
     rest();
+    if (hasOwnTime) {
+        row_ = row;
+        goOn();
+    }
 }
 
 void ResultEntry::insertAt(int position)

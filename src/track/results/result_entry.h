@@ -56,6 +56,7 @@ public:
     /// many.
     void endTime(const QString& time, qsizetype fraction);
     /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
+    /// Where times decide his own is asked for.
     void enterAtOnce(int row);
     /// The next finisher goes in front of the one who has this position, from 1.
     void insertAt(int position);

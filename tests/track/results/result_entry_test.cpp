@@ -495,6 +495,18 @@ TEST_F(Results, ATimeThatWasPutRightIsTheOneThatIsOffered)
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 3 00:10:00, 4 00:10:00");
 }
 
+TEST_F(Results, NobodyGetsTheTimeOfAnotherByAMouseWhereTimesDecide)
+{
+    open({"Persecucion_Individual_1"});
+    run("UPDATE Persecucion_Individual_1 SET retirat='R',temps='xx:xx:xx:xxx' WHERE dorsal=4");
+    strike("1 000405000");
+    entry_->enterAtOnce(4);
+    EXPECT_EQ(
+        whatIsMissing(*race_, meeting_->event()), text::finishersWithoutTime.with("Persecucion_Individual_1", "4"));
+    strike("000406000 2 000407000");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:04:05:000, 4 00:04:06:000, 2 00:04:07:000");
+}
+
 TEST_F(Results, AFinisherWithoutATimeIsNamedWhereTimesDecideUntilHeHasOne)
 {
     open({"Kilometre_1"});

@@ -296,6 +296,22 @@ TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
     }
 }
 
+TEST_F(MeetingWindows, WhoIsDoubleClickedInATimedEventIsAskedForHisTime)
+{
+    hold({"Kilometre_1"});
+    enter("Kilometre_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("1\n000105000\n");
+    QWidget* list = control<platform::Grid>(window, "List1").viewport();
+    QTest::mouseClick(list, Qt::LeftButton, {}, {20, 10});
+    QTest::mouseDClick(list, Qt::LeftButton, {}, {20, 10});
+    QTest::mouseRelease(list, Qt::LeftButton, {}, {20, 10});
+    typeOn("000106000\n3\n000107000\n");
+    EXPECT_EQ(stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"),
+        "1 00:01:05:000, 2 00:01:06:000, 3 00:01:07:000");
+}
+
 TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
 {
     hold({"Kilometre_1"});

@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/figure.h"
+#include "road/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "sprints/texts.h"
 #include "track/meeting/general_classification.h"
@@ -68,6 +69,7 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         rows_.show({});
         rows_.setColumns(view == View::entry ? arrivalColumns(discipline, book_.group())
                                              : classificationColumns(discipline, book_.group()));
+        list_->setToolTip(isDecidedByTimes(discipline) ? QString() : text::clicEntrarTempsDobleClicAgafar.trimmed());
         entry_.begin();
         boxes_->takeEvent();
         displayRows();

@@ -101,7 +101,7 @@ QLayout* FormPistaEntrada::sideColumn()
     event_->rows()->addLayout(ways);
 
     auto* waiting = new QGroupBox(text::notArrivedYet);
-    (new QVBoxLayout(waiting))->addWidget(platform::withTip(text::clicEntrarTempsDobleClicAgafar, list_));
+    (new QVBoxLayout(waiting))->addWidget(list_);
     list_->setRows(&waiting_);
     list_->horizontalHeader()->hide();
     waiting_.setLook([](const Entrant& rider) {
