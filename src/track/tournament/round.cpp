@@ -26,15 +26,23 @@ std::vector<size_t> fillOrder(const Heats& heats)
     return order;
 }
 
-/// How many of the ranking need not ride the heats. They are counted up to the best who does ride, as the positions
-/// shift when somebody withdraws or comes back after the heats were made.
-size_t countAhead(const Round& round, const std::vector<Seed>& ranking)
+/// Who need not ride the heats: all who are ranked before most of those who do. The positions shift when somebody
+/// withdraws, comes back or gets another time after the heats were made.
+std::vector<int> ridersAhead(const Round& round, const std::vector<Seed>& ranking)
 {
-    const size_t planned = std::min(size_t(round.plan.heats.first - 1), ranking.size());
-    const std::vector<int> riding = round.bibs();
-    const auto best = std::find_if(ranking.begin(), ranking.end(),
-        [&](const Seed& seed) { return seed.dorsal && std::count(riding.begin(), riding.end(), seed.dorsal); });
-    return planned == 0 || best == ranking.end() ? planned : size_t(best - ranking.begin());
+    const auto planned = size_t(round.plan.heats.first - 1);
+    std::vector<int> riding = round.bibs();
+    std::erase(riding, 0);
+    std::vector<int> ahead;
+    for (size_t passed = 0; const Seed& seed : ranking) {
+        if (planned == 0 || (riding.empty() ? ahead.size() == planned : 2 * passed >= riding.size()))
+            break;
+        if (std::ranges::count(riding, seed.dorsal))
+            ++passed;
+        else
+            ahead.push_back(seed.dorsal);
+    }
+    return ahead;
 }
 
 /// Who has no place in his heat, as after a fall, is its last, and still ahead of the next heat.
@@ -176,8 +184,8 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
     else
         for (size_t line = 0; line < round.lines.size(); ++line)
             marks[round.lines[line].finisher] = places - int(line) % places;
-    for (size_t ahead = 0, end = countAhead(round, ranking); ahead < end; ++ahead)
-        marks[ranking[ahead].dorsal] = std::max(markOfQualified, places + 1);
+    for (const int dorsal : ridersAhead(round, ranking))
+        marks[dorsal] = std::max(markOfQualified, places + 1);
     marks.erase(0);
     return marks;
 }

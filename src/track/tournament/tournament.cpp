@@ -171,6 +171,12 @@ QString Tournament::remarkOnRiders() const
     return {};
 }
 
+std::vector<int> Tournament::ridersOfFirstRound(const EstatTorneig& state) const
+{
+    const RoundPlan plan = formatOf(state).round(1);
+    return files_.llegeixRonda({plan, muntaPanellDuels(plan, {})}).value_or(Round()).bibs();
+}
+
 /// The ranking as it was before this round.
 std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state) const
 {
@@ -182,6 +188,13 @@ std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state) const
     // Whatever the discipline leaves level must not depend on the results of this round.
     std::sort(order.begin(), order.end(), [](const Entrant* a, const Entrant* b) { return a->id < b->id; });
     racedata::sortEntrants(order, racedata::disciplineOf(event_).order);
+    if (!isKeirin() && state.codiRonda.number > 1) {
+        // A time that is corrected lets nobody in who has not ridden the first round.
+        const std::vector<int> first = ridersOfFirstRound(state);
+        std::ranges::stable_sort(order, std::greater(), [&](const Entrant* rider) {
+            return std::pair(rider->VictoriesVelo, std::ranges::count(first, rider->dorsal) > 0);
+        });
+    }
     std::vector<Seed> seeds;
     for (const Entrant* rider : order)
         seeds.push_back({rider->dorsal, rider->fullName()});
@@ -238,13 +251,25 @@ void Tournament::addNames(Round& round) const
         name(line.rider);
 }
 
+/// What the riders have from the rounds before this one, in the order of the panel.
+QStringList Tournament::marksOfRiders(const Round& round) const
+{
+    QStringList marks;
+    for (const int dorsal : round.bibs()) {
+        const auto rider = std::ranges::find(riders_, dorsal, &Entrant::dorsal);
+        marks.append(marksBefore(round.plan.code.number, rider == riders_.end() ? QString() : rider->VictoriesVelo));
+    }
+    return marks;
+}
+
 /// Whether the pairings and results of a round's file still hold.
 bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const
 {
-    // What has been ridden is not paired anew because somebody was entered or withdrawn meanwhile.
+    // What has been ridden is not paired anew because a time was corrected, or somebody entered or withdrawn meanwhile,
+    // but because an earlier round has ended otherwise.
     const bool qualifies = isPursuit() && state.formatTorneig == qualifyingFormat;
-    if (opening == Opening::resumed && !qualifies && stored.hasResults())
-        return true;
+    if (!qualifies && stored.hasResults())
+        return opening == Opening::resumed || marksOfRiders(stored) == marksOfRiders(laidOut);
     // Closing these rounds changes the order by which they were seeded.
     if (isKeirin() || qualifies || formatOf(state).isDirectFinal())
         return sorted(stored.bibs()) == sorted(laidOut.bibs());

@@ -84,10 +84,12 @@ private:
 
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
+    std::vector<int> ridersOfFirstRound(const EstatTorneig& state) const;
     std::vector<Seed> seedsOf(const EstatTorneig& state) const;
     RoundPlan planOf(const EstatTorneig& state) const;
     Round lineUp(const EstatTorneig& state) const;
     void addNames(Round& round) const;
+    QStringList marksOfRiders(const Round& round) const;
     enum class Opening { reached, resumed };
     bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const;
     void open(EstatTorneig state, Opening opening = Opening::reached);

@@ -68,6 +68,14 @@ protected:
         });
     }
 
+    /// He has been the fastest all along.
+    void correctTime(int dorsal)
+    {
+        race_->store({}, [&](auto& transaction) {
+            transaction.run("UPDATE " + event_ + " SET temps='00:00:10:000' WHERE dorsal=?", {dorsal});
+        });
+    }
+
     std::mt19937 random_{7};
 };
 
@@ -141,6 +149,48 @@ TEST_F(TournamentTest, AWithdrawalMeanwhileLeavesTheMatchesThatWereRidden)
     setStatus(2, "R");
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
     EXPECT_EQ(opened().round().matches[1].winnerText(), "3");
+}
+
+TEST_F(TournamentTest, ACorrectedQualifyingTimeLeavesAllRoundsThatWereRidden)
+{
+    for (const int format : {3, 4, 5, 7})
+        for (const int dorsal : {6, 20}) {
+            SCOPED_TRACE(QString("%1: bib %2").arg(format).arg(dorsal).toStdString());
+            enter(QString("Velocidad_%1%2").arg(format).arg(dorsal), 20);
+            Tournament tournament = opened();
+            tournament.chooseFormat(format);
+            std::vector<Bibs> ridden;
+            while (tournament.stage() != Stage::over) {
+                ridden.push_back(tournament.round().bibs());
+                rideAtRandom(tournament);
+                tournament.closeRound();
+            }
+            const Bibs places = ranking(tournament);
+
+            correctTime(dorsal);
+            Tournament again = opened();
+            again.restart();
+            for (const Bibs& bibs : ridden) {
+                ASSERT_EQ(again.round().bibs(), bibs);
+                again.closeRound();
+            }
+            EXPECT_EQ(again.stage(), Stage::over);
+            EXPECT_TRUE(std::equal(places.begin(), places.begin() + 4, ranking(again).begin()));
+        }
+}
+
+TEST_F(TournamentTest, ACorrectedQualifyingTimeLetsNobodyInWhoHasNotRiddenTheFirstRound)
+{
+    enter("Velocidad_1", 19);
+    opened().chooseFormat(3);
+    Tournament tournament = opened();
+    for (size_t row = 0; row < 9; ++row)
+        tournament.changeMatch(row, [](Match& match) { match.races = {0}; });
+    correctTime(19);
+    Tournament again = opened();
+    again.closeRound();
+    const Bibs repechage = again.round().bibs();
+    EXPECT_EQ(std::set(repechage.begin(), repechage.end()), (std::set{10, 11, 12, 13, 14, 15, 16, 17, 18}));
 }
 
 TEST_F(TournamentTest, AWithdrawalAheadOfARepechageQualifiesNobodyWhoLosesIt)
@@ -253,8 +303,10 @@ TEST_F(TournamentTest, ASpecialSeriesIsTakenUpAsItWasComposed)
     EXPECT_THROW(tournament.enterFinisher(1, 1), platform::Failure);
     EXPECT_EQ(
         escriuFullDuels("V", tournament.round(), RoundSheet::results)[7].mid(25), "         8             6       ");
-    tournament.closeRound();
-    EXPECT_EQ(ranking(tournament), (Bibs{1, 2, 3, 4, 8, 6, 5, 7, 9, 10, 11, 12}));
+    correctTime(5); // who stays behind those who need not ride the series
+    Tournament again = opened();
+    again.closeRound();
+    EXPECT_EQ(ranking(again), (Bibs{1, 2, 3, 4, 8, 6, 5, 7, 9, 10, 11, 12}));
     EXPECT_FALSE(opened().round().hasRiders());
 }
 
