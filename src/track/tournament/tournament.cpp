@@ -319,12 +319,17 @@ bool Tournament::offers(int format) const
         || int(riders_.size()) >= formats().at(size_t(format - 1)).riders;
 }
 
+bool Tournament::keepsRounds(int format) const
+{
+    const bool isAnother = state_.formatTorneig != 0 && (state_.formatTorneig != format || isSpecial());
+    return conservaSeries_ && !isAnother;
+}
+
 void Tournament::chooseFormat(int format)
 {
     if (!offers(format))
         throw platform::Failure(text::tooFewForFormat.with(formats()[size_t(format - 1)].riders));
-    const bool isAnother = state_.formatTorneig != 0 && (state_.formatTorneig != format || isSpecial());
-    if (!conservaSeries_ || isAnother)
+    if (!keepsRounds(format))
         files_.dropFrom(1);
     conservaSeries_ = false;
     begin({format, {1}});

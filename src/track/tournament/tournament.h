@@ -44,8 +44,10 @@ public:
 
     /// Formats count from 1.
     bool offers(int format) const;
-    /// Begins anew. Only the first choice after opening keeps the stored rounds, and only those of the same format.
+    /// Begins anew.
     void chooseFormat(int format);
+    /// Only the first choice after opening does, and only those of the same format.
+    bool keepsRounds(int format) const;
     void startSpecialSeries(int first, int riders);
     /// A keirin's next round; also anew, as long as nobody has finished in it. The first one can be composed anew
     /// always.

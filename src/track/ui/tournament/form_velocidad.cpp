@@ -136,11 +136,11 @@ void FormVelocidad::addTournamentSheet(QBoxLayout* into)
         }
         on(formats_, &QComboBox::activated, this, [this](int index) {
             formats_->setCurrentIndex(tournament_.state().formatTorneig - 1);
-            attempt([&] { beginAnew([&] { tournament_.chooseFormat(index + 1); }); });
+            chooseFormat(index + 1);
         });
         row->addWidget(formats_, 1);
         const platform::Reply<int, int> special(this, [this](int first, int riders) {
-            attempt([&] { beginAnew([&] { tournament_.startSpecialSeries(first, riders); }); });
+            attempt([&] { beginAnew(text::dropsRounds, [&] { tournament_.startSpecialSeries(first, riders); }); });
         });
         row->addWidget(commands().button(Command("Command6", text::specialSeries, [this, special] {
             open(new SpecialSeriesDialog(special, this));
@@ -148,10 +148,9 @@ void FormVelocidad::addTournamentSheet(QBoxLayout* into)
         addPhases(column);
     }
     row->addWidget(as("danger",
-        commands().button(
-            Command("Command2(1)", text::restartTournament, [this] { beginAnew([this] { tournament_.restart(); }); })
-                .withTip(text::restartTournamentTip)
-                .when([this] { return tournament_.canRestart(); }))));
+        commands().button(Command("Command2(1)", text::restartTournament, [this] { restart(); })
+                              .withTip(text::restartTournamentTip)
+                              .when([this] { return tournament_.canRestart(); }))));
 }
 
 void FormVelocidad::addPhases(QBoxLayout* into)
@@ -194,8 +193,7 @@ QWidget* FormVelocidad::formatList()
     for (int format = 1; format <= int(formats().size()); ++format) {
         auto* button = named(as("job", new platform::Button(captionOfFormat(format))), "Option1", format - 1);
         button->setEnabled(tournament_.offers(format));
-        on(button, &QPushButton::clicked, this,
-            [this, format] { attempt([&] { beginAnew([&] { tournament_.chooseFormat(format); }); }); });
+        on(button, &QPushButton::clicked, this, [this, format] { chooseFormat(format); });
         column->addWidget(button);
     }
     column->addStretch();
@@ -208,10 +206,21 @@ void FormVelocidad::goOn(const std::function<void()>& step)
     step();
 }
 
-void FormVelocidad::beginAnew(const std::function<void()>& step)
+void FormVelocidad::beginAnew(const platform::Text& question, const std::function<void()>& step)
 {
-    if (!tournament_.hasRounds() || platform::confirmsLoss(this, text::dropsRounds, text::restartTournament))
+    if (!tournament_.hasRounds() || platform::confirmsLoss(this, question, text::restartTournament))
         goOn(step);
+}
+
+void FormVelocidad::restart()
+{
+    beginAnew(keirin_ ? text::keepsFirstRound : text::keepsRounds, [this] { tournament_.restart(); });
+}
+
+void FormVelocidad::chooseFormat(int format)
+{
+    const platform::Text& question = tournament_.keepsRounds(format) ? text::keepsRounds : text::dropsRounds;
+    attempt([&] { beginAnew(question, [&] { tournament_.chooseFormat(format); }); });
 }
 
 /// Its boxes must not reach another round. It is deleted later, as the click that has led here may be one on it.

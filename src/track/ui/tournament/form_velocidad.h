@@ -39,8 +39,10 @@ private:
 
     /// Lets the tournament go on, and shows the round that it has come to, also after a failure.
     void goOn(const std::function<void()>& step);
-    /// The same for a step that gives up the rounds so far; it asks first where there are any.
-    void beginAnew(const std::function<void()>& step);
+    /// The same for a step back to a first round. Where there are rounds the question says what becomes of them.
+    void beginAnew(const platform::Text& question, const std::function<void()>& step);
+    void restart();
+    void chooseFormat(int format);
     void dropPanel();
     void showRound();
     void closeRound();

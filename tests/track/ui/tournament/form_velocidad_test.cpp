@@ -34,6 +34,9 @@ TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
     clerk.answers(text::dropsRounds, platform::Answer::cancel);
     choose(window, "Option1", text::formatFinalOfTwo);
     EXPECT_EQ(control<QLabel>(window, "Label10").text(), QString(text::roundOfFinals));
+    clerk.answers(text::keepsRounds, platform::Answer::ok);
+    click(window, "Command2(1)");
+    EXPECT_EQ(control<QLabel>(window, "Label5(1)").text(), "3") << "the first round is back with its results";
 }
 
 TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
