@@ -86,6 +86,19 @@ QString ResultEntry::proposal() const
     return timeBeside(*inWork, book_.entrants());
 }
 
+/// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else.
+QStringList ResultEntry::refusals() const
+{
+    QStringList refusals = refusals_->reasons();
+    QStringList withoutTime;
+    for (const int dorsal : refusals_->dorsals())
+        if (refusals.removeOne(text::bibGotNoTime.with(dorsal)))
+            withoutTime.append(QString::number(dorsal));
+    if (!withoutTime.isEmpty())
+        refusals.append(text::bibGotNoTime.with(withoutTime.join(", ")));
+    return refusals;
+}
+
 bool ResultEntry::asks(ResultPart part) const
 {
     const auto& typed = book_.meeting().discipline().typed;

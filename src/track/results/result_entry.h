@@ -42,7 +42,7 @@ public:
     const Entrant* rider() const;
     bool isInserting() const { return !behindNext_.empty(); }
     /// What was typed and not taken, or is in doubt, until it is put right or wiped away.
-    QStringList refusals() const { return refusals_->reasons(); }
+    QStringList refusals() const;
 
     /// Where the last Enter was refused. Behind a bib the next box may be waited for already.
     std::optional<ResultPart> refusedBox() const { return refusedBox_; }

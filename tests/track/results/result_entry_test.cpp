@@ -323,6 +323,17 @@ TEST_F(Results, ASlipCostsNobodyElseHisResult)
     }
 }
 
+TEST_F(Results, BibsWithoutTimesAreToldTogetherBehindTheOnesThatWereRefused)
+{
+    open({"Scratch_1"});
+    strike("5 3 17 2 88 1");
+    const auto refused
+        = [](int dorsal) { return text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral); };
+    EXPECT_EQ(entry_->refusals(), (QStringList{refused(17), refused(88), text::bibGotNoTime.with("5, 3, 2")}));
+    strike("- - 3 001000");
+    EXPECT_EQ(entry_->refusals().last(), text::bibGotNoTime.with("5, 2"));
+}
+
 TEST_F(Results, ABibInPlaceOfACorrectedTimeIsTheNextFinisher)
 {
     open({"Kilometre_1"});

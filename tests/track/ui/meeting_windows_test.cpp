@@ -296,6 +296,17 @@ TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
     }
 }
 
+TEST_F(MeetingWindows, ARefusedBibIsReadAmongManyThatHaveNoTime)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2, 3, 4, 5, 6});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("5\n3\n2\n77\n4\n88\n1\n6\n");
+    for (const char* bib : {"77", "88", "5, 3, 2, 4, 1"})
+        EXPECT_TRUE(window.said().contains(bib)) << window.said().toStdString();
+}
+
 TEST_F(MeetingWindows, WhoIsDoubleClickedInATimedEventIsAskedForHisTime)
 {
     hold({"Kilometre_1"});

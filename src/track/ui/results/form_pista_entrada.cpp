@@ -194,10 +194,10 @@ void FormPistaEntrada::displayEntry()
 
 QString FormPistaEntrada::refused() const
 {
-    // The oldest explains those that follow from it; the newest is what has just happened.
+    // The oldest explains those that follow from it; the newest are what has just happened.
     QStringList refusals = entry_.refusals();
-    if (refusals.size() > 2)
-        refusals = {refusals.first(), "…", refusals.last()};
+    if (refusals.size() > 3)
+        refusals = QStringList{refusals.first(), "…"} + refusals.last(2);
     return refusals.join("  ·  ");
 }
 
