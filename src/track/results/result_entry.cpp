@@ -42,6 +42,15 @@ void checkTime(const QString& typed, qsizetype fraction)
         throw platform::Failure(text::notATrackTime.with(typed));
 }
 
+/// Closing the qualifying of a pursuit withdraws whoever has no time, and the official has not marked him. In races for
+/// points the list of those who have not arrived is without the withdrawn.
+QString reasonOfWithdrawn(const Discipline& discipline)
+{
+    return discipline.isRiddenForPoints()
+        ? QString(text::elDorsalEstaRetirat)
+        : text::withdrawnHasRidden.with(text::elDorsalEstaRetirat, text::notArrivedYet);
+}
+
 /// That of the nearest finisher ahead, whom he may have come in with. When nobody ahead has one, that of the next.
 QString timeBeside(const Entrant& rider, Entrants entrants)
 {
@@ -230,7 +239,7 @@ void ResultEntry::entraDorsal(const QString& typed)
             if (rider.hasResult() && !standsThere)
                 throw platform::Failure(text::riderHasHisResult);
             if (rider.retirat == racedata::Status::withdrawn)
-                throw platform::Failure(text::elDorsalEstaRetirat);
+                throw platform::Failure(reasonOfWithdrawn(book_.meeting().discipline()));
             if (!standsThere || isInserting())
                 posaArribada(riders, rider, positionOfNext(riders));
         });

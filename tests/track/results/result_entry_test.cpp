@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "sprints/points_race.h"
 #include "timetrial/texts.h"
 #include "track/meeting_fixture.h"
@@ -511,7 +512,10 @@ TEST_F(Results, NobodyGetsTheTimeOfAnotherByAMouseWhereTimesDecide)
     open({"Persecucion_Individual_1"});
     run("UPDATE Persecucion_Individual_1 SET retirat='R',temps='xx:xx:xx:xxx' WHERE dorsal=4");
     strike("1 000405000");
+    type("4");
+    EXPECT_TRUE(entry_->refusals().join("").contains(text::notArrivedYet)) << "says where he can be taken back";
     entry_->enterAtOnce(4);
+    EXPECT_EQ(entry_->refusals(), QStringList());
     EXPECT_EQ(
         whatIsMissing(*race_, meeting_->event()), text::finishersWithoutTime.with("Persecucion_Individual_1", "4"));
     strike("000406000 2 000407000");
