@@ -42,8 +42,8 @@ void checkTime(const QString& typed, qsizetype fraction)
         throw platform::Failure(text::notATrackTime.with(typed));
 }
 
-/// Closing the qualifying of a pursuit withdraws whoever has no time, and the official has not marked him. In races for
-/// points the list of those who have not arrived is without the withdrawn.
+/// Who is marked may have ridden after all: in a pursuit whoever has no time is withdrawn when the qualifying is
+/// closed. Races for points do not list him among those who can still be entered.
 QString reasonOfWithdrawn(const Discipline& discipline)
 {
     return discipline.isRiddenForPoints()

@@ -294,8 +294,10 @@ void Tournament::open(EstatTorneig state, Opening opening)
     state_ = state;
     round_ = std::move(round);
     keirinIsOver_ = false;
-    if (isQualifying() && state_.estatSeries == Series::closed) // times may have been corrected at the results since
+    if (isQualifying() && state_.estatSeries == Series::closed) { // times may have been corrected at the results since
         setTimes(round_, timesOf(riders_));
+        files_.gravaRonda(round_, state_);
+    }
 }
 
 /// Opens a first round, which looks at no marks, and then takes them away. A keirin's final goes with them: all are

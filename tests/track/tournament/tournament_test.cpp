@@ -443,6 +443,10 @@ TEST_F(TournamentTest, ATimeThatIsCorrectedAtTheResultsStaysWhenAnotherIsCorrect
     take(1, 310).closeRound();
     race_->store({},
         [&](auto& transaction) { transaction.run("UPDATE " + event_ + " SET temps='00:05:20:000' WHERE dorsal=1"); });
+    Tournament again = opened();
+    again.restart();
+    again.closeRound();
+    EXPECT_EQ(again.riders().back().temps, "00:05:20:000") << "also when the qualifying is opened anew";
     take(1, 315).closeRound();
     EXPECT_EQ(ranking(opened()), (Bibs{2, 1}));
     take(1, 330); // counts at once, as the next correction may follow at the results
