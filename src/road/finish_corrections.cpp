@@ -207,6 +207,10 @@ void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
+    if (correction_->what() == Correction::Of::time && isOnTheRoad(dorsal)) { // the race goes on, and he comes in
+        backToFinishes();
+        return enterDorsal(QString::number(dorsal));
+    }
     backToList();
     refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
     awaitRestOf(QString::number(dorsal));

@@ -588,9 +588,28 @@ TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
 
     choose(3);
     entry_->press(EntryMode::time);
-    keys("01:00:11 8");
+    keys("01:00:11 99");
     entry_->enter(FinishBox::dorsal, "2");
-    EXPECT_EQ(entry_->refusals().reasons().last(), "El dorsal 8 no està entrat (2)");
+    EXPECT_EQ(entry_->refusals().reasons().last(), "El dorsal 99 no està entrat (2)");
+}
+
+TEST_F(FinishEntryTest, WhoeverComesInBehindACorrectionIsAFinisher)
+{
+    for (const char* lapsAndTime : {"0 030014", "- 030014", "030014"}) {
+        SCOPED_TRACE(lapsAndTime);
+        open(9, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 10;
+        });
+        keys("1 0 03:00:01 2 0 03:00:02 3 0 03:00:09 4 0 03:00:12");
+        choose(3);
+        entry_->press(EntryMode::time);
+        keys("03:00:08 7");
+        keys(lapsAndTime);
+        EXPECT_EQ(list(), "1 2 3 4 7");
+        EXPECT_EQ(rider(3)->temps + u' ' + rider(4)->temps, "03:00:08 03:00:12");
+        EXPECT_EQ(rider(7)->temps, "03:00:14");
+    }
 }
 
 TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCrossed)
@@ -956,12 +975,12 @@ TEST_F(FinishEntryTest, EscapeLeadsBack)
     EXPECT_EQ(rider(4)->temps, "01:00:10");
 }
 
-TEST_F(FinishEntryTest, FinishersKeyedWhileTimesAreCorrectedStayNamed)
+TEST_F(FinishEntryTest, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
 {
     open(9);
     keys("4 01:00:10");
     choose(4);
-    entry_->press(EntryMode::time);
+    entry_->press(EntryMode::penalty);
     for (const char* dorsal : {"2", "5"}) {
         keys(dorsal);
         entry_->enter(FinishBox::list, {});

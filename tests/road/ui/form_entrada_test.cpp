@@ -250,7 +250,7 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     platform::seat(nullptr);
 }
 
-TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedLeavesHisLapsAndTimeToNobody)
+TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedHasHisOwnLapsAndTime)
 {
     struct Hasty : platform::Operator {
         Answer answer(QWidget* window, const platform::Question& question) override
@@ -264,7 +264,7 @@ TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedLeavesHisLapsAndTimeToNob
         const char* typed;
         const char* next;
     } cases[] = {
-        {"instead of the time", "16\n", "2\n030020\n"},
+        {"instead of the time", "16\n", "0\n030020\n"},
         {"under the question about it", "025900\n", "0\n030020\n"},
     };
     for (const auto& c : cases) {
@@ -280,8 +280,7 @@ TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedLeavesHisLapsAndTimeToNob
         test::waitUntil([] { return QApplication::focusWidget(); });
         keys(c.next);
         platform::seat(nullptr);
-        EXPECT_EQ(stored(), "5 00:00, 7 00:10");
-        EXPECT_TRUE(window_->said().contains(" 16 ")) << window_->said().toStdString();
+        EXPECT_EQ(stored(), "5 00:00, 7 00:10, 16 00:20");
     }
 }
 
