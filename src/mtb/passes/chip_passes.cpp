@@ -23,6 +23,14 @@ RaceTime timeOf(const Sighting& sighting)
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
 }
 
+}
+
+Sighting storedSighting(const StoredRead& read, const Field& field)
+{
+    const int dorsal = read.dorsal > 0 ? read.dorsal : field.bibOfChip(read.xip.trimmed());
+    return {dorsal, {}, read.time(), dorsal > 0 ? QString() : read.xip, true};
+}
+
 /// A chip without a rider may get one later, and each of its passes would be a lap: the first read on the mat is
 /// enough.
 bool isPassOf(const Sighting& sighting, const DadesPas& pass)
@@ -30,8 +38,6 @@ bool isPassOf(const Sighting& sighting, const DadesPas& pass)
     const RaceTime time = timeOf(sighting);
     return pass.Dorsal == sighting.dorsal && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom))
         && (pass.Reserva == markOf(time) || (pass.kind() == DadesPas::Kind::unknownChip && isOnMatSince(time, pass)));
-}
-
 }
 
 ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
@@ -120,9 +126,9 @@ ChipPasses::Transferred ChipPasses::transfer(
     StartReads atStart(race_);
     Seen previous;
     for (const StoredRead& read : reads) {
-        const auto time = read.time();
-        const int dorsal = read.dorsal > 0 ? read.dorsal : race_.field().bibOfChip(read.xip.trimmed());
-        const Sighting sighting{dorsal, {}, time, dorsal > 0 ? QString() : read.xip, true};
+        const Sighting sighting = storedSighting(read, race_.field());
+        const int dorsal = sighting.dorsal;
+        const auto time = sighting.given;
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))

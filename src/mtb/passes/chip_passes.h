@@ -6,6 +6,11 @@
 
 namespace mtb {
 
+/// Of a row of the reads table, with the rider who carries the chip now.
+Sighting storedSighting(const capture::StoredRead& read, const Field& field);
+/// The pass was made of that read, and has not been given to another bib.
+bool isPassOf(const Sighting& sighting, const DadesPas& pass);
+
 /// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
 /// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
 /// the source, is known by its chip and time.

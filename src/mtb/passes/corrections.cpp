@@ -91,12 +91,13 @@ void moveBetween(LapRace& race, Place place, int targetLap, Move move)
     });
 }
 
-QString lastTimeTaken(const LapBook& book)
+/// Without any it is a pass without a time.
+DadesPas lastTimed(const LapBook& book)
 {
     for (int lap = book.voltaActual(); lap >= 1; --lap)
         for (auto pass = book.lap(lap).rbegin(); pass != book.lap(lap).rend(); ++pass)
             if (pass->time())
-                return pass->Temps;
+                return *pass;
     return {};
 }
 
@@ -109,7 +110,10 @@ void giveBib(const LapRace& race, LapPasses& passes, Place place, int dorsal)
     namePass(pass, race.field(), place.lap, options.singleEntry ? 0 : placeOfBib(ahead, dorsal));
     if (pass.kind() != Kind::rider || !pass.Temps.isEmpty() || options.withoutTimes)
         return;
-    pass.Temps = lastTimeTaken(race.book());
+    const DadesPas last = lastTimed(race.book());
+    pass.Temps = last.Temps;
+    if (!ownTimeOf(pass))
+        pass.Reserva = last.Reserva; // by which the time follows the start
     if (!options.singleEntry)
         pass.DifPrimer = gapText(pass, referencePass(passes));
 }

@@ -13,7 +13,9 @@ using common::RaceTime;
 
 namespace {
 
-constexpr int baseOfMarks = 36; // a whole day fits into five letters
+// A mark has five letters, enough for a week. Those of the upper half are from before the start.
+constexpr int baseOfMarks = 36;
+constexpr qint64 allMarks = 36 * 36 * 36 * 36 * 36;
 
 /// In a pack the time is that of its first rider, who may be far ahead.
 bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earlier)
@@ -27,14 +29,18 @@ bool isWithin(RaceTime span, std::optional<RaceTime> time, const DadesPas& earli
 
 QString markOf(RaceTime time)
 {
-    return QString::number(time.thousandths() / 10, baseOfMarks);
+    const qint64 hundredths = time.thousandths() / 10;
+    // 0 stands in an emptied place, so a pass at the start itself is a hundredth late.
+    return QString::number(hundredths == 0 ? 1 : (hundredths + allMarks) % allMarks, baseOfMarks);
 }
 
 std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
 {
     bool isMark = false;
     const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
-    return isMark && hundredths > 0 ? std::optional(RaceTime(hundredths * 10)) : std::nullopt; // 0: an emptied place
+    if (!isMark || hundredths <= 0)
+        return {};
+    return RaceTime((hundredths < allMarks / 2 ? hundredths : hundredths - allMarks) * 10);
 }
 
 std::optional<RaceTime> seenAt(const DadesPas& pass)
@@ -174,6 +180,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
         const RaceTime time = sighting.given.value_or(options.packs ? packs.timeFor(*sighting.read) : *sighting.read);
         pass.Temps = time.text();
         pass.Centesimes = options.thousandths ? time.fraction() : 0;
+        if (sighting.given && !sighting.isOfMat)
+            pass.Reserva.clear(); // whoever stated it has another clock, whose start is not this one's
     }
     pass.DifPrimer = options.singleEntry
         ? QString::number(Leader::llegeixLider(race_.book(), race_.field(), pass.counts() ? pass.Dorsal : 0).laps)

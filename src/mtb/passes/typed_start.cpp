@@ -1,11 +1,15 @@
 #include "mtb/passes/typed_start.h"
 
-#include "capture/reads/stored_reads.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/chip_passes.h"
+#include "mtb/passes/marks.h"
+#include "mtb/passes/new_times.h"
+#include "mtb/passes/pass_list.h"
+#include "mtb/passes/start_reads.h"
 #include "mtb/texts.h"
-#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+
+#include <set>
 
 namespace mtb {
 
@@ -15,90 +19,149 @@ using common::RaceTime;
 
 namespace {
 
-/// Takes passes from the times of an earlier start to those of the present one.
-class NewTimes {
+bool isBeforeStart(const DadesPas& pass)
+{
+    const auto time = seenAt(pass);
+    return time && time->isNegative();
+}
+
+/// The reads from before the first lap. By an earlier start some of them may have become passes.
+class ReadsAhead {
 public:
-    /// `reads` have their earlier times. Those without a time of day, and their passes, keep them.
-    NewTimes(const std::vector<StoredRead>& reads, const LapRace& race)
-        : options_(race.options())
+    explicit ReadsAhead(const LapRace& race)
     {
-        for (const StoredRead& read : reads) {
-            const auto timeOfDay = RaceTime::parse(read.hora);
-            if (const auto time = read.time())
-                reads_[markOf(*time)] = {*time, timeOfDay ? *race.clock().readingAt(*timeOfDay) - *time : RaceTime()};
+        StartReads atStart(race);
+        const QString table = capture::tableOfReads(CourseLine::finish, race.timed().number());
+        for (const StoredRead& read : capture::readsIn(race.race().database(), table)) {
+            const auto time = read.time();
+            const Sighting sighting = storedSighting(read, race.field());
+            if (read.hora.isEmpty() || !time || !atStart.take(sighting.dorsal, read.xip, *time))
+                continue;
+            byMark_.insert(markOf(*time), sighting);
+            if (!time->isNegative())
+                starting_.insert(sighting.dorsal);
         }
     }
 
-    /// False when no read gives any of these passes another time.
-    bool begin(const LapPasses& passes)
+    bool has(const DadesPas& pass) const
     {
-        for (const DadesPas& pass : passes)
-            if (shift_ == RaceTime())
-                shift_ = reads_.value(pass.Reserva).shift; // also for those that were typed ahead of it
-        return shift_ != RaceTime();
+        return std::ranges::any_of(
+            byMark_.values(pass.Reserva), [&](const Sighting& sighting) { return isPassOf(sighting, pass); });
     }
 
-    /// To be called for one pass after the other, in their order.
-    void give(DadesPas& pass)
+    /// Who was read again as he started has only come to the start.
+    bool mayBeLap(const DadesPas& pass) const
     {
-        const auto time = pass.time();
-        const auto mark = ownTimeOf(pass);
-        if (!time && !mark)
-            return;
-        const Read read = reads_.value(pass.Reserva, {mark.value_or(time.value_or(RaceTime())), shift_});
-        shift_ = read.shift;
-        if (mark)
-            pass.Reserva = markOf(read.time + shift_);
-        if (time) {
-            const bool isOfPack = options_.packs && time == packBefore_;
-            const RaceTime exact = time->cutTo(1000) == read.time.cutTo(1000) ? read.time : *time;
-            packNow_ = isOfPack ? packNow_ : exact + shift_;
-            packBefore_ = time;
-            pass.Temps = packNow_.text();
-            pass.Centesimes = options_.thousandths ? packNow_.fraction() : 0;
-        }
+        return pass.counts() && pass.kind() == DadesPas::Kind::rider && isBeforeStart(pass)
+            && !starting_.contains(pass.Dorsal);
     }
 
 private:
-    struct Read {
-        RaceTime time;
-        RaceTime shift;
-    };
-
-    const LapOptions& options_;
-    QHash<QString, Read> reads_; ///< by the marks of their passes
-    RaceTime shift_; ///< of the read ahead: a pass that was typed behind it was timed by the same start
-    std::optional<RaceTime> packBefore_;
-    RaceTime packNow_; ///< all of a pack have one time
+    QMultiHash<QString, Sighting> byMark_;
+    QSet<int> starting_;
 };
 
-bool timePassesAgain(LapRace& race, const std::vector<StoredRead>& reads)
+std::vector<int> listOf(const std::set<int>& dorsals)
 {
-    NewTimes times(reads, race);
-    const auto file = race.timed().files.corrected();
-    LapPasses corrected = file.read();
-    std::vector<ChangedLap> laps;
-    bool follow = times.begin(corrected);
-    for (int lap = 1; lap <= race.voltaActual() + 1; ++lap) { // passes may wait in the next one
-        laps.push_back({lap, race.book().lap(lap)});
-        follow = follow || times.begin(laps.back().passes);
-    }
-    if (!follow)
-        return false;
-    for (ChangedLap& lap : laps)
-        for (DadesPas& pass : lap.passes) {
-            times.give(pass);
-            if (const auto time = seenAt(pass); time && *time < longestOnMat)
-                throw platform::Failure(
-                    text::passesBeforeStart.with(race.clock().started()->hour, text::borraLaVoltaActual));
-        }
-    race.changePasses([&](LapBook& book) { book.rewrite(std::move(laps)); });
-    for (DadesPas& pass : corrected)
-        times.give(pass);
-    if (!corrected.empty())
-        file.rewrite(corrected);
-    return true;
+    return {dorsals.begin(), dorsals.end()};
 }
+
+/// The laps of a race as they are by its new start.
+class NewLaps {
+public:
+    NewLaps(const LapRace& race, NewTimes& times)
+        : race_(race)
+        , ahead_(race)
+    {
+        for (int lap = 1; lap <= race.voltaActual() + 1; ++lap) { // passes may wait in the next one
+            laps_.push_back({lap, {}});
+            for (DadesPas pass : race.book().lap(lap))
+                if (!goes(pass, times.give(pass)))
+                    laps_.back().passes.push_back(pass);
+        }
+        nameAgainWherePassesWent();
+        if (lapsAhead_.empty()) // else they come back into their lists when the hour was wrong after all
+            closeEmptied();
+    }
+
+    /// A Failure when the hour cannot be, or hardly.
+    void check(RaceTime hour, LapsAhead lapsAhead) const
+    {
+        if (!early_.empty())
+            throw platform::Failure(text::passesBeforeStart.with(hour.text(), firstBibs(listOf(early_))));
+        if (!lapsAhead_.empty() && lapsAhead == LapsAhead::refuse)
+            throw LapsBeforeStart(hour, listOf(lapsAhead_));
+    }
+
+    void store(LapRace& race) const
+    {
+        race.changePasses([&](LapBook& book) {
+            const int lapInWork = book.voltaActual();
+            book.rewrite(laps_);
+            if (!closed_.empty())
+                book.setLapInWork(lapInWork - int(closed_.size()));
+        });
+    }
+
+    /// The number that a lap has now.
+    int numberOf(int lap) const
+    {
+        return std::max(lap - int(std::ranges::count_if(closed_, [lap](int closed) { return closed <= lap; })), 1);
+    }
+    std::vector<int> keeping() const { return listOf(keeping_); }
+
+private:
+    bool goes(const DadesPas& pass, bool follows)
+    {
+        if (!follows)
+            keeping_.insert(pass.Dorsal);
+        else if (ahead_.has(pass)) {
+            if (ahead_.mayBeLap(pass))
+                lapsAhead_.insert(pass.Dorsal);
+            return true;
+        }
+        if (isBeforeStart(pass))
+            early_.insert(pass.Dorsal);
+        return false;
+    }
+
+    bool hasLost(const ChangedLap& lap) const { return lap.passes.size() < race_.book().lap(lap.lap).size(); }
+
+    /// Behind a pass that has gone the rider's next one is no repeated read.
+    void nameAgainWherePassesWent()
+    {
+        std::vector<ChangedLap> named = laps_;
+        markAgain(race_, named);
+        for (size_t lap = 0; lap < laps_.size(); ++lap)
+            if (hasLost(laps_[lap]) || (lap > 0 && hasLost(laps_[lap - 1])))
+                laps_[lap].passes = named[lap].passes;
+    }
+
+    /// Only such passes had opened these lists, and what has come since stands a list too far.
+    void closeEmptied()
+    {
+        const size_t files = laps_.size();
+        std::erase_if(laps_, [&](const ChangedLap& each) {
+            const bool isEmptied = each.passes.empty() && hasLost(each);
+            const bool closes
+                = isEmptied && each.lap <= race_.voltaActual() && int(closed_.size()) + 1 < race_.voltaActual();
+            if (closes)
+                closed_.push_back(each.lap);
+            return closes;
+        });
+        laps_.resize(files);
+        for (size_t lap = 0; lap < files; ++lap)
+            laps_[lap].lap = int(lap) + 1;
+    }
+
+    const LapRace& race_;
+    const ReadsAhead ahead_;
+    std::vector<ChangedLap> laps_;
+    std::vector<int> closed_;
+    std::set<int> keeping_;
+    std::set<int> early_;
+    std::set<int> lapsAhead_;
+};
 
 QStringList filesOf(const LapRace& race)
 {
@@ -109,28 +172,87 @@ QStringList filesOf(const LapRace& race)
     return names;
 }
 
-}
-
-bool startAt(LapRace& race, RaceTime hour)
+/// What was read gets the times of the new start. Returns the reads as they were.
+std::vector<StoredRead> timeReadsAgain(platform::Transaction& transaction, const LapRace& race)
 {
     const int number = race.timed().number();
+    const auto earlier = capture::readsIn(transaction, capture::tableOfReads(CourseLine::finish, number));
+    for (const CourseLine line : {CourseLine::finish, CourseLine::start})
+        capture::timeReadsAgain(transaction, capture::tableOfReads(line, number),
+            [&](RaceTime timeOfDay) { return *race.clock().readingAt(timeOfDay); });
+    return earlier;
+}
+
+template <class Change>
+void changeCorrected(const LapRace& race, Change change)
+{
+    const auto file = race.timed().files.corrected();
+    LapPasses corrected = file.read();
+    std::ranges::for_each(corrected, change);
+    if (!corrected.empty())
+        file.rewrite(corrected);
+}
+
+std::vector<int> timePassesAgain(LapRace& race, NewTimes& times, RaceTime hour, LapsAhead lapsAhead)
+{
+    const NewLaps laps(race, times);
+    laps.check(hour, lapsAhead);
+    laps.store(race);
+    changeCorrected(race, [&](DadesPas& pass) {
+        times.give(pass);
+        pass.Voltes = laps.numberOf(pass.Voltes);
+    });
+    return laps.keeping();
+}
+
+}
+
+LapsBeforeStart::LapsBeforeStart(RaceTime hour, const std::vector<int>& dorsals)
+    : Failure(text::readBeforeStart.with(hour.text(), firstBibs(dorsals)))
+{
+}
+
+std::vector<int> startAt(LapRace& race, RaceTime hour, LapsAhead lapsAhead)
+{
     try {
         platform::Transaction transaction(race.race().database());
         platform::changeTogether(transaction, filesOf(race));
         race.readPassesAgain();
-        const auto earlier = capture::readsIn(transaction, capture::tableOfReads(CourseLine::finish, number));
         race.startClock(hour);
-        for (const CourseLine line : {CourseLine::finish, CourseLine::start})
-            capture::timeReadsAgain(transaction, capture::tableOfReads(line, number),
-                [&](RaceTime timeOfDay) { return *race.clock().readingAt(timeOfDay); });
-        const bool passesFollow = timePassesAgain(race, earlier);
+        NewTimes times(race, timeReadsAgain(transaction, race));
+        std::vector<int> keeping;
+        if (times.areOthers())
+            keeping = timePassesAgain(race, times, hour, lapsAhead);
+        platform::removeFile(race.timed().files.formerStarts());
         transaction.commit();
-        return passesFollow;
+        return keeping;
     } catch (...) {
-        race.desactivarRavod();
         race.readPassesAgain();
+        if (race.clock().isRunning()) // it has had no file until now
+            race.desactivarRavod();
         throw;
     }
+}
+
+void startAnew(LapRace& race, std::optional<RaceTime> hour, RaceTime added)
+{
+    race.startClock(hour, added);
+    if (race.book().isEmpty())
+        return;
+    platform::Transaction transaction(race.race().database());
+    platform::changeTogether(transaction, filesOf(race));
+    const NewTimes times(race, timeReadsAgain(transaction, race));
+    const auto mark = [&](DadesPas& pass) { times.giveMark(pass); };
+    race.changePasses([&](LapBook& book) {
+        std::vector<ChangedLap> laps;
+        for (int lap = 1; lap <= book.voltaActual() + 1; ++lap) {
+            laps.push_back({lap, book.lap(lap)});
+            std::ranges::for_each(laps.back().passes, mark);
+        }
+        book.rewrite(std::move(laps));
+    });
+    changeCorrected(race, mark);
+    transaction.commit();
 }
 
 }

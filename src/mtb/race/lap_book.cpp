@@ -50,6 +50,11 @@ const LapPasses& LapBook::lap(int number) const
     return found == laps_.end() ? none : found->second.passes;
 }
 
+bool LapBook::isEmpty() const
+{
+    return std::ranges::all_of(laps_, [](const auto& lap) { return lap.second.passes.empty(); });
+}
+
 const DadesPas* LapBook::at(Place place) const
 {
     const LapPasses& passes = lap(place.lap);

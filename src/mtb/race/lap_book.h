@@ -32,6 +32,8 @@ public:
     int voltaActual() const { return voltaActual_; }
     /// Empty for a lap that nobody has ridden.
     const LapPasses& lap(int number) const;
+    /// Nobody has passed yet.
+    bool isEmpty() const;
     /// Nothing for a place that the lap has not.
     const DadesPas* at(Place place) const;
 

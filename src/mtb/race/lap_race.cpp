@@ -254,8 +254,23 @@ void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)
 
 void LapRace::desactivarRavod()
 {
+    if (clock().isRunning()) {
+        QStringList starts(clock().started()->zeroHour().textWithThousandths());
+        if (!book().isEmpty())
+            starts += platform::readLines(timed().files.formerStarts()).value_or(QStringList());
+        platform::writeLines(timed().files.formerStarts(), starts);
+    }
     loaded_->clock.stop();
     Q_EMIT settingsChanged();
+}
+
+std::vector<RaceTime> LapRace::formerStarts() const
+{
+    std::vector<RaceTime> starts;
+    for (const QString& line : platform::readLines(timed().files.formerStarts()).value_or(QStringList()))
+        if (const auto hour = RaceTime::parse(line))
+            starts.push_back(*hour);
+    return starts;
 }
 
 RaceTime LapRace::lapTimeAt(RaceTime raceTime) const

@@ -52,6 +52,9 @@ public:
     /// It reads `added` at `hour`, or now.
     void startClock(std::optional<common::RaceTime> hour = {}, common::RaceTime added = {});
     void desactivarRavod();
+    /// The hours at which the clock read zero before it was stopped or started anew, the latest one first: by that one
+    /// the passes are marked, and each has its time by one of them. Empty when nobody has noted them.
+    std::vector<common::RaceTime> formerStarts() const;
     /// How long the leader has been on his lap at that time of the race.
     common::RaceTime lapTimeAt(common::RaceTime raceTime) const;
 

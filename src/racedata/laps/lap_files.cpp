@@ -129,7 +129,7 @@ QString LapFiles::numberOfLap() const
 
 QStringList LapFiles::whole() const
 {
-    QStringList files = {clock(), numberOfLap(), corrected().path()};
+    QStringList files = {clock(), formerStarts(), numberOfLap(), corrected().path()};
     for (int lap = 1; lap <= lapInWork() + 1; ++lap)
         files.append(calculaFitxerVolta(lap));
     return files;
@@ -138,6 +138,11 @@ QStringList LapFiles::whole() const
 QString LapFiles::clock() const
 {
     return file("RAVOD", ".dat");
+}
+
+QString LapFiles::formerStarts() const
+{
+    return file("iniciRavod", ".txt");
 }
 
 platform::RecordFile<DadesPas> LapFiles::corrected() const

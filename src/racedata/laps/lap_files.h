@@ -78,6 +78,9 @@ public:
     static QByteArray bytesOfLapInWork(int lap);
 
     QString clock() const;
+    /// The hours of the day at which the clock read zero while it timed the passes, the latest one first. A start that
+    /// is put right needs them.
+    QString formerStarts() const;
     /// Passes that an official has deleted or given to another bib, as they were; `Voltes` is the lap they stood in.
     platform::RecordFile<DadesPas> corrected() const;
     /// What a change of several laps is about to write.
@@ -87,7 +90,8 @@ public:
     QString replacedLap(int lap) const;
     QString textList(int lap) const;
 
-    /// What holds the race as it stands: clock, lap in work, corrected passes, and the laps up to the one after that.
+    /// What holds the race as it stands: clock and its former starts, lap in work, corrected passes, and the laps up to
+    /// the one after that.
     QStringList whole() const;
 
 private:

@@ -338,7 +338,7 @@ TEST_F(PassesOfChips, FollowAStartThatIsPutRight)
             {"09:55:00", {"1 15:00", "3 15:05", "0 15:07 X9"}, {"1 25:00", "4 25:07"}}}) {
         SCOPED_TRACE(hour);
         race_->desactivarRavod();
-        EXPECT_TRUE(startAt(*race_, *common::RaceTime::parse(QString(hour))));
+        EXPECT_EQ(startAt(*race_, *common::RaceTime::parse(QString(hour))), std::vector<int>());
         EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0);
         EXPECT_EQ(passesOnDisk(1), first);
         EXPECT_EQ(passesOnDisk(2), second);
@@ -381,33 +381,35 @@ TEST_F(PassesOfChips, KeepTheirTimesWhereNoOtherStartConcernsThem)
     std::vector<ChipRead> ofTheRace = {{{}, {}, 1, at("10:00"), false}, {{}, {}, 2, at("10:05"), false}};
     ChipPasses(*race_, *registration_).take(ofTheRace, CourseLine::finish, no, [](int, Place) {});
     race_->desactivarRavod();
-    EXPECT_FALSE(startAt(*race_, *common::RaceTime::parse(u"09:55:00")));
+    EXPECT_EQ(startAt(*race_, *common::RaceTime::parse(u"09:55:00")), std::vector({1, 2}));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
     EXPECT_EQ(transferAll(), std::pair(0, 0));
 
     EXPECT_EQ(rows("xips1"), QStringList({"1  00:10:00:000", "2  00:10:05:000"}));
 }
 
-TEST_F(PassesOfChips, FromBeforeTheStartKeepAWrongHourFromBeingTaken)
+TEST_F(PassesOfChips, FromBeforeTheStartGoUnlessTheHourMayBeWrong)
 {
     startWithChips(3);
     take("T1@10:01:00 T2@10:01:05 T1@10:10:00 T2@10:10:05");
+    const QStringList before = passesOnDisk(1);
     race_->desactivarRavod();
-    EXPECT_THROW(startAt(*race_, *common::RaceTime::parse(u"10:01:00")), platform::Failure);
+    const auto wrong = *common::RaceTime::parse(u"10:05:00");
+    EXPECT_THROW(startAt(*race_, wrong), LapsBeforeStart);
     EXPECT_FALSE(race_->clock().isRunning());
     EXPECT_EQ(rows("xips1").first(), "1 T1 00:01:00:000");
-    EXPECT_EQ(
-        passesOnDisk(1), QStringList({"1 01:00", "2 01:05", "1 10:00 ENTRADO lugar 1", "2 10:05 ENTRADO lugar 2"}));
+    EXPECT_EQ(passesOnDisk(1), before);
 
-    race_->deleteLapInWork();
-    EXPECT_FALSE(startAt(*race_, *common::RaceTime::parse(u"10:01:00")));
-    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 2);
+    startAt(*race_, *common::RaceTime::parse(u"10:01:00")); // they have started then
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:00", "2 09:05"}));
+    setBib(*race_, {1, 2}, 3);
+    race_->desactivarRavod();
+    EXPECT_THROW(startAt(*race_, *common::RaceTime::parse(u"10:11:00"), LapsAhead::leaveOut), platform::Failure)
+        << "what was corrected does not go by itself";
 
     esborraEntrada(*race_, {1, 2});
     esborraEntrada(*race_, {1, 1});
-    race_->desactivarRavod();
-    startAt(*race_, *common::RaceTime::parse(u"10:02:00"));
+    startAt(*race_, wrong);
     EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0) << "they stay deleted";
 }
 
@@ -422,6 +424,122 @@ TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)
     race_->startClock(common::RaceTime::parse(u"10:00:00"));
     EXPECT_EQ(take("T1@10:10:00").count, 1);
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00"}));
+}
+
+/// The hour of the start is typed, as often as somebody thinks that it was wrong.
+class TypedStart : public PassesOfChips {
+protected:
+    void putStart(const char* hour)
+    {
+        race_->desactivarRavod();
+        startAt(*race_, *common::RaceTime::parse(QString(hour)));
+        ChipPasses(*race_, *registration_).followStart(yes, [](int, Place) {});
+    }
+    void type(const char* hour, int dorsal)
+    {
+        const auto now = common::RaceTime(clock_.now().time());
+        clock_.pass(std::chrono::milliseconds((*common::RaceTime::parse(QString(hour)) - now).thousandths()));
+        registration_->enter({dorsal}, yes);
+    }
+    QList<QStringList> allPasses() const
+    {
+        return {passesOnDisk(1), passesOnDisk(2), passesOnDisk(3), {QString::number(race_->voltaActual())}};
+    }
+};
+
+TEST_F(TypedStart, ThatIsWrongForAMomentLeavesAllAsItWas)
+{
+    // Some warm up over the mat, and all start on it.
+    const QString start = "T3@10:13:00 T1@10:20:02 T2@10:20:03 T3@10:20:04";
+    const QString laps[] = {"", " T1@10:30:00", " T1@10:30:00 T2@10:30:10 T3@10:30:20 T1@10:40:00"};
+    for (const QString& lap : laps)
+        for (const bool automatic : {true, false}) {
+            SCOPED_TRACE((lap + (automatic ? " automatic" : "")).toStdString());
+            clock_.setHour(QTime(10, 0));
+            startWithChips(5);
+            set(&LapOptions::canviVoltaAutomatic, automatic);
+            putStart("10:20:00");
+            take(start + lap);
+            type("11:00:00", 4);
+            if (!lap.isEmpty()) {
+                setBib(*race_, {1, 1}, 5);
+                setTime(*race_, {1, 1}, at("09:00"));
+            }
+            const auto before = allPasses();
+            putStart("10:10:00");
+            EXPECT_NE(allPasses(), before);
+            putStart("10:20:00");
+            EXPECT_EQ(allPasses(), before);
+        }
+}
+
+TEST_F(TypedStart, TakesTypedPassesAlong)
+{
+    clock_.setHour(QTime(10, 0, 40)); // too late
+    start(3, oneGroup(3));
+    type("10:20:22", 1);
+    type("10:20:30", 2);
+    registration_->enter({3, {}, at("21:00")}, no); // of a file
+    setTime(*race_, {1, 2}, at("25:00"));
+    putStart("10:00:00");
+    const QStringList right = {"1 20:22", "2 25:00", "3 21:00"};
+    EXPECT_EQ(passesOnDisk(1), right);
+    putStart("10:00:00");
+    EXPECT_EQ(passesOnDisk(1), right);
+    putStart("09:50:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 30:22", "2 25:00", "3 21:00"}));
+    open();
+    putStart("10:00:00");
+    EXPECT_EQ(passesOnDisk(1), right);
+}
+
+TEST_F(TypedStart, TakesAlongWhatWasTimedWhileTheClockHadBeenStartedAnewByMistake)
+{
+    for (const bool automatic : {true, false}) {
+        SCOPED_TRACE(automatic);
+        clock_.setHour(QTime(10, 0));
+        start(3, oneGroup(3));
+        set(&LapOptions::canviVoltaAutomatic, automatic);
+        type("10:10:00", 1);
+        type("10:10:05", 2);
+        race_->desactivarRavod();
+        startAnew(*race_);
+        type("10:10:10", 3);
+        type("10:20:00", 1);
+        type("10:20:05", 2);
+        type("10:20:10", 3);
+        putStart("10:00:00");
+        type("10:30:00", 2);
+        type("10:30:05", 1);
+        type("10:30:10", 3);
+        EXPECT_EQ(listed(), "1:2 2:1 3:3");
+        EXPECT_EQ(passesOnDisk(1).first(3), QStringList({"1 10:00", "2 10:05", "3 10:10"}));
+        for (const int dorsal : {1, 2, 3})
+            EXPECT_EQ(stored(dorsal).voltesG, 3);
+    }
+}
+
+TEST_F(TypedStart, ThatWasDoubtedAndTypedAllTheSameLosesNoLap)
+{
+    for (const bool automatic : {true, false}) {
+        SCOPED_TRACE(automatic);
+        clock_.setHour(QTime(10, 0));
+        startWithChips(3);
+        set(&LapOptions::canviVoltaAutomatic, automatic);
+        for (const char* const lap : {"T1@10:10:00 T2@10:10:10 T3@10:10:20", "T1@10:20:00 T2@10:20:10 T3@10:20:20",
+                 "T1@10:30:00 T2@10:30:10 T3@10:30:20"}) {
+            if (!automatic && !race_->book().isEmpty())
+                race_->openNextLap();
+            take(lap);
+        }
+        const auto before = allPasses();
+        race_->desactivarRavod();
+        startAt(*race_, *common::RaceTime::parse(u"10:15:00"), LapsAhead::leaveOut);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        EXPECT_EQ(stored(3).voltesG, 2);
+        putStart("10:00:00");
+        EXPECT_EQ(allPasses(), before);
+    }
 }
 
 }

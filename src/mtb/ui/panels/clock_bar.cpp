@@ -3,6 +3,7 @@
 #include "common/ui/race_buttons.h"
 #include "common/ui/time_box.h"
 #include "mtb/passes/chip_passes.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/passes/typed_start.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -124,21 +125,45 @@ void ClockBar::start(std::optional<RaceTime> hour)
 {
     if (desk_.race.clock().isRunning())
         return;
-    const bool hasPasses = !desk_.race.book().lap(1).empty();
+    const bool hadPasses = !desk_.race.book().isEmpty();
     const bool statesTheStart = hour && added_ == RaceTime(); // with minutes that were added the race goes on
-    const bool passesFollow = statesTheStart && startAt(desk_.race, *hour);
+    std::optional<std::vector<int>> keeping;
     if (!statesTheStart)
-        desk_.race.startClock(hour, added_);
+        startAnew(desk_.race, hour, added_);
+    else if (keeping = startAtHour(*hour); !keeping)
+        return;
     added_ = {};
     hour_->clear();
-    const bool hasNewPasses = statesTheStart && makePassesOfReads();
-    if (hasPasses ? passesFollow : hasNewPasses)
-        desk_.window.report(text::passesFollowTheStart.with(hour->text()));
-    else if (hasPasses)
+    if (keeping)
+        followStart(*hour, hadPasses, *keeping);
+    else if (hadPasses)
         desk_.window.say(text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
-    if (passesFollow || hasNewPasses)
-        desk_.soon(Desk::Due::classification);
     Q_EMIT desk_.bibsWanted();
+}
+
+/// The bibs whose passes keep their times; nothing when the operator doubts the hour.
+std::optional<std::vector<int>> ClockBar::startAtHour(RaceTime hour)
+{
+    QString doubt;
+    try {
+        return startAt(desk_.race, hour);
+    } catch (const LapsBeforeStart& found) {
+        doubt = found.message();
+    }
+    if (!platform::confirmsLoss(&desk_.window, text::readBeforeStart, text::mantenimientCronometre, doubt))
+        return {};
+    return startAt(desk_.race, hour, LapsAhead::leaveOut);
+}
+
+void ClockBar::followStart(RaceTime hour, bool hadPasses, const std::vector<int>& keeping)
+{
+    if (!makePassesOfReads() && !hadPasses)
+        return;
+    if (keeping.empty())
+        desk_.window.report(text::passesFollowTheStart.with(hour.text()));
+    else
+        desk_.window.say(text::timesStayAsTyped.with(hour.text(), firstBibs(keeping)));
+    desk_.soon(Desk::Due::classification);
 }
 
 /// Those that came before an earlier start, or were taken for reads of it.

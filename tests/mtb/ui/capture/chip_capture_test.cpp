@@ -244,6 +244,13 @@ TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
     const QAbstractItemModel& reads = *test::control<platform::Grid>(check, "List1").model();
     test::waitUntil([&] { return reads.index(1, 4).data() == "00:20:00:000"; });
     check.close();
+
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    menu("op(0)");
+    clerk_.answers(text::readBeforeStart, Answer::cancel);
+    type(*window_, "Text14", "101500\n\n"); // by then they had ridden a lap
+    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 09:00", "1 20:00", "2 20:05", "3 30:00"}));
 }
 
 TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceWhereNothingWrongStands)

@@ -442,10 +442,20 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
     EXPECT_EQ(window_->said(), "");
 
-    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
-    menu("op(0)");
-    test::type(*window_, "Text14", "095900\n\n"); // the start is put right
+    const auto stop = [this] {
+        clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+        menu("op(0)");
+    };
+    stop();
+    test::typeOn("\n"); // started anew by mistake
     EXPECT_EQ(window_->said(), text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
+    for (const char* const again : {"", "the same hour"}) {
+        SCOPED_TRACE(again);
+        stop();
+        test::type(*window_, "Text14", "100000\n\n");
+        EXPECT_EQ(window_->said(), text::passesFollowTheStart.with("10:00:00"));
+        EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 01:07"));
+    }
 }
 
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)

@@ -1,0 +1,92 @@
+#include "mtb/passes/new_times.h"
+
+#include "mtb/passes/pass_registration.h"
+
+namespace mtb {
+
+using capture::StoredRead;
+using common::RaceTime;
+
+namespace {
+
+/// From one hour of the day to another, forwards or back.
+RaceTime shortestWay(RaceTime from, RaceTime to)
+{
+    constexpr RaceTime half(common::wholeDay.thousandths() / 2);
+    const RaceTime way = to - from;
+    return way > half ? way - common::wholeDay : way < RaceTime() - half ? way + common::wholeDay : way;
+}
+
+}
+
+NewTimes::NewTimes(const LapRace& race, const std::vector<StoredRead>& reads)
+    : options_(race.options())
+{
+    for (const RaceTime start : race.formerStarts())
+        shifts_.push_back(shortestWay(race.clock().started()->zeroHour(), start));
+    for (const StoredRead& read : reads) {
+        const auto time = read.time();
+        const auto timeOfDay = RaceTime::parse(read.hora);
+        if (!time)
+            continue;
+        const auto now = timeOfDay ? race.clock().readingAt(*timeOfDay) : std::nullopt;
+        reads_[markOf(*time)] = {*time, now};
+        if (now && shifts_.empty())
+            shifts_.push_back(*now - *time);
+    }
+}
+
+std::optional<RaceTime> NewTimes::giveMark(DadesPas& pass) const
+{
+    const auto own = ownTimeOf(pass);
+    const auto read = reads_.constFind(pass.Reserva);
+    const bool isOfRead = read != reads_.constEnd();
+    if (!own || (isOfRead && !read->now))
+        return {};
+    if (shifts_.empty()) { // nobody knows by which start it was timed, and a later one must not move it either
+        if (pass.time())
+            pass.Reserva.clear();
+        return {};
+    }
+    pass.Reserva = markOf(isOfRead ? *read->now : *own + shifts_.front());
+    return isOfRead ? read->before : *own;
+}
+
+bool NewTimes::give(DadesPas& pass)
+{
+    const auto time = pass.time();
+    const auto own = giveMark(pass);
+    if (!own || !time)
+        return !time;
+    const auto now = newTime(*time, *own);
+    if (now) {
+        pass.Temps = now->text();
+        pass.Centesimes = options_.thousandths ? now->fraction() : 0;
+    }
+    return now.has_value();
+}
+
+/// All of a pack have one time, that of its first rider.
+std::optional<RaceTime> NewTimes::newTime(RaceTime time, RaceTime own)
+{
+    const auto now = newTimeOfClock(time, own);
+    const bool isOfPack = time == timeAhead_ && (options_.packs || !now);
+    if (!isOfPack) {
+        timeAhead_ = now ? std::optional(time) : std::nullopt;
+        newTimeAhead_ = now;
+    }
+    return newTimeAhead_;
+}
+
+/// A time that was put right by a moment is still the clock's; any other was typed as it is to stay.
+std::optional<RaceTime> NewTimes::newTimeOfClock(RaceTime time, RaceTime own) const
+{
+    for (const RaceTime shift : shifts_) {
+        const RaceTime read = own + shifts_.front() - shift;
+        if ((time - read).magnitude() < RaceTime::ofSeconds(5))
+            return (time.cutTo(1000) == read.cutTo(1000) ? std::max(time, read) : time) + shift;
+    }
+    return {};
+}
+
+}
