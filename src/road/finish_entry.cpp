@@ -143,7 +143,7 @@ void FinishEntry::awaitRestOf(const QString& text)
 void FinishEntry::refuseAsBib(const QString& text)
 {
     const Row before = entered_.latest();
-    const bool isBehindFinish = before && timeElsewhere.match(text).hasMatch();
+    const bool isBehindFinish = before && !showsWithdrawn_ && timeElsewhere.match(text).hasMatch();
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
@@ -304,7 +304,8 @@ bool FinishEntry::areLapsOf(int dorsal, const QString& text) const
 
 bool FinishEntry::mayBeLapsOfTheDropped() const
 {
-    if (!book_.kind().circuit || loose_.isEmpty() || loose_.contains(boxes_.dorsal))
+    if (!book_.kind().circuit || loose_.isEmpty() || loose_.contains(boxes_.dorsal)
+        || loose_.first().size() > racedata::longestBib) // a time, which no laps follow
         return false;
     const int dropped = loose_.first().toInt();
     // Behind laps it would be their correction.

@@ -665,6 +665,7 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"somebody lapped, whose bib is a number of laps", 12, "16 7 1 031017", "7", {16}},
         {"two rests forgotten, and laps that may be a bib", 12, "14 3 8 0 03:10:17", "8", {3, 14}},
         {"more laps than there are, and nobody's bib", 12, "4 99 0 031017", "", {4, 99}},
+        {"a figure left out of the time, laps left out", 12, "7 03105 7 031005", "7", {}},
         {"who was named is typed next", 12, "7 - 20 7 - 03:10:16 20 - 03:10:17", "7 20", {}},
         {"the same without laps", 12, "7 20 7 031016 20 031017", "7 20", {}},
         {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7}},
