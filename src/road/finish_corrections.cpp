@@ -253,6 +253,8 @@ void FinishEntry::correct(std::optional<common::RaceTime> time)
     if (doubt && !agreesTo(understood, *doubt, text::tempsPossiblementIncorrecte))
         return;
     correction_->store(understood);
+    if (correction_->what() == Correction::Of::time)
+        refusals_.settle(correction_->rider()->dorsal);
     remark_ = understood.remark;
     remarkIfTooLate(correction_->rider()->dorsal);
     if (mode_ != EntryMode::time)

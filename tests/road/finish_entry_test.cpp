@@ -713,7 +713,9 @@ TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)
     open(9);
     keys("4 01:00:10 2 01:00:10 010015"); // Enter twice behind the bib
     EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::timeBehindFinish.with("010015", 2, "01:00:10")));
-    keys("2 01:00:15");
+    choose(2);
+    entry_->press(EntryMode::time);
+    keys("01:00:15");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList());
 }
 
