@@ -8,6 +8,9 @@ namespace sprints {
 
 namespace {
 
+/// Two officials type a sprint one soon after the other. The next one is minutes away.
+constexpr std::chrono::seconds longestBehind(90);
+
 /// Typed by two officials, of whom one may have misread a bib or taken two in the wrong order. A single place tells
 /// nothing: the same rider often wins twice.
 bool areOneSprint(const Sprint& one, const Sprint& other)
@@ -20,8 +23,9 @@ bool areOneSprint(const Sprint& one, const Sprint& other)
 
 }
 
-SprintEntry::SprintEntry(PointsRace& race)
+SprintEntry::SprintEntry(PointsRace& race, const platform::Clock& clock)
     : race_(race)
+    , clock_(clock)
 {
     show(1);
 }
@@ -228,6 +232,8 @@ void SprintEntry::leaveFor(int number)
 
 bool SprintEntry::goToStored()
 {
+    if (clock_.steady() - lastStoredElsewhere_ > longestBehind)
+        return false;
     for (int number = firstToType_; number < number_; ++number) {
         const std::optional<Sprint>& stored = race_.sprints().esprints[size_t(number - 1)];
         if (!stored || !areOneSprint(*stored, typed()))
@@ -256,11 +262,15 @@ bool SprintEntry::follow(bool hasOpened)
         return false;
     const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;
     const QString toRead = isStoredElsewhere ? takenElsewhere() : QString();
-    const int firstToType = hasUnstoredBibs() ? number_ + 1 : firstToType_;
+    // Whoever takes over later types new sprints, even if the same riders win them again.
+    const bool isFirst = clock_.steady() - lastStoredElsewhere_ > longestBehind;
+    const int firstToType = hasUnstoredBibs() ? number_ + 1 : isFirst ? number_ : firstToType_;
     show(storedWhenShown_ ? number_ : highestNumber(), isStored() ? waiting() : QStringList());
     toRead_ = toRead;
-    if (isStoredElsewhere)
+    if (isStoredElsewhere) {
         firstToType_ = firstToType;
+        lastStoredElsewhere_ = clock_.steady();
+    }
     return true;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/machine/clock.h"
 #include "sprints/bibs_behind.h"
 #include "sprints/points_race.h"
 
@@ -12,7 +13,7 @@ namespace sprints {
 class SprintEntry {
 public:
     /// Begins with the first sprint.
-    explicit SprintEntry(PointsRace& race);
+    SprintEntry(PointsRace& race, const platform::Clock& clock);
 
     // What is seen
     int number() const { return number_; }
@@ -91,12 +92,14 @@ private:
     const std::optional<Sprint>& stored() const;
 
     PointsRace& race_;
+    const platform::Clock& clock_;
     int number_ = 1;
     std::array<QString, scoringPlaces> bibs_;
     std::array<QString, scoringPlaces> shown_; ///< before anything was typed
     std::optional<Sprint> storedWhenShown_;
-    /// Others have stored sprints from there on, and whoever has not looked up types them here, too.
+    /// Others have just stored sprints from there on, and whoever has not looked up types them here, too.
     int firstToType_ = 1;
+    std::chrono::milliseconds lastStoredElsewhere_{}; ///< when it was heard of
     /// The Enter that should have stored the sprint fell on this empty place: those typed from here on may belong to
     /// the next one.
     std::optional<size_t> emptyAtEnter_;

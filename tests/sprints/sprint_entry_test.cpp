@@ -14,7 +14,7 @@ TEST_F(SprintEntryTest, BibsBehindAProposedSprintGoOnWhenAnotherComputerHasStore
     platform::writeLines(event->file(lapLeadersFile), {"3", "4", "5", "6"});
     PointsRace points(event, racedata::EventRace{});
     points.setNumEsprints(3);
-    SprintEntry entry(points);
+    SprintEntry entry(points, platform::computerClock());
     EXPECT_EQ(entry.bib(3), "6");
     entry.typeForNext("8");
     entry.endBibForNext();
@@ -30,7 +30,7 @@ TEST_F(SprintEntryTest, ARefusedBibThatHasWaitedKeepsItsPlaceInTheNextSprint)
 {
     PointsRace points(race(12), racedata::EventRace{});
     points.setNumEsprints(2);
-    SprintEntry entry(points);
+    SprintEntry entry(points, platform::computerClock());
     entry.type(0, "1");
     entry.typeForNext("0");
     entry.store();

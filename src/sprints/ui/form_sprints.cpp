@@ -29,7 +29,8 @@ using platform::Emphasis;
 using platform::on;
 using racedata::Rider;
 
-FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener)
+FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener,
+    const platform::Clock& clock)
     : SideWindow("FormSprints", std::move(race), std::move(done), opener)
     , points_(sharedRace(), std::move(contest))
     , screens_(*this,
@@ -39,7 +40,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
                   this->race(), event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
-          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }}
+          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }, clock}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
     , sprint_(new SprintPanel(desk_))

@@ -15,7 +15,8 @@ class SprintPanel;
 /// A points race while it is being ridden: sprints, laps and withdrawals on the left, the classification on the right.
 class FormSprints : public common::SideWindow {
 public:
-    FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener);
+    FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener,
+        const platform::Clock& clock = platform::computerClock());
     ~FormSprints() override;
 
 protected:

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "platform/machine/clock.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
@@ -21,6 +22,7 @@ struct SprintDesk {
     std::function<void()> storeTypedSprint;
     /// The keys go back to the sprint.
     std::function<void()> goOnWithSprint;
+    const platform::Clock& clock;
 
     /// The number of sprints is set; until then nothing else can be entered.
     bool isOpen() const { return race.sprints().numEsprints() > 0; }

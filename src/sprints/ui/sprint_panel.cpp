@@ -42,7 +42,7 @@ public:
 
 SprintPanel::SprintPanel(const SprintDesk& desk)
     : desk_(desk)
-    , entry_(desk.race)
+    , entry_(desk.race, desk.clock)
     , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
     , arrows_(named(new SprintBar(Qt::Vertical), "VScroll1"))

@@ -8,6 +8,7 @@
 #include "support/desk/hands.h"
 #include "support/desk/public_screen.h"
 #include "support/office.h"
+#include "support/set_clock.h"
 
 #include <QLayout>
 #include <QScrollBar>
@@ -625,6 +626,25 @@ TEST_F(FormSprintsTest, ASprintThatTwoComputersTypeIsStoredOnce)
     storesThere(6, {1, 2, 3, 4});
     typeOn("5\n2\n3\n1\n\n");
     EXPECT_EQ(sprints()[6], (Sprint{5, 2, 3, 1})) << "the officials take turns";
+}
+
+TEST_F(FormSprintsTest, WhoeverTakesOverTypesTheNextSprintThoughTheSameRidersWinIt)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    SetClock clock;
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr, clock);
+    show(window);
+    typeOn("9\n");
+    for (const Sprint& sprint : {Sprint{1, 2, 3, 4}, Sprint{2, 1, 4, 3}, Sprint{3, 1, 2, 4}}) {
+        clock.pass(std::chrono::minutes(3));
+        there.readAgain();
+        there.storeSprint(there.sprints().esprintsEntrats + 1, sprint);
+        event->lookForForeignChanges();
+    }
+    clock.pass(std::chrono::minutes(3));
+    typeOn("2\n1\n4\n3\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[3], (Sprint{2, 1, 4, 3}));
 }
 
 TEST_F(FormSprintsTest, ACorrectionOfASprintThatAnotherComputerHasCorrectedBelongsToNoOther)
