@@ -151,7 +151,10 @@ public:
             keys.append(keyOfHeading(heading));
         }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
-        birth_ = int(keys.indexOf(birthHeading)) + 1;
+        // Beside it "Fecha" alone is that of something else.
+        static const QRegularExpression wholeHeading("^(data|fecha)(de)?(naixement|nacimiento)$");
+        const qsizetype named = keys.indexOf(wholeHeading);
+        birth_ = int(named >= 0 ? named : keys.indexOf(birthHeading)) + 1;
         form_ = formOf(names);
     }
 

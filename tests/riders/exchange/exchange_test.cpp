@@ -288,6 +288,9 @@ TEST_F(ExchangeTest, HeadingsAreKnownHoweverASheetWritesThem)
         EXPECT_EQ(shown("nom,DNI,llicencia,codiUCI"), "Pau|40000009|10000000009|ESP19900403") << headings;
         EXPECT_TRUE(report.remarks.empty()) << headings;
     }
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Fecha\tNom\tFecha de nacimiento\n28/12/2026\tPau\t3/4/1990\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
 }
 
 TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
