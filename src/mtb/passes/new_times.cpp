@@ -81,12 +81,13 @@ std::optional<RaceTime> NewTimes::newTime(RaceTime time, RaceTime own)
 /// A time that was put right by a moment is still the clock's; any other was typed as it is to stay.
 std::optional<RaceTime> NewTimes::newTimeOfClock(RaceTime time, RaceTime own) const
 {
-    for (const RaceTime shift : shifts_) {
-        const RaceTime read = own + shifts_.front() - shift;
-        if ((time - read).magnitude() < RaceTime::ofSeconds(5))
-            return (time.cutTo(1000) == read.cutTo(1000) ? std::max(time, read) : time) + shift;
-    }
-    return {};
+    const auto readingBy = [&](RaceTime shift) { return own + shifts_.front() - shift; };
+    const auto shift
+        = std::ranges::min_element(shifts_, {}, [&](RaceTime each) { return (time - readingBy(each)).magnitude(); });
+    if (shift == shifts_.end() || (time - readingBy(*shift)).magnitude() >= RaceTime::ofSeconds(5))
+        return {};
+    const RaceTime read = readingBy(*shift);
+    return (time.cutTo(1000) == read.cutTo(1000) ? std::max(time, read) : time) + *shift;
 }
 
 }

@@ -45,13 +45,13 @@ void StartReads::Starters::add(const Read& read)
 
 bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
 {
-    const bool isFirstRead = dorsal > 0 ? !readBefore_.contains(dorsal) : !xip.isEmpty() && !chipsBefore_.contains(xip);
-    if (dorsal > 0)
-        readBefore_.insert(dorsal);
-    else
-        chipsBefore_.insert(xip);
-    if (isFirstRead && isStartingUnregistered(dorsal, xip, time))
+    const QString who = dorsal > 0 ? QString::number(dorsal) : xip;
+    const auto first = firstReads_.constFind(who);
+    const RaceTime firstTime = first == firstReads_.constEnd() ? time : *first;
+    firstReads_.insert(who, firstTime);
+    if (!who.isEmpty() && isStartingUnregistered(dorsal, xip, firstTime, time))
         return true;
+    isMatAtStart_ = isMatAtStart_ || isSettingOff(dorsal, time);
     const RaceTime start = startOf(dorsal);
     // Who falls at the start is read once more, and only children ride a lap within half a minute.
     const RaceTime shortestLap = std::max(race_.options().tempsMinimVolta,
@@ -82,28 +82,35 @@ RaceTime StartReads::startOf(int dorsal) const
     return rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
 }
 
-bool StartReads::isStartingUnregistered(int dorsal, const QString& xip, RaceTime time) const
+bool StartReads::isSettingOff(int dorsal, RaceTime time) const
+{
+    const Rider* rider = dorsal > 0 ? race_.field().buscaCorredor(dorsal, 1) : nullptr;
+    const RaceTime start = rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
+    return rider && start <= time && time - start < longestOnMat;
+}
+
+bool StartReads::isStartingUnregistered(int dorsal, const QString& xip, RaceTime first, RaceTime time) const
 {
     if (dorsal > 0 && race_.field().buscaCorredor(dorsal, 1))
         return false;
-    const auto hasJustBegun
-        = [time](RaceTime start) { return start > RaceTime() && start <= time && time - start < longestOnMat; };
-    const auto startsNow = [&](int other) { return hasJustBegun(startOf(other)); };
     // Most reads come at other moments, and need no look at all those before them.
-    if (std::ranges::none_of(race_.field().riders(),
-            [&](const Rider& rider) { return hasJustBegun(RaceTime::storedOrZero(rider.difTemps)); }))
+    std::optional<RaceTime> start;
+    for (const Rider& rider : race_.field().riders())
+        if (const RaceTime own = RaceTime::storedOrZero(rider.difTemps);
+            own > RaceTime() && own <= time && time - own < longestOnMat)
+            start = std::max(start.value_or(own), own);
+    if (!start || first < *start)
         return false;
     const QString table = capture::tableOfReads(capture::CourseLine::finish, race_.timed().number());
     const auto stored = capture::readsBetween(race_.race().database(), table, RaceTime(), time);
-    const auto isOf = [&](const capture::StoredRead& read) {
-        return read.dorsal == dorsal && (dorsal > 0 || read.xip.trimmed() == xip.trimmed());
+    const auto wasOutBefore = [&](const capture::StoredRead& read) {
+        return read.dorsal == dorsal && (dorsal > 0 || read.xip.trimmed() == xip.trimmed()) && read.time() < start;
     };
-    const auto isOfStarter = [&](const capture::StoredRead& read) {
+    const auto setOffThere = [&](const capture::StoredRead& read) {
         const auto seen = read.time();
-        return seen && *seen >= startOf(read.dorsal) && startsNow(read.dorsal);
+        return seen && isSettingOff(read.dorsal, *seen);
     };
-    return std::ranges::none_of(stored, isOf)
-        && (std::ranges::any_of(stored, isOfStarter) || std::ranges::any_of(readBefore_, startsNow));
+    return std::ranges::none_of(stored, wasOutBefore) && (isMatAtStart_ || std::ranges::any_of(stored, setOffThere));
 }
 
 std::vector<StartReads::Read> StartReads::stored(RaceTime start, RaceTime until) const

@@ -50,15 +50,16 @@ private:
     };
 
     common::RaceTime startOf(int dorsal) const;
-    /// Whoever is registered only afterwards, and is read for the first time as a group rolls over the mat, starts with
-    /// it.
-    bool isStartingUnregistered(int dorsal, const QString& xip, common::RaceTime time) const;
+    bool isSettingOff(int dorsal, common::RaceTime time) const;
+    /// Where the mat lies at the start, whoever is registered only afterwards and comes there for the first time as a
+    /// group sets off starts with it. `first` is when he was told of first.
+    bool isStartingUnregistered(int dorsal, const QString& xip, common::RaceTime first, common::RaceTime time) const;
     std::vector<Read> stored(common::RaceTime start, common::RaceTime until) const;
 
     const LapRace& race_;
     std::map<common::RaceTime, Start> byStart_;
-    QSet<int> readBefore_; ///< among those who are told
-    QSet<QString> chipsBefore_; ///< that were nobody's
+    QHash<QString, common::RaceTime> firstReads_; ///< of those who are told, by bib, or by a chip that is nobody's
+    bool isMatAtStart_ = false; ///< somebody who is told was read there as he set off
 };
 
 }

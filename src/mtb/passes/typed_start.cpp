@@ -137,10 +137,19 @@ private:
                 laps_[lap].passes = named[lap].passes;
     }
 
-    /// Only such passes had opened these lists, and what has come since stands a list too far.
+    /// Only such passes had opened these lists, and what has come since stands a list too far. What is of no rider of
+    /// the race goes to the next one.
     void closeEmptied()
     {
         const size_t files = laps_.size();
+        const auto isOfRider
+            = [](const DadesPas& pass) { return pass.counts() && pass.kind() == DadesPas::Kind::rider; };
+        for (size_t lap = 0; lap + 1 < files; ++lap)
+            if (LapPasses& left = laps_[lap].passes; hasLost(laps_[lap]) && std::ranges::none_of(left, isOfRider)) {
+                LapPasses& next = laps_[lap + 1].passes;
+                next.insert(next.begin(), left.begin(), left.end());
+                left.clear();
+            }
         std::erase_if(laps_, [&](const ChangedLap& each) {
             const bool isEmptied = each.passes.empty() && hasLost(each);
             const bool closes

@@ -99,7 +99,7 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheChipIsNobodysAtTheStart)
     open();
     race_->startClock();
     clock_.pass(std::chrono::hours(1));
-    EXPECT_EQ(take("T1@10:00:02 T3@10:02:03 T6@10:02:04").beforeStart, 3);
+    EXPECT_EQ(take("T1@10:00:02 T6@10:02:02 T3@10:02:03 T6@10:02:04").beforeStart, 4);
     run("UPDATE master SET nTransponder='T6' WHERE dorsal=6");
     race_->catchUp();
     take("T1@10:10:00 T3@10:13:00 T6@10:13:10");
@@ -471,6 +471,17 @@ TEST_F(TypedStart, ThatIsWrongForAMomentLeavesAllAsItWas)
             putStart("10:20:00");
             EXPECT_EQ(allPasses(), before);
         }
+}
+
+TEST_F(TypedStart, ThatWasTooEarlyCostsNobodyALapThoughAnotherRacesRiderCameBy)
+{
+    clock_.setHour(QTime(10, 0));
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:02:02 T2@10:02:03 T3@10:02:04 C99@10:03:20 T1@10:12:00 T2@10:12:10 T3@10:12:20");
+    putStart("10:02:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 01:20 C99", "1 10:00", "2 10:10", "3 10:20"}));
+    EXPECT_EQ(race_->voltaActual(), 1);
 }
 
 TEST_F(TypedStart, TakesTypedPassesAlong)
