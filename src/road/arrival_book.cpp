@@ -16,7 +16,6 @@
 #include "road/neighbour_times.h"
 #include "road/texts.h"
 #include "setup/race/store_race.h"
-#include "setup/race/time_limit.h"
 
 #include <QScopeGuard>
 
@@ -74,7 +73,7 @@ int changeRiders(platform::Transaction& transaction, const QStringList& columns,
 ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     : race_(std::move(race))
     , countsBonuses_(racedata::countsBonuses(*race_))
-    , percent_(setup::llegeixForaControl(*race_))
+    , limits_(setup::TimeLimits::of(*race_))
 {
     field_.number = number;
     read();
@@ -187,7 +186,7 @@ void ArrivalBook::catchUp()
 {
     if (race_->database().foreignVersion() != version_)
         read();
-    percent_ = setup::llegeixForaControl(*race_);
+    limits_ = setup::TimeLimits::of(*race_);
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
@@ -296,13 +295,14 @@ void ArrivalBook::refresh()
         return;
     }
     read();
-    percent_ = setup::llegeixForaControl(*race_);
+    limits_ = setup::TimeLimits::of(*race_);
 }
 
 void ArrivalBook::setPercent(double percent)
 {
-    setup::desaForaControl(*race_, percent);
-    percent_ = percent;
+    limits_ = setup::TimeLimits::of(*race_);
+    limits_.set(number(), percent);
+    limits_.store(*race_);
     store({}, [](Arrivals&) {});
 }
 
@@ -340,13 +340,14 @@ std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) co
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
-    const Arrivals::Row winner = percent_ ? winnerOf(arrivals) : nullptr;
-    return winner ? racedata::tancamentControl(arrivals.totalOf(*winner, totalsOf(arrivals)), *percent_) : std::nullopt;
+    const auto percent = limits_.ofRace(arrivals.race().number);
+    const Arrivals::Row winner = percent ? winnerOf(arrivals) : nullptr;
+    return winner ? racedata::tancamentControl(arrivals.totalOf(*winner, totalsOf(arrivals)), *percent) : std::nullopt;
 }
 
 void ArrivalBook::judge(Arrivals& arrivals) const
 {
-    if (percent_)
+    if (limits_.ofRace(arrivals.race().number))
         arrivals.foraDeControlTemps(limitOf(arrivals), totalsOf(arrivals));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "racedata/arrivals/arrivals.h"
+#include "setup/race/time_limit.h"
 
 #include <functional>
 #include <memory>
@@ -61,7 +62,7 @@ public:
     void refresh();
 
     /// How much longer than the winner one may take; nothing in races without a time limit.
-    std::optional<double> percent() const { return percent_; }
+    std::optional<double> percent() const { return limits_.ofRace(number()); }
     void setPercent(double percent);
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;
@@ -113,7 +114,7 @@ private:
     racedata::EventRace field_;
     common::RaceKind kind_;
     bool countsBonuses_; ///< in the riders' total times, and penalties too
-    std::optional<double> percent_;
+    setup::TimeLimits limits_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
     std::vector<int> numbers_; ///< theirs

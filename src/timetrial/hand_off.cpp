@@ -59,9 +59,9 @@ void renewOwnCopy(Trial& trial)
 }
 
 /// The last time at the finish that is not too late.
-std::optional<RaceTime> timeLimit(const Trial& trial, const std::vector<Classified>& rows)
+std::optional<RaceTime> timeLimit(const Trial& trial, std::optional<int> race, const std::vector<Classified>& rows)
 {
-    const auto percent = setup::llegeixForaControl(trial.race());
+    const auto percent = setup::TimeLimits::of(trial.race()).ofRace(race.value_or(0));
     if (!percent || rows.empty() || trial.puntControl() > 0)
         return {};
     return racedata::tancamentControl(rows.front().time, *percent);
@@ -76,7 +76,7 @@ screens::Results results(const Trial& trial)
     QHash<int, std::pair<Place, std::optional<RaceTime>>> byId;
     for (const auto race : trial.races()) {
         const std::vector<Classified> rows = calculaClasificacio(trial, {.general = true, .race = race}).rows;
-        const auto limit = timeLimit(trial, rows);
+        const auto limit = timeLimit(trial, race, rows);
         for (const Classified& place : rows)
             byId.insert(place.starter->id, {place, limit});
     }

@@ -141,6 +141,24 @@ TEST_F(ArrivalBookTest, TheTimeLimitIsTheOneThatWasSetLastOnWhicheverComputer)
     EXPECT_EQ(here.percent(), 10);
 }
 
+TEST_F(ArrivalBookTest, EachRaceOfAnEventHasATimeLimitOfItsOwnUntilOneIsSetForAll)
+{
+    makeRace(4);
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    sql("UPDATE master SET retirat='',categoria=iif(dorsal<3,'ELITE','SUB23'),arribada=dorsal");
+    sql("UPDATE master SET temps=iif(dorsal%2,'01:00:00','01:09:00')");
+    const auto late = [&] { return stored("dorsal||retirat"); };
+    const auto set = [&](int race, double percent) { ArrivalBook(race_, race).setPercent(percent); };
+    set(1, 5);
+    EXPECT_EQ(late(), "1 2F 3 4");
+    set(2, 20);
+    EXPECT_EQ(ArrivalBook(race_, 1).percent(), 5);
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(late(), "1 2F 3 4");
+    set(0, 6);
+    EXPECT_EQ(late(), "1 2F 3 4F");
+}
+
 TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)
 {
     makeRace(2);

@@ -123,9 +123,9 @@ void classificacioGeneral(Work& work)
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.countsBonuses));
-        if (work.settings.timeLimit) {
+        if (const auto percent = work.settings.timeLimits.ofRace(day.number)) {
             racedata::sortBy(riders, race.rules.order);
-            racedata::foraDeControl(riders, *work.settings.timeLimit);
+            racedata::foraDeControl(riders, *percent);
         }
         racedata::classifica(riders, race.rules);
         work.riders.keep(riders, &Rider::tempsTotal, &Rider::retirat, &Rider::clasificacio, &Rider::exequo,

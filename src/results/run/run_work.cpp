@@ -10,7 +10,6 @@
 #include "results/prizes.h"
 #include "results/texts.h"
 #include "setup/race/damaged_files.h"
-#include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/special_scales.h"
 
@@ -58,7 +57,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
-    settings.timeLimit = setup::llegeixForaControl(race);
+    settings.timeLimits = setup::TimeLimits::of(race);
     settings.prizeMoney = setup::calculaTotalPremis(race.folder());
     settings.categoriesProva = racedata::categoriesProva(race);
     settings.categories = setup::categorySelection(race);

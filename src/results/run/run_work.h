@@ -5,6 +5,7 @@
 #include "results/run/riders_at_work.h"
 #include "results/scoring/race_scoring.h"
 #include "setup/categories/category_selection.h"
+#include "setup/race/time_limit.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
 #include "setup/ties/team_groups.h"
@@ -27,7 +28,7 @@ struct RunSettings {
     std::vector<RaceOfTheDay> races;
     bool isTimedByLaps = false; ///< its results are those of the lap console
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
-    std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
+    setup::TimeLimits timeLimits;
     common::CategorySet categoriesProva; ///< all of them; the record may hold only some
     setup::CategorySelection categories;
     std::optional<setup::TeamGroups> teamGroups;

@@ -8,16 +8,22 @@
 #include "racedata/status.h"
 #include "setup/kind_rules.h"
 
+#include <algorithm>
+
 namespace setup {
 
 namespace {
 
 constexpr auto fileName = "ForaControl.dat";
 
-std::optional<double> storedIn(const QString& path)
+/// None where the first one is missing.
+std::vector<std::optional<double>> storedIn(const QString& path)
 {
-    const QStringList lines = platform::readLines(path).value_or(QStringList());
-    return platform::isCutShort(path) ? std::nullopt : platform::parseDecimal(lines.value(0));
+    std::vector<std::optional<double>> percents;
+    for (const QString& line : platform::readLines(path).value_or(QStringList()))
+        percents.push_back(platform::parseDecimal(line));
+    const bool isWhole = !platform::isCutShort(path) && !percents.empty() && percents.front();
+    return isWhole ? percents : std::vector<std::optional<double>>();
 }
 
 }
@@ -29,24 +35,53 @@ std::optional<double> foraControlUsual(const common::RaceKind& kind)
     return rules::longTimeLimitProposed.holdsFor(kind) ? 33 : 10;
 }
 
+TimeLimits TimeLimits::of(const common::Race& event)
+{
+    TimeLimits limits;
+    const auto usual = foraControlUsual(event.kind());
+    if (usual)
+        limits.percents_ = storedIn(event.file(fileName));
+    if (limits.percents_.empty())
+        limits.percents_ = {usual};
+    return limits;
+}
+
+std::optional<double> TimeLimits::ofRace(int number) const
+{
+    const bool hasItsOwn = size_t(number) < percents_.size() && percents_[size_t(number)];
+    return percents_[hasItsOwn ? size_t(number) : 0];
+}
+
+void TimeLimits::set(int number, double percent)
+{
+    percents_.resize(number == 0 ? 1 : std::max(percents_.size(), size_t(number) + 1));
+    percents_[size_t(number)] = percent;
+}
+
+void TimeLimits::store(const common::Race& event) const
+{
+    QStringList lines;
+    for (const auto& percent : percents_)
+        lines.append(percent ? platform::decimalText(*percent) : QString());
+    platform::writeLines(event.file(fileName), lines);
+}
+
 std::optional<double> llegeixForaControl(const common::Race& race)
 {
-    const auto usual = foraControlUsual(race.kind());
-    if (!usual)
-        return {};
-    const auto stored = storedIn(race.file(fileName));
-    return stored ? stored : usual;
+    return TimeLimits::of(race).ofRace(0);
 }
 
 QString damagedTimeLimit(const common::Race& race)
 {
     const QString path = race.file(fileName);
-    return platform::exists(path) && !storedIn(path) ? path : QString();
+    return platform::exists(path) && storedIn(path).empty() ? path : QString();
 }
 
 void desaForaControl(const common::Race& race, double percent)
 {
-    platform::writeLines(race.file(fileName), {platform::decimalText(percent)});
+    TimeLimits limits;
+    limits.set(0, percent);
+    limits.store(race);
 }
 
 void endForaControl(common::Race& race)

@@ -2,15 +2,32 @@
 #include "common/race/race.h"
 
 #include <optional>
+#include <vector>
 
-/// The time limit of a race: how many percent longer than the winner a rider may take. It is
-/// kept beside the record, in "ForaControl.dat" of the race's folder.
+/// The time limit of a race: how many percent longer than the winner a rider may take. It is kept beside the record, in
+/// "ForaControl.dat" of the race's folder: that of the event, and below it those that its races have of their own.
 namespace setup {
 
 /// What races of this kind usually have; nothing where nobody can come too late.
 std::optional<double> foraControlUsual(const common::RaceKind& kind);
 
-/// What was stored for the race, else what it usually has.
+class TimeLimits {
+public:
+    /// What was stored, else what such races usually have.
+    static TimeLimits of(const common::Race& event);
+
+    /// 0 is the whole event. Nothing where nobody can come too late.
+    std::optional<double> ofRace(int number) const;
+    /// For the whole event it holds in all its races.
+    void set(int number, double percent);
+    void store(const common::Race& event) const;
+
+private:
+    /// By the races' numbers. Where there is none, that of the event holds.
+    std::vector<std::optional<double>> percents_ = {std::nullopt};
+};
+
+/// That of the whole event.
 std::optional<double> llegeixForaControl(const common::Race& race);
 /// The path of the file when it is there and holds no limit; else empty.
 QString damagedTimeLimit(const common::Race& race);
