@@ -7,12 +7,12 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
+#include "racedata/bibs/awaited_riders.h"
 #include "racedata/bibs/captured_bibs.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/bibs/noted_bibs.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
-#include "racedata/entries/paired_riders.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
@@ -53,41 +53,13 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
-const QString emptiedList = "inscripcioBuidada";
-
-/// To be called before the last riders go.
-void keepLastRiders(platform::Transaction& riders, const QString& table)
-{
-    const platform::Database& database = riders.database();
-    if (table == tables::riders && common::isRaceDatabase(database.path()) && !database.isEmpty(table))
-        copiaSeguretatTaula(riders, table, emptiedList);
-}
-
-/// Riders who carry a bib of the emptied list lose it; says who they are.
-QString giveUpLastBibs(platform::Transaction& riders)
-{
-    const Condition haveOne{"dorsal>0 AND dorsal IN (SELECT dorsal FROM " + emptiedList + ")", {}};
-    QStringList named;
-    for (const Rider& rider : readRows<Rider>(riders, tables::riders, KnownRider::columns(), haveOne.where()))
-        named.append(QString("%1 %2 %3").arg(rider.dorsal).arg(rider.nom, rider.cognom1));
-    posaCamp(riders, tables::riders, "dorsal", 0, haveOne);
-    return named.isEmpty() ? QString() : text::bibsWereOthers.with(named.join(", "));
-}
-
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
     : riders_(riders)
     , table_(table)
 {
-    if (!common::isRaceDatabase(riders.database().path()))
-        return;
-    const QString folder = platform::folderOf(riders.database().path());
-    if (!TrackEvents::read(folder).proves.empty()
-        || std::ranges::any_of(QStringList{"*.pas", "Sprints*.txt", "entradaCRI*.dat", "???volta*.vts",
-                                   roundsOf(table) + "*.txt", startControlFile("?")}
-                + filesOfTeams(),
-            [&](const QString& pattern) { return !platform::fileNames(folder, pattern).isEmpty(); }))
+    if (common::isRaceDatabase(riders.database().path()))
         before_ = readStarters(riders, table);
 }
 
@@ -115,6 +87,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
             moveCapturedTimes(riders_, moves, now);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
+        moveAwaited(riders_, moves);
         if (missing != BibMoves::Missing::deleted) // else all keep their bibs
             moveNotedStarts(riders_, moves);
     }
@@ -132,7 +105,7 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
 {
     FilesByBib files(transaction, table);
     if (countRows(transaction, table, riders) == countRows(transaction, table))
-        keepLastRiders(transaction, table);
+        awaitRiders(transaction, table);
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);
@@ -140,31 +113,8 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
 
 void buidaInscrits(platform::Transaction& transaction, const QString& table)
 {
-    keepLastRiders(transaction, table);
+    awaitRiders(transaction, table);
     buidarTaula(transaction, table, automaticBackup);
-}
-
-QString tornaInscrits(platform::Transaction& transaction, const QString& backup)
-{
-    const platform::Database& race = transaction.database();
-    if (!race.hasTable(emptiedList))
-        return {};
-    const auto present = KnownRider::allOf(race, tables::riders), last = KnownRider::allOf(race, emptiedList);
-    const PairedRiders readAgain(present, last, PairedRiders::Lists::ofTwoRaces);
-    const PairedRiders copied(present, KnownRider::allOf(race, backup), PairedRiders::Lists::ofTwoRaces);
-    const bool areNewcomers = std::ranges::none_of(
-        present, [&](const KnownRider& rider) { return readAgain.rowOf(rider.id) || copied.rowOf(rider.id); });
-    const QString remark = areNewcomers ? giveUpLastBibs(transaction) : QString();
-
-    QList<int> missing;
-    for (const KnownRider& rider : last)
-        if (!readAgain.isSomebodys(rider.id))
-            missing.append(rider.id);
-    const Condition isFree{"id NOT IN (SELECT id FROM " + tables::riders + ") AND dorsal NOT IN (SELECT dorsal FROM "
-            + tables::riders + " WHERE dorsal>0)",
-        {}};
-    tornaFiles(transaction, tables::riders, emptiedList, Condition::riders(missing) && isFree);
-    return remark;
 }
 
 }

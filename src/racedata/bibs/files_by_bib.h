@@ -31,12 +31,8 @@ private:
 /// places at passes and sprints these were.
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
-/// Empties a table of riders into its automatic backup.
+/// Empties a table of riders into its automatic backup. What stands under the bibs of a registration list stays there,
+/// for whoever carries them in the next one.
 void buidaInscrits(platform::Transaction& transaction, const QString& table);
-
-/// An emptied registration list leaves everything under its bibs, as it may be read in again. Whoever puts a backup in
-/// its place takes the last riders back first, so that what is theirs follows them. Until the list has been read in
-/// again, who was entered since gives up a bib that was one of theirs; says who did.
-QString tornaInscrits(platform::Transaction& transaction, const QString& backup);
 
 }

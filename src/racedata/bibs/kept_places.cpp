@@ -18,15 +18,9 @@ namespace {
 
 const QString keptPlaces = "llocsGuardats";
 
-/// In older races the next rider gets the id of a deleted one, so that nothing can be kept for him.
-bool keepsPlaces(const platform::Database& race)
-{
-    return race.hasTable("sqlite_sequence");
-}
-
 bool losesPlaces(const platform::Database& race)
 {
-    const QStringList unkept = keepsPlaces(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
+    const QStringList unkept = keepsIds(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
     return std::ranges::any_of(unkept, [folder = platform::folderOf(race.path())](const QString& files) {
         return !platform::fileNames(folder, files).isEmpty();
     });
@@ -83,9 +77,14 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
 
 }
 
+bool keepsIds(const platform::Database& race)
+{
+    return race.hasTable("sqlite_sequence");
+}
+
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places)
 {
-    if (places.empty() || !keepsPlaces(riders))
+    if (places.empty() || !keepsIds(riders))
         return;
     riders.run("CREATE TABLE IF NOT EXISTS " + keptPlaces
         + " (id INTEGER PRIMARY KEY, fitxer TEXT, esprint INTEGER, lloc INTEGER, corredor INTEGER)");

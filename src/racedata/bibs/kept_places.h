@@ -5,6 +5,9 @@
 /// a copy of the list brings these riders back.
 namespace racedata {
 
+/// In older races the next rider gets the id of a deleted one, so that nothing can be kept for him.
+bool keepsIds(const platform::Database& race);
+
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places);
 
 /// To those who are in the list again, under the bibs that they have now. A place that was another rider's since stays

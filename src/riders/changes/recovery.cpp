@@ -4,6 +4,7 @@
 #include "platform/attempted.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
+#include "racedata/bibs/awaited_riders.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/sprints_by_race.h"
@@ -105,16 +106,17 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
     std::vector<Rider> returning;
     using common::Change;
     race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-        returning = changesWith(table, backup).returning;
-        remarks.append(racedata::tornaInscrits(transaction, backup));
         const RecoveryChanges changes = changesWith(table, backup);
+        returning = changes.returning;
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);
+        remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
+        const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         restore(transaction);
-        remarks << files.follow() << racedata::returnPlaces(transaction, bibsOf(changes.returning))
+        remarks << files.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
     remarks += missingInOtherStages(race, returning);

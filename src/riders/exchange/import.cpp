@@ -1,6 +1,5 @@
 #include "riders/exchange/import.h"
 
-#include "racedata/backups.h"
 #include "racedata/change_of_riders.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
@@ -92,7 +91,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
     racedata::ChangeOfRiders change(transaction, target.races);
     if (format.replaces && !database.isEmpty(target.table))
-        racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
+        racedata::buidaInscrits(transaction, target.table);
     if (format.soughtBy)
         transaction.run(
             "CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');

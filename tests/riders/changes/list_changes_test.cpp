@@ -1137,6 +1137,78 @@ TEST_F(ListChangesTest, ACopyGivesEachRiderWhatIsHisAlsoWhenOthersWereEnteredInt
     }
 }
 
+TEST_F(ListChangesTest, ACopyTakesBackWhatFollowedRidersToOtherBibsAndLeavesTheRestWhereItIs)
+{
+    const auto change = [](const RiderTable& list, const QString& bibs) {
+        list.store([&](platform::Transaction& t) { t.run("UPDATE master SET dorsal=" + bibs); });
+    };
+    const auto empty = [](const RiderTable& list) {
+        list.store([](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); });
+    };
+    const QString swapped = "CASE dorsal WHEN 3 THEN 4 WHEN 4 THEN 3 ELSE dorsal END";
+    std::vector<Rider> riders;
+    const auto readIn = [&](const RiderTable& list, bool haveOtherBibs) {
+        list.store([&](platform::Transaction& transaction) {
+            racedata::buidaInscrits(transaction, "master");
+            for (Rider one : riders) {
+                one.dorsal = haveOtherBibs ? 5 - one.dorsal : one.dorsal;
+                racedata::addRow(transaction, "master", one, racedata::entryColumns());
+            }
+        });
+    };
+    const struct {
+        const char* sinceTheCopy;
+        std::function<void(const RiderTable&)> happen;
+        const char* withOthersBibs = nullptr;
+    } cases[] = {
+        {"a list with other bibs was read in",
+            [&](const RiderTable& list) {
+                empty(list);
+                readIn(list, true);
+            },
+            "1 Iván Muñoz, 3 Marc Roca, 4 Oriol Vidal"},
+        {"bibs were swapped, and the first list was read in again",
+            [&](const RiderTable& list) {
+                change(list, swapped);
+                empty(list);
+                readIn(list, false);
+            },
+            "3 Pau Güell, 4 Iván Muñoz"},
+        {"a bib was changed, and the first list was read in again",
+            [&](const RiderTable& list) {
+                change(list, "iif(dorsal=3,20,dorsal)");
+                empty(list);
+                readIn(list, false);
+            }},
+        {"bibs were swapped in a list that had been read in anew",
+            [&](const RiderTable& list) {
+                readIn(list, false);
+                change(list, swapped);
+                empty(list);
+            }},
+    };
+    for (const auto& [sinceTheCopy, happen, withOthersBibs] : cases) {
+        SCOPED_TRACE(sinceTheCopy);
+        const std::shared_ptr<common::Race> event = race(4, QString("Cursa %1").arg(sinceTheCopy));
+        const RiderTable list(event);
+        riders = ridersOf(*event);
+        change(list, "iif(dorsal=4,99,dorsal)"); // the list of last year
+        empty(list);
+        readIn(list, false);
+        list.store(
+            [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+        enterClimb(*event);
+        enterSprint(*event);
+        capture(*event, {{1, 3, "00:20:00:000"}, {2, 99, "00:21:00:000"}});
+        happen(list);
+        const QString told = recuperaCopiaSeguretat(list, racedata::manualBackup);
+        EXPECT_EQ(told, withOthersBibs ? text::bibsWereOthers.with(withOthersBibs) : QString());
+        EXPECT_EQ(placesAtClimb(*event), "3 1 4 99");
+        EXPECT_EQ(placesAtSprint(*event), "3 1 4 99");
+        EXPECT_EQ(capturedBibs(*event), "3 99");
+    }
+}
+
 TEST_F(ListChangesTest, WhoComesBackToOneStageIsNamedWithTheOthersThatLackHim)
 {
     const auto first = tour(2);
