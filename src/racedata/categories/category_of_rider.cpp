@@ -2,8 +2,8 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "racedata/categories/category_table.h"
 
-#include <QHash>
 #include <QRegularExpression>
 
 #include <unordered_set>
@@ -38,14 +38,34 @@ QString womensCategoryBeside(const QString& category)
     return womens.value(category);
 }
 
-QString codeOfCategory(const QString& written)
+CategoryNames::CategoryNames(const platform::Database& database)
 {
+    for (const Category& category : categoriesOpenTo(database, {})) {
+        codes_.insert(keyOf(category.titulo), category.categoria);
+        codes_.insert(keyOf(category.categoria), category.categoria);
+    }
+    codes_.remove(QString()); // not every category has a title
+}
+
+QString CategoryNames::keyOf(const QString& written)
+{
+    static const QRegularExpression signs("[^a-z0-9]");
+    return common::nameKey(written).remove(signs);
+}
+
+QString CategoryNames::codeOf(const QString& written) const
+{
+    if (const auto code = codes_.constFind(keyOf(written)); code != codes_.cend())
+        return *code;
     static const QRegularExpression women(R"(\b(FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?)");
+    static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0$))");
     constexpr int codeLength = 5;
     QString words = common::nameKey(written).toUpper();
     const bool isWomens = words.contains(women);
     words = words.remove(women).simplified();
-    for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace("MASTER ", "MA-")}) {
+    if (words.isEmpty() && keyOf(written).startsWith("fem"))
+        words = "ELITE"; // as who has no category
+    for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace(master, "MA-")}) {
         const QString code = form.left(codeLength);
         if (const QString womens = womensCategoryBeside(code); !womens.isEmpty())
             return isWomens ? womens : code;

@@ -2,6 +2,8 @@
 #include "racedata/conditions.h"
 #include "racedata/rider.h"
 
+#include <QHash>
+
 /// Riders' categories: by birth year, by regulation, and as reports spell them.
 namespace racedata {
 
@@ -16,8 +18,17 @@ bool isWomens(const QString& category);
 /// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.
 QString womensCategoryBeside(const QString& category);
 
-/// For a category in words, such as "Júnior" or "Cadete fémina". Any other text stays.
-QString codeOfCategory(const QString& written);
+/// What people write for a category: its title in the database, or words such as "Júnior", "M40" or "Cadete fémina".
+class CategoryNames {
+public:
+    explicit CategoryNames(const platform::Database& database);
+    /// Any other text stays.
+    QString codeOf(const QString& written) const;
+
+private:
+    static QString keyOf(const QString& written);
+    QHash<QString, QString> codes_;
+};
 
 /// Those who were born in these years get the category.
 struct AgeGroup {

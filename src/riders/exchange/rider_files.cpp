@@ -199,6 +199,7 @@ void storePastedRows(Import& intake)
     checkHeadings(intake.lines.front().fields, form.form());
     nameUnknown(intake, form.form());
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
+    const racedata::CategoryNames categories(intake.transaction);
     IdentityNumbers identities(intake);
 
     intake.each(
@@ -215,7 +216,7 @@ void storePastedRows(Import& intake)
                 rider.codiUCI = rider.nacio.left(3) + digits;
             }
             fillIn(rider.categoria, QStringLiteral("ELITE"));
-            rider.categoria = racedata::codeOfCategory(rider.categoria);
+            rider.categoria = categories.codeOf(rider.categoria);
             complete(rider);
             if (rider.DNI.isEmpty())
                 rider.DNI = identities.placeholderFor(rider);
