@@ -3,14 +3,10 @@
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
-#include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/ranking/passes.h"
-#include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
-#include "racedata/timing/arrival_file.h"
 
 #include <set>
 
@@ -37,24 +33,6 @@ void await(platform::Transaction& riders, const Condition& those)
     riders.run("DELETE FROM " + awaited + " WHERE id IN (SELECT id FROM " + tables::riders + ") OR id NOT IN ("
         + idsInBackups(riders) + ")");
     tornaFiles(riders, awaited, tables::riders, those);
-}
-
-/// At passes, at sprints and at the line.
-std::set<int> enteredBibs(const QString& folder)
-{
-    std::set<int> bibs;
-    for (const QString& file : platform::fileNames(folder, "*.pas"))
-        if (const auto order = PassOrder::read(platform::joined(folder, file)))
-            for (const PassOrder::Place& place : order->places)
-                bibs.insert(int(platform::leadingNumber(place.dorsal)));
-    for (const QString& file : platform::fileNames(folder, "Sprints*.txt"))
-        for (const auto& sprint : llegeixEsprints(platform::joined(folder, file)).esprints)
-            if (sprint)
-                bibs.insert(sprint->begin(), sprint->end());
-    for (const TimingPoint at : pointsWithArrivals())
-        for (const RegistreArribada& arrival : arrivalFile(folder, at).read())
-            bibs.insert(arrival.dorsalEntrada);
-    return bibs;
 }
 
 std::vector<Rider> ridersOf(const platform::Database& race, const QString& table, const Condition& those)

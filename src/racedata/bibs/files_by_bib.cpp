@@ -53,6 +53,25 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
+/// Nobody has the row that he had.
+bool areReadInAnew(const Starters& now, const Starters& before)
+{
+    std::set<int> ids;
+    for (const Starter& rider : before)
+        ids.insert(rider.id);
+    return std::ranges::none_of(now, [&](const Starter& rider) { return ids.contains(rider.id); });
+}
+
+/// "6 (abans 3), 8 (abans 1)", of those under which something was entered.
+QString changedBibs(const QString& folder, const BibMoves& moves)
+{
+    QStringList changed;
+    for (const int bib : enteredBibs(folder))
+        if (const int now = moves.bibNow(bib).value_or(0); now > 0 && now != bib)
+            changed.append(text::bibAndFormerOne.with(now, bib));
+    return changed.join(", ");
+}
+
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
@@ -73,6 +92,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     const std::set<int> withLaps = bibsWithLaps(folder);
     EmptiedPlaces emptied;
     QStringList remarks;
+    const QString changed = areReadInAnew(now, before_) ? changedBibs(folder, moves) : QString();
     if (table_ != tables::riders) {
         moveFilesOfEvent(riders_, table_, moves, emptied);
     } else {
@@ -93,6 +113,8 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     }
     if (!emptied.ofRidersWithoutBib.empty())
         throw platform::Failure(text::bibsStandAtPasses.with(listed(emptied.ofRidersWithoutBib)));
+    if (!changed.isEmpty())
+        remarks.append(text::enteredFollowedBibs.with(changed));
     if (!emptied.ofNobody.empty())
         remarks.append(text::placesAreNobodys.with(listed(emptied.ofNobody)));
     if (std::ranges::any_of(

@@ -7,6 +7,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/timing/arrival_file.h"
 #include "sprints/texts.h"
 
 namespace racedata {
@@ -41,6 +42,23 @@ void keep(KeptPlace place, int bib, const BibMoves& moves, EmptiedPlaces& emptie
     }
 }
 
+}
+
+std::set<int> enteredBibs(const QString& folder)
+{
+    std::set<int> bibs;
+    for (const QString& file : platform::fileNames(folder, "*.pas"))
+        if (const auto order = PassOrder::read(platform::joined(folder, file)))
+            for (const PassOrder::Place& place : order->places)
+                bibs.insert(int(platform::leadingNumber(place.dorsal)));
+    for (const QString& file : platform::fileNames(folder, "Sprints*.txt"))
+        for (const auto& sprint : llegeixEsprints(platform::joined(folder, file)).esprints)
+            if (sprint)
+                bibs.insert(sprint->begin(), sprint->end());
+    for (const TimingPoint at : pointsWithArrivals())
+        for (const RegistreArribada& arrival : arrivalFile(folder, at).read())
+            bibs.insert(arrival.dorsalEntrada);
+    return bibs;
 }
 
 QString listed(const EmptiedPlaces::ByPass& passes)

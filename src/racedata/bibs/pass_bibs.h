@@ -2,10 +2,14 @@
 #include "racedata/bibs/bib_moves.h"
 
 #include <map>
+#include <set>
 #include <vector>
 
 /// Places at passes and sprints follow their riders to other bibs.
 namespace racedata {
+
+/// At passes and sprints, and with captured times.
+std::set<int> enteredBibs(const QString& folder);
 
 /// A place that somebody has left.
 struct KeptPlace {

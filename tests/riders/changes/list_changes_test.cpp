@@ -909,6 +909,18 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
     }
 }
 
+TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRidersToOtherBibs)
+{
+    const RiderTable list(std::shared_ptr(race(4)));
+    enterClimb(*list.race());
+    const auto readIn = [&](const QString& bibs) {
+        return list.store([&](platform::Transaction& t) { t.run("UPDATE master SET id=id+10,dorsal=" + bibs); });
+    };
+    EXPECT_EQ(readIn("dorsal"), QString());
+    EXPECT_EQ(readIn("iif(dorsal=3,30,dorsal)"), text::enteredFollowedBibs.with(text::bibAndFormerOne.with(30, 3)));
+    EXPECT_EQ(placesAtClimb(*list.race()), "30 1 4 99");
+}
+
 TEST_F(ListChangesTest, WhatADeletedRiderHadIsNotThatOfTheNextWithHisBib)
 {
     const auto first = tour(2);
