@@ -92,10 +92,12 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     const std::set<int> withLaps = bibsWithLaps(folder);
     EmptiedPlaces emptied;
     QStringList remarks;
-    const QString changed = areReadInAnew(now, before_) ? changedBibs(folder, moves) : QString();
+    QString changed;
     if (table_ != tables::riders) {
         moveFilesOfEvent(riders_, table_, moves, emptied);
     } else {
+        if (areReadInAnew(now, before_))
+            changed = changedBibs(folder, moves);
         movePasses(riders_, moves, emptied);
         if (withLaps.empty())
             for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
