@@ -11,10 +11,12 @@ namespace {
 /// Two officials type a sprint one soon after the other. The next one is minutes away.
 constexpr std::chrono::seconds longestBehind(90);
 
-/// Typed by two officials, of whom one may have misread a bib or taken two in the wrong order. A single place tells
-/// nothing: the same rider often wins twice.
+/// Typed by two officials, of whom one may have misread a bib or taken two in the wrong order. A single one of several
+/// places tells nothing: the same rider often wins twice.
 bool areOneSprint(const Sprint& one, const Sprint& other)
 {
+    if (one == other)
+        return true;
     int same = 0;
     for (size_t place = 0; place < one.size(); ++place)
         same += one[place] != 0 && one[place] == other[place];
@@ -260,6 +262,11 @@ bool SprintEntry::follow(bool hasOpened)
     const bool isOutdated = stored() != storedWhenShown_ && (!hasUnstoredBibs() || stored() == typed());
     if (!hasOpened && !isGone && !isOutdated)
         return false;
+    if (!isStored() && !storedWhenShown_ && hasUnstoredBibs()) { // another computer has set the number of sprints anew
+        show(highestNumber(), bibs() + waiting());
+        toRead_ = text::sprintsChangedElsewhere;
+        return true;
+    }
     const bool isStoredElsewhere = isOutdated && isStored() && !storedWhenShown_;
     const QString toRead = isStoredElsewhere ? takenElsewhere() : QString();
     // Whoever takes over later types new sprints, even if the same riders win them again.

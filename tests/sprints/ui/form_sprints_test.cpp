@@ -628,6 +628,42 @@ TEST_F(FormSprintsTest, ASprintThatTwoComputersTypeIsStoredOnce)
     EXPECT_EQ(sprints()[6], (Sprint{5, 2, 3, 1})) << "the officials take turns";
 }
 
+TEST_F(FormSprintsTest, ASprintWithOneScoringPlaceThatTwoComputersTypeIsStoredOnce)
+{
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"1", "5"});
+    const std::shared_ptr<common::Race> event = race(8);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("5\n");
+    there.readAgain();
+    there.storeSprint(1, {7});
+    event->lookForForeignChanges();
+    const auto second = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints[1]; };
+    typeOn("7\n\n");
+    EXPECT_FALSE(second());
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "7---"));
+    typeOn("7\n\n");
+    EXPECT_EQ(second(), Sprint{7}) << "he has won the next one, too";
+}
+
+TEST_F(FormSprintsTest, BibsStayWhileAnotherComputerChangesTheNumberOfSprints)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("5\n1\n2\n3\n4\n\n5\n6\n");
+    for (const int count : {0, 6}) {
+        there.readAgain();
+        there.setNumEsprints(count);
+        event->lookForForeignChanges();
+    }
+    EXPECT_EQ(window.said(), QString(text::sprintsChangedElsewhere)) << "they stand in the first sprint now";
+    typeOn("7\n8\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{5, 6, 7, 8}));
+}
+
 TEST_F(FormSprintsTest, WhoeverTakesOverTypesTheNextSprintThoughTheSameRidersWinIt)
 {
     const std::shared_ptr<common::Race> event = race(8);
