@@ -92,7 +92,7 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     changeRiders([](Entrant&) {});
     const EstatTorneig saved = files_.readState();
     if (saved.formatTorneig != 0 && saved.codiRonda.number > 0)
-        open(saved, Opening::resumed);
+        open(saved);
     else if (isPursuit())
         open({qualifyingFormat, {1}});
 }
@@ -156,7 +156,7 @@ bool Tournament::followBibs()
     changeRiders([](Entrant&) {});
     const bool keirinIsOver = keirinIsOver_;
     if (state_.formatTorneig != 0)
-        open(state_, Opening::resumed);
+        open(state_);
     keirinIsOver_ = keirinIsOver;
     return true;
 }
@@ -171,26 +171,35 @@ QString Tournament::remarkOnRiders() const
     return {};
 }
 
-std::vector<int> Tournament::ridersOfFirstRound(const EstatTorneig& state) const
+std::optional<Round> Tournament::storedRound(const Round& laidOut) const
 {
-    const RoundPlan plan = formatOf(state).round(1);
-    return files_.llegeixRonda({plan, muntaPanellDuels(plan, {})}).value_or(Round()).bibs();
+    auto stored = files_.llegeixRonda(laidOut);
+    if (stored) // the file of a short last heat may end before its empty lines
+        stored->lines.resize(std::max(stored->lines.size(), laidOut.lines.size()));
+    return stored;
+}
+
+Round Tournament::storedRound(const Format& format, int number) const
+{
+    const RoundPlan plan = format.round(number);
+    return storedRound(Round{plan, muntaPanellDuels(plan, {})}).value_or(Round());
 }
 
 /// The ranking as it was before this round.
-std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state) const
+std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state, Entrants before) const
 {
-    Entrants before = riders_;
-    if (isKeirin() || !formatOf(state).isDirectFinal())
-        for (Entrant& rider : before)
+    Riders order;
+    for (Entrant& rider : before) {
+        if (isKeirin() || !formatOf(state).isDirectFinal())
             rider.VictoriesVelo = marksBefore(state.codiRonda.number, rider.VictoriesVelo);
-    Riders order = takingPart(before);
+        order.push_back(&rider);
+    }
     // Whatever the discipline leaves level must not depend on the results of this round.
     std::sort(order.begin(), order.end(), [](const Entrant* a, const Entrant* b) { return a->id < b->id; });
     racedata::sortEntrants(order, racedata::disciplineOf(event_).order);
     if (!isKeirin() && state.codiRonda.number > 1) {
         // A time that is corrected lets nobody in who has not ridden the first round.
-        const std::vector<int> first = ridersOfFirstRound(state);
+        const std::vector<int> first = storedRound(formatOf(state), 1).bibs();
         std::ranges::stable_sort(order, std::greater(), [&](const Entrant* rider) {
             return std::pair(rider->VictoriesVelo, std::ranges::count(first, rider->dorsal) > 0);
         });
@@ -220,10 +229,10 @@ RoundPlan Tournament::planOf(const EstatTorneig& state) const
     return plan;
 }
 
-Round Tournament::lineUp(const EstatTorneig& state) const
+Round Tournament::lineUp(const EstatTorneig& state, const Entrants& riders) const
 {
     const RoundPlan plan = planOf(state);
-    const std::vector<Seed> seeds = seedsOf(state);
+    const std::vector<Seed> seeds = seedsOf(state, riders);
     const size_t mostLines = isKeirin() && plan.code.number == 1 ? seeds.size() : SIZE_MAX;
     Round round{plan, muntaPanellDuels(plan, seeds), muntaSeries(plan.heats, seeds, mostLines)};
 
@@ -240,8 +249,9 @@ Round Tournament::lineUp(const EstatTorneig& state) const
 
 void Tournament::addNames(Round& round) const
 {
+    const Entrants riders = racedata::readEntrants(race_->database(), event_);
     const auto name = [&](Seed& seed) {
-        for (const Entrant& rider : riders_)
+        for (const Entrant& rider : riders)
             if (seed.dorsal && rider.dorsal == seed.dorsal)
                 seed.name = rider.fullName();
     };
@@ -251,44 +261,63 @@ void Tournament::addNames(Round& round) const
         name(line.rider);
 }
 
-/// What the riders have from the rounds before this one, in the order of the panel.
-QStringList Tournament::marksOfRiders(const Round& round) const
-{
-    QStringList marks;
-    for (const int dorsal : round.bibs()) {
-        const auto rider = std::ranges::find(riders_, dorsal, &Entrant::dorsal);
-        marks.append(marksBefore(round.plan.code.number, rider == riders_.end() ? QString() : rider->VictoriesVelo));
-    }
-    return marks;
-}
-
 /// Whether the pairings and results of a round's file still hold.
-bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const
+bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const
 {
-    // What has been ridden is not paired anew because a time was corrected, or somebody entered or withdrawn meanwhile,
-    // but because an earlier round has ended otherwise.
     const bool qualifies = isPursuit() && state.formatTorneig == qualifyingFormat;
+    // What has been ridden is not paired anew because a time was corrected, or somebody entered or withdrawn meanwhile.
     if (!qualifies && stored.hasResults())
-        return opening == Opening::resumed || marksOfRiders(stored) == marksOfRiders(laidOut);
+        return true;
     // Closing these rounds changes the order by which they were seeded.
     if (isKeirin() || qualifies || formatOf(state).isDirectFinal())
         return sorted(stored.bibs()) == sorted(laidOut.bibs());
     return stored.bibs() == laidOut.bibs();
 }
 
-void Tournament::open(EstatTorneig state, Opening opening)
+bool Tournament::hasLaterRounds() const
 {
-    Round round = lineUp(state);
+    if (isKeirin() || isPursuit())
+        return false;
+    const Format& format = formatOf(state_);
+    for (int number = state_.codiRonda.number + 1; number <= int(format.rounds.size()); ++number)
+        if (storedRound(format, number).hasResults())
+            return true;
+    return false;
+}
+
+/// Whether a round that has been ridden goes to others now, as the one before it has ended otherwise.
+bool Tournament::goesToOthers(const Round& ridden, const EstatTorneig& state) const
+{
+    Entrants riders, out;
+    for (const Entrant& rider : racedata::readEntrants(race_->database(), event_))
+        (rider.hasResult() || std::ranges::count(ridden.bibs(), rider.dorsal) ? riders : out).push_back(rider);
+    std::ranges::stable_sort(out, std::greater(), &Entrant::VictoriesVelo);
+
+    const auto marksOfRiders = [&](const Round& round) {
+        QStringList marks;
+        for (const int dorsal : round.bibs()) {
+            const auto rider = std::ranges::find(riders, dorsal, &Entrant::dorsal);
+            marks.append(marksBefore(state.codiRonda.number, rider == riders.end() ? QString() : rider->VictoriesVelo));
+        }
+        return marks;
+    };
+    // Nobody knows who of those that are out was spared these heats and left later: then the others have moved up.
+    for (auto next = out.begin(); marksOfRiders(ridden) != marksOfRiders(lineUp(state, riders)); ++next) {
+        if (next == out.end())
+            return true;
+        riders.push_back(*next);
+    }
+    return false;
+}
+
+void Tournament::open(EstatTorneig state)
+{
+    Round round = lineUp(state, riders_);
     state.codiRonda = round.plan.code;
     state.composicioSeries = round.plan.composicioSeries;
-    if (auto stored = files_.llegeixRonda(round)) {
-        // The file of a short last heat may end before its empty lines.
-        stored->lines.resize(std::max(stored->lines.size(), round.lines.size()));
+    if (auto stored = storedRound(round); stored && stands(*stored, round, state)) {
         addNames(*stored);
-        if (stands(*stored, round, state, opening))
-            round = std::move(*stored);
-        else if (!isPursuit())
-            files_.dropFrom(state.codiRonda.number); // an earlier round has ended otherwise since
+        round = std::move(*stored);
     }
     files_.writeState(state);
     state_ = state;
@@ -459,7 +488,9 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
 void Tournament::storeMarks()
 {
     const bool endsKeirin = isKeirin() && state_.faseKeirin == KeirinPhase::final;
-    auto marks = marksOf(round_, seedsOf(state_), endsKeirin);
+    // Who is out now may have gone on from here to rounds that have been ridden.
+    const Entrants riders = hasLaterRounds() ? racedata::readEntrants(race_->database(), event_) : riders_;
+    auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin);
     changeRiders([&](Entrant& rider) {
         // A final that is corrected brings nobody back who was taken out of the results meanwhile.
         if (endsKeirin && !hasMarkOf(state_.codiRonda.number, rider.VictoriesVelo)
@@ -486,14 +517,14 @@ bool Tournament::isCorrected() const
     if (!isKeirin() || state_.faseKeirin != KeirinPhase::final)
         return false;
     const int number = state_.codiRonda.number;
-    auto marks = marksOf(round_, seedsOf(state_), true);
+    auto marks = marksOf(round_, seedsOf(state_, riders_), true);
     return std::ranges::any_of(riders_, [&](const Entrant& rider) {
         return hasMarkOf(number, rider.VictoriesVelo)
             && rider.VictoriesVelo != marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
     });
 }
 
-void Tournament::closeRound()
+bool Tournament::closeRound()
 {
     if (const auto open = undecided())
         throw platform::Failure(open->problem);
@@ -512,8 +543,13 @@ void Tournament::closeRound()
         files_.writeState(closed);
         state_ = closed;
     } else {
-        open({state_.formatTorneig, {next}, {}, false, Series::closed});
+        const EstatTorneig following{state_.formatTorneig, {next}, {}, false, Series::closed};
+        const auto ridden = storedRound(lineUp(following, riders_));
+        if (ridden && ridden->hasResults() && goesToOthers(*ridden, following))
+            return false;
+        open(following);
     }
+    return true;
 }
 
 }

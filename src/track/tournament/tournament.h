@@ -76,8 +76,10 @@ public:
     /// Also a keirin's final that was closed already: it may have to be put right.
     bool canClose() const { return stage() == Stage::riding || keirinIsOver_; }
     /// Marks and ranks the riders, and opens what follows. After a keirin's final all of them appear in the results. A
-    /// Failure while anything is undecided.
-    void closeRound();
+    /// Failure while anything is undecided. False when the next round has been ridden already, and goes to others now:
+    /// this one stays open until its results are put right or the later rounds are dropped.
+    bool closeRound();
+    void dropLaterRounds() { files_.dropFrom(state_.codiRonda.number + 1); }
     /// It has been closed, and has other results since. They count when it is closed again.
     bool isCorrected() const;
 
@@ -86,15 +88,16 @@ private:
 
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
-    std::vector<int> ridersOfFirstRound(const EstatTorneig& state) const;
-    std::vector<Seed> seedsOf(const EstatTorneig& state) const;
+    std::optional<Round> storedRound(const Round& laidOut) const;
+    Round storedRound(const Format& format, int number) const;
+    std::vector<Seed> seedsOf(const EstatTorneig& state, Entrants before) const;
     RoundPlan planOf(const EstatTorneig& state) const;
-    Round lineUp(const EstatTorneig& state) const;
+    Round lineUp(const EstatTorneig& state, const Entrants& riders) const;
     void addNames(Round& round) const;
-    QStringList marksOfRiders(const Round& round) const;
-    enum class Opening { reached, resumed };
-    bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const;
-    void open(EstatTorneig state, Opening opening = Opening::reached);
+    bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const;
+    bool hasLaterRounds() const;
+    bool goesToOthers(const Round& ridden, const EstatTorneig& state) const;
+    void open(EstatTorneig state);
     void begin(const EstatTorneig& state);
     void storeResults(Round round);
     void storeMarks();

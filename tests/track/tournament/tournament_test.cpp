@@ -136,6 +136,8 @@ TEST_F(TournamentTest, AnUndecidedMatchKeepsTheRoundOpenAndOldTicksDecideNoNewMa
 
     tournament.restart();
     tournament.changeMatch(0, [](Match& match) { match.tick(0, 0); });
+    EXPECT_FALSE(tournament.closeRound());
+    tournament.dropLaterRounds();
     tournament.closeRound();
     EXPECT_EQ(tournament.round().bibs(), (Bibs{2, 8, 3, 4}));
     EXPECT_TRUE(tournament.undecided());
@@ -177,6 +179,39 @@ TEST_F(TournamentTest, ACorrectedQualifyingTimeLeavesAllRoundsThatWereRidden)
             EXPECT_EQ(again.stage(), Stage::over);
             EXPECT_TRUE(std::equal(places.begin(), places.begin() + 4, ranking(again).begin()));
         }
+}
+
+TEST_F(TournamentTest, RoundsThatWereRiddenStandWhoeverIsOutOfTheResultsSince)
+{
+    for (int game = 0; game < 12; ++game) {
+        const int format = game % 4 + 1;
+        SCOPED_TRACE(QString("%1, format %2").arg(game).arg(format).toStdString());
+        enter(QString("Velocidad_%1").arg(game), formats()[size_t(format - 1)].riders + 4);
+        opened().chooseFormat(format);
+        std::vector<Bibs> ridden;
+        while (opened().stage() != Stage::over) {
+            Tournament round = opened();
+            ridden.push_back(round.round().bibs());
+            rideAtRandom(round);
+            if (random_() % 3 == 0)
+                setStatus(int(random_() % 12) + 1, random_() % 2 ? "R" : "A");
+            opened().closeRound();
+        }
+        Bibs places = ranking(opened());
+        for (int out = 0; out < 2; ++out) {
+            const int dorsal = places[random_() % 8];
+            setStatus(dorsal, "R");
+            std::erase(places, dorsal);
+        }
+
+        Tournament again = opened();
+        again.restart();
+        for (const Bibs& bibs : ridden) {
+            ASSERT_EQ(again.round().bibs(), bibs);
+            ASSERT_TRUE(again.closeRound());
+        }
+        EXPECT_EQ(ranking(again), places);
+    }
 }
 
 TEST_F(TournamentTest, ACorrectedQualifyingTimeLetsNobodyInWhoHasNotRiddenTheFirstRound)

@@ -282,7 +282,14 @@ void FormVelocidad::closeRound()
         return;
     if (const auto undecided = tournament_.undecided())
         return panel_->refuse(undecided->row, undecided->problem);
-    goOn([this] { tournament_.closeRound(); });
+    const int next = tournament_.round().plan.code.number + 1;
+    goOn([&] {
+        if (!tournament_.closeRound()
+            && platform::confirmsLoss(this, text::dropsLaterRounds, {}, text::dropsLaterRounds.with(next))) {
+            tournament_.dropLaterRounds();
+            tournament_.closeRound();
+        }
+    });
 }
 
 void FormVelocidad::print(RoundSheet sheet)

@@ -29,6 +29,7 @@ TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
     click(window, "Check6(1)");
     click(window, "Command2(0)");
     EXPECT_EQ(control<QLabel>(window, "Label4(0)").text(), "3");
+    click(window, "Check1(0)");
 
     Clerk clerk;
     clerk.answers(text::dropsRounds, platform::Answer::cancel);
@@ -37,6 +38,14 @@ TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
     clerk.answers(text::keepsRounds, platform::Answer::ok);
     click(window, "Command2(1)");
     EXPECT_EQ(control<QLabel>(window, "Label5(1)").text(), "3") << "the first round is back with its results";
+
+    click(window, "Check6(1)"); // now 2 has won
+    for (const auto& [answer, winner] : {std::pair{platform::Answer::cancel, "1"}, {platform::Answer::ok, ""}}) {
+        clerk.answers(text::dropsLaterRounds, answer);
+        click(window, "Command2(0)");
+        EXPECT_EQ(control<QLabel>(window, "Label5(0)").text(), winner) << "the final stays until its loss is accepted";
+    }
+    EXPECT_EQ(control<QLabel>(window, "Label4(0)").text(), "2");
 }
 
 TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
