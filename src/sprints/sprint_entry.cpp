@@ -64,6 +64,11 @@ QStringList SprintEntry::bibs() const
     return bibs;
 }
 
+QStringList SprintEntry::bibsOfNoSprint() const
+{
+    return (storedWhenShown_ ? QStringList() : bibs()) + waiting();
+}
+
 QStringList SprintEntry::bibsForNext() const
 {
     QStringList bibs = waiting();
@@ -225,9 +230,8 @@ void SprintEntry::leaveFor(int number)
 {
     if (!isTaken())
         return show(number);
-    const bool isCorrection = storedWhenShown_.has_value();
-    const QString lost = isCorrection ? takenElsewhere() : QString();
-    const QStringList bibs = (isCorrection ? QStringList() : this->bibs()) + waiting();
+    const QString lost = storedWhenShown_ ? takenElsewhere() : QString();
+    const QStringList bibs = bibsOfNoSprint();
     show(bibs.isEmpty() ? number : highestNumber(), bibs);
     toRead_ = lost;
 }
@@ -258,12 +262,12 @@ bool SprintEntry::goToFree()
 
 bool SprintEntry::follow(bool hasOpened)
 {
-    const bool isGone = number_ > highestNumber();
+    const bool isGone = number_ > highestNumber() || (storedWhenShown_ && !isStored());
     const bool isOutdated = stored() != storedWhenShown_ && (!hasUnstoredBibs() || stored() == typed());
     if (!hasOpened && !isGone && !isOutdated)
         return false;
-    if (!isStored() && !storedWhenShown_ && hasUnstoredBibs()) { // another computer has set the number of sprints anew
-        show(highestNumber(), bibs() + waiting());
+    if (isGone) { // another computer has set the number of sprints anew
+        show(highestNumber(), bibsOfNoSprint());
         toRead_ = text::sprintsChangedElsewhere;
         return true;
     }

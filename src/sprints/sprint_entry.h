@@ -78,6 +78,8 @@ private:
     Sprint typed() const;
     /// Up to the last one that is typed.
     QStringList bibs() const;
+    /// What was typed here, unless it corrects a stored sprint, and for the next one.
+    QStringList bibsOfNoSprint() const;
     QStringList bibsForNext() const;
     /// The same with their Enters.
     QStringList waiting() const { return behind_.forNext(bibs()); }

@@ -54,6 +54,7 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     arrows_->setPageStep(1);
     arrows_->setFocusPolicy(Qt::StrongFocus);
     layOutSprint();
+    sheet_->setEnabled(desk.isOpen());
     desk.window.keepSaying([this] { return remark_.text; });
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
     on(arrows_, &QScrollBar::valueChanged, this, [this](int number) { turnTo(number); });
@@ -108,7 +109,7 @@ void SprintPanel::layOutSprint()
     store_ = commands.button(Command("Command2", text::storeSprint, [this] { storeAndGoOn({}); })
                                  .withTip(text::injectarLesDadesDeEsprint)
                                  .withShortcut(Qt::CTRL | Qt::Key_S)
-                                 .when([this] { return desk_.isOpen(); }));
+                                 .when([this] { return takesSprints(); }));
     store_->installEventFilter(this);
     auto* row = new QHBoxLayout;
     for (const bool isDouble : {false, true})
@@ -123,8 +124,10 @@ void SprintPanel::layOutSprint()
 
 void SprintPanel::display()
 {
-    const bool hasOpened = desk_.isOpen() && !sheet_->isEnabledTo(this);
-    sheet_->setEnabled(desk_.isOpen());
+    // When another computer takes the number away to set it anew, whoever types a sprint here goes on.
+    const bool hasOpened = desk_.isOpen() && !takesSprints();
+    if (hasOpened)
+        sheet_->setEnabled(true);
     if (entry_.number() > entry_.highestNumber())
         say({}); // what it says is about a sprint that is no more
     if (entry_.follow(hasOpened)) {
@@ -167,7 +170,7 @@ void SprintPanel::showAnother()
 
 void SprintPanel::takeFocus()
 {
-    if (!desk_.isOpen())
+    if (!takesSprints())
         return begin(count_);
     if (entry_.hasUnstoredBibs())
         return goBehindLastTyped();
@@ -195,6 +198,7 @@ void SprintPanel::changeCount()
     if (!platform::confirmsLoss(&desk_.window, text::compteCanviaNumeroEsprintsPerdraTot, text::canviEsprints))
         return;
     desk_.race.setNumEsprints(0);
+    sheet_->setEnabled(false);
     entry_.show(1);
     say({}); // what was typed under the question has gone, too
     showSprint();

@@ -41,6 +41,7 @@ private:
         QLabel* unit;
     };
 
+    bool takesSprints() const { return sheet_->isEnabledTo(this); }
     QLayout* countRow();
     void layOutSprint();
     void setCount();

@@ -649,19 +649,29 @@ TEST_F(FormSprintsTest, ASprintWithOneScoringPlaceThatTwoComputersTypeIsStoredOn
 
 TEST_F(FormSprintsTest, BibsStayWhileAnotherComputerChangesTheNumberOfSprints)
 {
-    const std::shared_ptr<common::Race> event = race(12);
-    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
-    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
-    show(window);
-    typeOn("5\n1\n2\n3\n4\n\n5\n6\n");
-    for (const int count : {0, 6}) {
-        there.readAgain();
-        there.setNumEsprints(count);
-        event->lookForForeignChanges();
+    for (const auto& [before, between, after] :
+        {std::tuple{"5\n6\n", "7\n", "8\n\n"}, {"", "5\n6\n7\n", "8\n\n"}, {"5\n6\n7\n8\n", "\n", "\n"}}) {
+        SCOPED_TRACE(before);
+        const std::shared_ptr<common::Race> event = race(12);
+        PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+        there.setNumEsprints(0);
+        FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+        show(window);
+        const auto setThere = [&](int count) {
+            there.readAgain();
+            there.setNumEsprints(count);
+            event->lookForForeignChanges();
+            EXPECT_EQ(window.said(), QString(text::sprintsChangedElsewhere)) << "this is the first sprint now";
+        };
+        typeOn("5\n1\n2\n3\n4\n\n");
+        typeOn(before);
+        setThere(0);
+        typeOn(between);
+        setThere(6);
+        typeOn(after);
+        EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+            (std::vector<std::optional<Sprint>>{Sprint{5, 6, 7, 8}, {}, {}, {}, {}, {}}));
     }
-    EXPECT_EQ(window.said(), QString(text::sprintsChangedElsewhere)) << "they stand in the first sprint now";
-    typeOn("7\n8\n\n");
-    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{5, 6, 7, 8}));
 }
 
 TEST_F(FormSprintsTest, WhoeverTakesOverTypesTheNextSprintThoughTheSameRidersWinIt)
