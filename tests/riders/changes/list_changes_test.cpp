@@ -297,6 +297,57 @@ TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
     EXPECT_EQ(ridersOf(*race).back().difTemps, "0:05:00");
 }
 
+TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
+{
+    std::shared_ptr<common::Race> race = this->race(9);
+    const RiderTable table(race);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=id,temps='01:35:00',"
+                        "categoria=CASE WHEN id<7 THEN 'MAS40' ELSE 'MAS50' END");
+        transaction.run("UPDATE master SET difTemps='0:01:00',temps='01:34:00',tempsArribada='01:35:00:000' "
+                        "WHERE categoria='MAS50'");
+    });
+    for (const int id : {7, 8, 9}) {
+        const Rider rider = ridersOf(*race)[size_t(id - 1)];
+        EXPECT_EQ(posa(table, rider, "categoria", "MAS40"),
+            text::offsetOfNewCategory.with(QString("%1 %2: 0:00:00 (01:35:00)").arg(id).arg(common::shownName(rider))));
+    }
+}
+
+TEST_F(ListChangesTest, ALateEntryAloneInHisCategoryStartsWithHisRaceWhereThatIsCertain)
+{
+    const struct {
+        const char* what;
+        bool areTwoRaces;
+        const char* start;
+        QString told;
+    } cases[] = {
+        {"the others of his race start together", true, "0:05:00", ""},
+        {"in one race with those of both starts", false, "", text::startOfCategoryUnknown.with(10)},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::shared_ptr<common::Race> race = this->race(9);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            if (c.areTwoRaces)
+                test::splitInTwo(record, "'ELITE')", "'SUB23','FEMEN')");
+        });
+        race->store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET categoria=CASE WHEN id<5 THEN 'ELITE' ELSE 'SUB23' END");
+            transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
+        });
+        const RiderTable table(race);
+        EXPECT_EQ(table.store([&](platform::Transaction& transaction) {
+            Rider late = rider("Late", "L", "L");
+            late.dorsal = 10;
+            late.categoria = "FEMEN";
+            table.enter(transaction, late);
+        }),
+            c.told);
+        EXPECT_EQ(ridersOf(*race).back().difTemps, c.start);
+    }
+}
+
 TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
 {
     std::shared_ptr<common::Race> race = this->race(0);
