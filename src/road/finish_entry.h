@@ -4,6 +4,8 @@
 #include "road/entered_riders.h"
 #include "road/refusals.h"
 
+#include <QScopedValueRollback>
+
 #include <vector>
 
 namespace road {
@@ -81,6 +83,12 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
+    /// The same with a time that was typed, even if its box had shown it already.
+    void enterTyped(const QString& time)
+    {
+        const QScopedValueRollback typed(isTypedOver_, true);
+        enter(FinishBox::temps, time);
+    }
     /// Typed under a question: the next bib, unless a correction goes on.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
@@ -215,6 +223,7 @@ private:
     std::pair<int, int> unlikelyLaps_; ///< of a bib, that were doubted last
     QStringList loose_; ///< keyed last and nobody's: a bib and its laps, or a time and its hundredths
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
+    bool isTypedOver_ = false; ///< the time that the box has shown
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib
     EnteredRiders entered_;

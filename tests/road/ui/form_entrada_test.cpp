@@ -951,6 +951,21 @@ TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
     EXPECT_EQ(window_->said(), text::noOffsetIsLeft);
 }
 
+TEST_F(FormEntradaTest, ATimeThatIsTypedThoughItsBoxShowsItIsTheClocks)
+{
+    open(4);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET difTemps='0:01:00'"); });
+    keys("1\n010500\n");
+    test::Clerk clerk;
+    clerk.answers(text::estaOpcioRestaraIndividualmentTempsShagi, Answer::ok);
+    window_->findChild<QAction*>("Command2(6)")->trigger();
+    keys("2\n010700\n3\n\n"); // a minute too late, and whoever came in with him
+    clerk.answers(text::aquestTempsEsInferiorAAnterior, Answer::ok);
+    keys("4\n010600\n");
+    EXPECT_EQ(stored(), "1 04:00, 2 06:00, 3 06:00, 4 05:00");
+}
+
 TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSome)
 {
     open(4, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
