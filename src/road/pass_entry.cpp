@@ -24,11 +24,36 @@ QString ordinal(size_t place)
     return QString("%1º: ").arg(place + 1);
 }
 
+QStringList bibsOf(const auto& places)
+{
+    QStringList bibs;
+    for (const auto& place : places)
+        bibs.append(place.dorsal);
+    return bibs;
+}
+
 QString bibAt(const std::optional<PassOrder>& order, size_t place)
 {
     return order && place < order->places.size() ? order->places[place].dorsal : QString();
 }
 
+}
+
+QString ridersAt(const common::Race& race, const RacePass& pass)
+{
+    const auto order = PassOrder::read(race.file(pass.fileName()));
+    QStringList bibs = order ? bibsOf(order->places) : QStringList();
+    bibs.removeAll({});
+    return bibs.join(", ");
+}
+
+size_t passToType(const common::Race& race, const std::vector<RacePass>& passes)
+{
+    const auto hasRiders = [&](const RacePass& pass) { return !ridersAt(race, pass).isEmpty(); };
+    auto next = std::find_if(passes.rbegin(), passes.rend(), hasRiders).base();
+    if (next == passes.end())
+        next = std::ranges::find_if_not(passes, hasRiders);
+    return next == passes.end() ? 0 : size_t(next - passes.begin());
 }
 
 PassEntry::PassEntry(common::Race& race, const RacePass& pass)
@@ -45,8 +70,27 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass)
     if (places_.empty())
         for (const auto& place : entered)
             places_.push_back({{}, place.points});
-    for (size_t place = 0; place < std::min(places_.size(), entered.size()); ++place)
-        comprobacions(place, entered[place].dorsal);
+    fill(bibsOf(entered));
+    found_ = bibs();
+}
+
+void PassEntry::fill(const QStringList& bibs)
+{
+    for (Place& place : places_)
+        place = {{}, place.points};
+    for (size_t place = 0; place < std::min(places_.size(), size_t(bibs.size())); ++place)
+        comprobacions(place, bibs[qsizetype(place)]);
+}
+
+QStringList PassEntry::bibs() const
+{
+    return bibsOf(places_);
+}
+
+QStringList PassEntry::without(QStringList bibs, const QStringList& others)
+{
+    bibs.removeIf([&](const QString& bib) { return bib.isEmpty() || others.contains(bib); });
+    return bibs;
 }
 
 void PassEntry::readRiders()
@@ -118,6 +162,13 @@ void PassEntry::refuseBehind(const QString& dorsal)
     refusals_.removeDuplicates();
 }
 
+void PassEntry::takeBack()
+{
+    for (const QString& dorsal : added())
+        refuseBehind(dorsal);
+    fill(found_);
+}
+
 void PassEntry::settle(size_t place)
 {
     const QString behind = text::noPlaceForBib.with(places_[place].dorsal);
@@ -159,6 +210,7 @@ void PassEntry::follow()
         if (isUnstored)
             refuse(place, text::placeTakenElsewhere.with(here.dorsal, there));
         here.dorsal = there;
+        found_[qsizetype(place)] = there;
         here.isTaken = here.isTyped && !there.isEmpty();
     }
     // A rider whom both have entered stays where he was stored first.

@@ -6,6 +6,12 @@
 
 namespace road {
 
+/// "5, 4, 9"; empty as long as the pass has nobody.
+QString ridersAt(const common::Race& race, const racedata::RacePass& pass);
+/// The pass that the field comes to next: the first one behind those that have riders. When there is none, it is one
+/// that was left out, and at last the first.
+size_t passToType(const common::Race& race, const std::vector<racedata::RacePass>& passes);
+
 /// The order of the first riders at one pass, while it is entered.
 class PassEntry {
 public:
@@ -29,12 +35,15 @@ public:
     /// Nobody's while the place is typed over.
     Name nameAt(size_t place) const;
 
+    /// It has had riders before.
+    bool isCorrection() const { return !found_.join(QString()).isEmpty(); }
+
     /// What the box of the place holds, before its Enter. A bib that was typed over is free for another place.
     void type(size_t place, const QString& text);
     /// Why the bib is refused, and the place then stays as it was; an empty text when it is in order. Orders are typed
     /// from the top: who stands further up was typed twice, but who stands further down moves up.
     QString comprobacions(size_t place, const QString& dorsal);
-    /// It was typed behind the last place.
+    /// It was typed where no place was.
     void refuseBehind(const QString& dorsal);
     /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
     /// takes the place and its points, so that alone puts nothing right. Who has moved up is named at the place that he
@@ -43,6 +52,15 @@ public:
     /// Somebody has seen what was refused at this place, and corrected it.
     void settle(size_t place);
     void forgetRefusals() { refusals_.clear(); }
+
+    /// Whoever corrects an order puts one rider in the place of another. Two in the places of two others may well have
+    /// come to another pass.
+    bool isTypedOver() const { return std::min(added().size(), dropped().size()) > 1; }
+    QStringList added() const { return without(bibs(), found_); }
+    QStringList dropped() const { return without(found_, bibs()); }
+    void agreeToTypingOver() { found_.fill({}); }
+    /// The pass has its riders again, and those typed over them are refused.
+    void takeBack();
 
     /// Reads the riders again, and takes over what another computer has entered meanwhile. Where it was faster than a
     /// bib of this entry, that one is refused.
@@ -55,6 +73,9 @@ public:
 private:
     void readRiders();
     racedata::PassOrder order() const;
+    void fill(const QStringList& bibs);
+    QStringList bibs() const;
+    static QStringList without(QStringList bibs, const QStringList& others);
     bool isOfRace() const;
     QString refuse(size_t place, const QString& reason);
     QString refuse(size_t place, const QString& dorsal, const platform::Text& why);
@@ -65,6 +86,7 @@ private:
     QString path_;
     std::vector<Place> places_;
     std::optional<racedata::PassOrder> entered_; ///< as the file was when it was last read or written
+    QStringList found_; ///< the bib of each place before anything was typed here
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;
 };

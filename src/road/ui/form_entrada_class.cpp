@@ -24,7 +24,8 @@ namespace road {
 
 using platform::as;
 
-FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener)
+FormEntradaClass::FormEntradaClass(
+    PassEntry entry, const QString& ridersBefore, platform::Reply<Next> done, QWidget* opener)
     : Window("FormEntradaClass", opener)
     , entry_(std::move(entry))
     , done_(std::move(done))
@@ -72,19 +73,15 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     sheet(body(), text::llocs.trimmed(), 1)->addWidget(scroll, 0, 0);
     resize(760, std::min(700, 220 + places->sizeHint().height()));
 
+    if (entry_.pass().number > 1)
+        addButton("passBefore", text::passBefore, Role::aside, [this] {
+            closeFor(Next::passBefore);
+        })->setShortcut(Qt::Key_PageUp);
     addButton("Command1(0)", text::sortida, Role::quiet, [this] { close(); });
-    continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] {
-        next_ = Next::nextPass;
-        if (!close())
-            next_ = Next::leave;
-    });
+    continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] { closeFor(Next::nextPass); });
     continue_->installEventFilter(this);
     keepSaying([this] { return (entry_.refusals() + QStringList(failure_)).join("  "); });
-    const common::Race& race = entry_.race();
-    if (racedata::racesOf(race.record(), race.kind()) > 1)
-        say(text::passOfAllRaces);
-    if (!rows_.empty())
-        goTo(0);
+    begin(ridersBefore);
     platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {
         if (what & common::Change::riders)
             follow();
@@ -96,6 +93,28 @@ FormEntradaClass::~FormEntradaClass()
     done_(next_);
 }
 
+void FormEntradaClass::begin(const QString& ridersBefore)
+{
+    const common::Race& race = entry_.race();
+    const bool isOfSeveral = racedata::racesOf(race.record(), race.kind()) > 1;
+    const QStringList remarks(isOfSeveral ? text::passOfAllRaces : QString());
+    if (entry_.isCorrection()) {
+        // Bibs that are typed without looking must not go over a pass that is stored.
+        report(text::passIsStored, remarks);
+        return continue_->setFocus();
+    }
+    report(ridersBefore.isEmpty() ? QString() : text::passBeforeHas.with(ridersBefore), remarks);
+    if (!rows_.empty())
+        goTo(0);
+}
+
+void FormEntradaClass::closeFor(Next next)
+{
+    next_ = next;
+    if (!close())
+        next_ = Next::leave;
+}
+
 void FormEntradaClass::enter(size_t place)
 {
     for (size_t above = 0; above < place; ++above)
@@ -105,6 +124,8 @@ void FormEntradaClass::enter(size_t place)
     const bool isTaken = entry_.places()[place].isTaken;
     if (!take(place) && !isTaken)
         return goTo(place);
+    if (takesBack())
+        return;
     store();
     if (place + 1 < rows_.size())
         goTo(place + 1);
@@ -144,6 +165,27 @@ bool FormEntradaClass::store()
         typedOn_.goOn();
     }
     return isStored;
+}
+
+bool FormEntradaClass::takesBack()
+{
+    if (!entry_.isTypedOver())
+        return false;
+    {
+        const common::TypedAhead keys(begunBehind_, [this](const QString& dorsal) { entry_.refuseBehind(dorsal); });
+        const QString question = text::passIsTypedOver.with(entry_.added().join(", "), entry_.dropped().join(", "));
+        if (platform::confirmsLoss(this, text::passIsTypedOver, {}, question)) {
+            entry_.agreeToTypingOver();
+            refusesBegun();
+            return false;
+        }
+    }
+    entry_.takeBack();
+    store();
+    soundRefusal();
+    typedOn_.goOn();
+    continue_->setFocus();
+    return true;
 }
 
 void FormEntradaClass::follow()
@@ -193,6 +235,8 @@ void FormEntradaClass::leave()
 
 bool FormEntradaClass::mayClose()
 {
+    if (refusesBegun())
+        return false;
     // What was typed without Enter counts too; a wrong bib is told before it is lost, and so is a place left empty.
     const QStringList told = entry_.refusals();
     for (size_t place = 0; place < rows_.size(); ++place)
@@ -200,6 +244,8 @@ bool FormEntradaClass::mayClose()
             goTo(place);
             return false;
         }
+    if (takesBack())
+        return false;
     if (!std::ranges::all_of(entry_.refusals(), [&](const QString& each) { return told.contains(each); }))
         return false;
     return store() || (!failure_.isEmpty() && common::leavesUnstored(this, failure_));
@@ -208,13 +254,23 @@ bool FormEntradaClass::mayClose()
 bool FormEntradaClass::eventFilter(QObject* object, QEvent* event)
 {
     if (object == continue_ && event->type() == QEvent::KeyPress)
-        return typesBehind(*static_cast<QKeyEvent*>(event)) || Window::eventFilter(object, event);
+        return leadsToPlaces(*static_cast<QKeyEvent*>(event)) || typesBehind(*static_cast<QKeyEvent*>(event))
+            || Window::eventFilter(object, event);
     if (event->type() == QEvent::FocusIn) {
         const auto reason = static_cast<QFocusEvent*>(event)->reason();
         if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
             typedOn_.end();
     }
     return Window::eventFilter(object, event);
+}
+
+bool FormEntradaClass::leadsToPlaces(const QKeyEvent& key)
+{
+    if (rows_.empty() || (key.key() != Qt::Key_Up && key.key() != Qt::Key_Down))
+        return false;
+    typedOn_.end();
+    goTo(key.key() == Qt::Key_Down ? 0 : rows_.size() - 1);
+    return true;
 }
 
 /// Enter leads on to the next pass, but nobody who types on has seen what was refused here.
@@ -224,14 +280,25 @@ bool FormEntradaClass::typesBehind(const QKeyEvent& key)
         begunBehind_ += key.text();
         return true;
     }
-    if (!platform::isEnter(key) || (begunBehind_.isEmpty() && !typedOn_.isTyped()))
+    if (!platform::isEnter(key))
         return false;
-    if (!begunBehind_.isEmpty()) {
-        entry_.refuseBehind(std::exchange(begunBehind_, {}));
-        typedOn_.goOn();
-    }
+    if (refusesBegun())
+        return true;
+    if (!typedOn_.isTyped())
+        return false;
     soundRefusal();
     say({});
+    return true;
+}
+
+bool FormEntradaClass::refusesBegun()
+{
+    if (begunBehind_.isEmpty())
+        return false;
+    entry_.refuseBehind(std::exchange(begunBehind_, {}));
+    typedOn_.goOn();
+    soundRefusal();
+    renewMessage();
     return true;
 }
 
@@ -250,11 +317,12 @@ void showPass(
     if (number >= passes.size())
         return;
     PassEntry entry(*race, passes[number]);
+    const QString ridersBefore = number > 0 ? ridersAt(*race, passes[number - 1]) : QString();
     const platform::Reply<FormEntradaClass::Next> done(opener, [=](FormEntradaClass::Next next) {
-        if (next == FormEntradaClass::Next::nextPass)
-            showPass(race, passes, number + 1, opener);
+        if (next != FormEntradaClass::Next::leave)
+            showPass(race, passes, next == FormEntradaClass::Next::nextPass ? number + 1 : number - 1, opener);
     });
-    platform::Window::open(new FormEntradaClass(std::move(entry), done, opener));
+    platform::Window::open(new FormEntradaClass(std::move(entry), ridersBefore, done, opener));
 }
 
 }
@@ -264,7 +332,8 @@ void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWi
     const auto passes = racedata::passesOf(race->record(), kind);
     if (passes.empty())
         throw platform::Failure(text::noPassesSetUp);
-    showPass(std::move(race), passes, 0, opener);
+    const size_t number = passToType(*race, passes);
+    showPass(std::move(race), passes, number, opener);
 }
 
 }

@@ -12,9 +12,10 @@ namespace road {
 /// The first riders at one pass, place by place. Each Enter stores the order, and so does whatever closes the window.
 class FormEntradaClass : public platform::Window {
 public:
-    enum class Next { leave, nextPass };
+    enum class Next { leave, nextPass, passBefore };
 
-    FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener);
+    /// `ridersBefore` stand at the pass before this one.
+    FormEntradaClass(PassEntry entry, const QString& ridersBefore, platform::Reply<Next> done, QWidget* opener);
     ~FormEntradaClass() override;
 
     bool eventFilter(QObject* object, QEvent* event) override;
@@ -30,14 +31,20 @@ private:
         QLabel* rider;
         QLabel* sponsor;
     };
+    void begin(const QString& ridersBefore);
+    void closeFor(Next next);
     void enter(size_t place);
     /// Takes the bib of a place; false when it is refused.
     bool take(size_t place);
     /// False when something could not be stored, which is then said. The next Enter tries again.
     bool store();
+    /// Asks whoever types another pass over this one. True when it has its riders again.
+    bool takesBack();
     /// What another computer has stored.
     void follow();
+    bool leadsToPlaces(const QKeyEvent& key);
     bool typesBehind(const QKeyEvent& key);
+    bool refusesBegun();
     void display(size_t place);
     void displayAll();
     void goTo(size_t place);
@@ -49,12 +56,13 @@ private:
     /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place. Whoever goes to
     /// a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
-    QString begunBehind_; ///< the last place
+    QString begunBehind_; ///< where no place is, and without its Enter
     QString failure_; ///< of the last reading or storing
     QPushButton* continue_ = nullptr;
 };
 
-/// Shows the passes of a classification in the order of the race, as long as "Continuar" leads on.
+/// Shows the pass that is to be typed now, and from there on the next ones in the order of the race, as long as
+/// "Continuar" leads on.
 void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener);
 
 }

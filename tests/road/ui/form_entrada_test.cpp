@@ -41,19 +41,20 @@ protected:
         test::show(*window_);
     }
 
-    /// An intermediate sprint with three places.
-    void openWithPass()
+    /// Intermediate sprints with three places.
+    void openWithPasses(const std::vector<common::PassList::Pass>& passes)
     {
-        open(9, [](common::RegistreCursa& record) {
+        open(9, [&](common::RegistreCursa& record) {
             record.clasMetesVolants = "S";
             record.puntsMetesVolants = "003050301";
-            record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+            record.metesVolants = common::PassList{passes}.text(common::PassList::Kind::plain);
         });
     }
+    void openWithPass() { openWithPasses({{"Ombradell", ""}}); }
 
-    QString storedAtPass() const
+    QString storedAtPass(const QString& file = "MV1 -  Ombradell.pas") const
     {
-        const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
+        const auto order = racedata::PassOrder::read(race_->file(file));
         QStringList bibs;
         for (const auto& place : order ? order->places : std::vector<racedata::PassOrder::Place>())
             bibs.append(place.dorsal);
@@ -753,6 +754,67 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_TRUE(again.refusals().isEmpty());
 }
 
+TEST_F(FormEntradaTest, EachPassIsTypedWhenTheFieldComesToItAndReplacesNone)
+{
+    openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}, {"Vallserena", ""}});
+    const QStringList files = {"MV1 -  Ombradell.pas", "MV2 -  Puigdaura.pas", "MV3 -  Vallserena.pas"};
+    const struct {
+        const char* typed;
+        QStringList stored;
+    } cases[] = {
+        {"5\n4\n9\n", {"5,4,9", "", ""}},
+        {"7\n8\n2\n", {"5,4,9", "7,8,2", ""}},
+        {"5\n", {"5,4,9", "7,8,2", "5,,"}},
+        {"1\n3\n6\n", {"5,4,9", "7,8,2", "5,,"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        test::click(*window_, "Toolbar1(21)");
+        QPointer<QWidget> pass = &test::opened("FormEntradaClass");
+        test::typeOn(c.typed);
+        pass->close();
+        test::waitUntil([&] { return !pass; });
+        for (int file = 0; file < files.size(); ++file)
+            EXPECT_EQ(storedAtPass(files[file]), c.stored[file]);
+    }
+    platform::removeFile(race_->file(files[1]));
+    EXPECT_EQ(passToType(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants)), 1)
+        << "the one that was left out";
+}
+
+TEST_F(FormEntradaTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnotherOrderReplacesIt)
+{
+    openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}});
+    test::click(*window_, "Toolbar1(21)");
+    test::opened("FormEntradaClass");
+    test::typeOn("5\n4\n9\n\n");
+    const auto isAt = [](const char* pass) {
+        test::waitUntil([=] {
+            const QWidget* active = QApplication::activeWindow();
+            return active && active->windowTitle().contains(pass);
+        });
+        return QApplication::activeWindow();
+    };
+    isAt("Puigdaura");
+    test::press(Qt::Key_PageUp);
+    QWidget* pass = isAt("Ombradell");
+    test::press(Qt::Key_Down);
+    test::typeOn("7\n");
+    EXPECT_EQ(storedAtPass(), "7,4,9");
+    test::Clerk clerk;
+    clerk.answers(text::passIsTypedOver, Answer::cancel);
+    test::typeOn("8\n2\n");
+    EXPECT_EQ(storedAtPass(), "5,4,9");
+    for (const int refused : {7, 8, 2})
+        EXPECT_TRUE(test::control<QLabel>(*pass, "message").text().contains(text::noPlaceForBib.with(refused)));
+    test::press(Qt::Key_Down);
+    clerk.answers(text::passIsTypedOver, Answer::ok);
+    test::typeOn("7\n8\n2\n");
+    EXPECT_EQ(storedAtPass(), "7,8,2");
+    test::typeOn("1");
+    EXPECT_FALSE(pass->close()) << "a bib that has no place is told before it is lost";
+}
+
 TEST_F(FormEntradaTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNoPlace)
 {
     openWithPass();
@@ -765,6 +827,7 @@ TEST_F(FormEntradaTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNo
     } cases[] = {
         {"2\n1\n3\n", "2,1,3", ""},
         {"3\n1\n2\n", "3,1,2", ""},
+        {"4\n1\n2\n", "4,1,2", ""},
         {"2\n", "2,,3", leftSecond},
         {"1\n1\n", "1,2,3", "2º: El dorsal 1 ja està entrat"},
         {"77\n", "1,2,3", "1º: El dorsal 77 no està inscrit."},
@@ -776,6 +839,7 @@ TEST_F(FormEntradaTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNo
         racedata::PassOrder{pass.title, {{"1", 5}, {"2", 3}, {"3", 1}}}.write(race_->file(pass.fileName()));
         test::click(*window_, "Toolbar1(21)");
         QPointer<QWidget> window = &test::opened("FormEntradaClass");
+        test::press(Qt::Key_Down);
         test::typeOn(c.typed);
         if (!QString(c.typed).endsWith(u'\n'))
             EXPECT_FALSE(window->close()) << "nobody has read the message";
