@@ -97,14 +97,13 @@ void FormEntradaClass::begin(const QString& ridersBefore)
 {
     const common::Race& race = entry_.race();
     const bool isOfSeveral = racedata::racesOf(race.record(), race.kind()) > 1;
-    const QStringList remarks(isOfSeveral ? text::passOfAllRaces : QString());
-    if (entry_.isCorrection()) {
-        // Bibs that are typed without looking must not go over a pass that is stored.
-        report(text::passIsStored, remarks);
-        return continue_->setFocus();
-    }
-    report(ridersBefore.isEmpty() ? QString() : text::passBeforeHas.with(ridersBefore), remarks);
-    if (!rows_.empty())
+    const bool namesBefore = !ridersBefore.isEmpty() && !entry_.isCorrection();
+    report(namesBefore ? text::passBeforeHas.with(ridersBefore) : QString(),
+        {isOfSeveral ? text::passOfAllRaces : QString()});
+    // Bibs that are typed without looking must not go over a pass that is stored.
+    if (entry_.isCorrection())
+        continue_->setFocus();
+    else if (!rows_.empty())
         goTo(0);
 }
 
@@ -287,7 +286,7 @@ bool FormEntradaClass::typesBehind(const QKeyEvent& key)
     if (!typedOn_.isTyped())
         return false;
     soundRefusal();
-    say({});
+    renewMessage();
     return true;
 }
 
@@ -298,7 +297,7 @@ bool FormEntradaClass::refusesBegun()
     entry_.refuseBehind(std::exchange(begunBehind_, {}));
     typedOn_.goOn();
     soundRefusal();
-    renewMessage();
+    say(entry_.isCorrection() ? text::passIsStored : QString());
     return true;
 }
 
