@@ -1,5 +1,7 @@
 #include "common/ui/time_box.h"
 
+#include "platform/ui/boxes/enter_key.h"
+
 #include <QKeyEvent>
 
 namespace common {
@@ -55,15 +57,31 @@ void TimeBox::keyPressEvent(QKeyEvent* event)
     if (character.isDigit() || character == u':' || character == u';') {
         if (hasSelectedText())
             del();
-        if (text().size() == lengthOf(precision_))
+        if (text().size() >= lengthOf(precision_)) {
+            typedOver_ = isModified() ? text() : QString();
             clear();
+            setMaxLength(lengthOf(precision_));
+        }
         const bool colonDue = text().size() == 2 || text().size() == 5 || text().size() == 8;
         if (character.isDigit() && colonDue)
             insert(":");
         else if (!character.isDigit() && (!colonDue || character == u';'))
             return;
+    } else {
+        const QString typedOver = std::exchange(typedOver_, {});
+        if (platform::isEnter(*event) && !typedOver.isEmpty() && !time()) {
+            const QString keyed = typedOver + text();
+            setMaxLength(int(keyed.size()));
+            setText(keyed);
+        }
     }
     EntryBox::keyPressEvent(event);
+}
+
+void TimeBox::focusOutEvent(QFocusEvent* event)
+{
+    typedOver_.clear();
+    EntryBox::focusOutEvent(event);
 }
 
 }

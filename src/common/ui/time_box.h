@@ -5,7 +5,8 @@
 namespace common {
 
 /// A box for a time, from "hh:mm" to "hh:mm:ss:mmm": the digits are enough, the colons come by themselves. A digit in
-/// a box that is full begins a new time, so what is proposed needs no deleting.
+/// a box that is full begins a new time, so what is proposed needs no deleting. If Enter follows before that one is
+/// whole, it was a digit too many, and what the box gives is no time.
 class TimeBox : public platform::EntryBox {
     Q_OBJECT
 
@@ -26,9 +27,11 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
 private:
     Precision precision_;
+    QString typedOver_; ///< a whole time that was typed, not proposed
 };
 
 }

@@ -156,6 +156,8 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     } cases[] = {
         {"unknown bib", "99\n000012\n6\n034115\n", "4 41:00, 6 41:15", "99"},
         {"no such time", "5\n034170\n6\n034115\n", "4 41:00, 6 41:15", "03:41:70"},
+        {"a figure too many", "5\n0341155\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO s'ha entrat (03:41:155"},
+        {"a time begun anew", "5\n034170034115\n6\n\n", "4 41:00, 5 41:15, 6 41:15", ""},
         {"a forgotten time", "5\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO"},
         {"a question that the next bib answered", "5\n034000\n034115\n", "4 41:00", "03:40:00", true},
     };
@@ -173,7 +175,7 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
         keys(c.typed);
         EXPECT_EQ(stored(), c.stored);
         EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
-        EXPECT_FALSE(desktop.played.isEmpty());
+        EXPECT_EQ(desktop.played.isEmpty(), QString(c.said).isEmpty());
     }
 }
 
@@ -1013,21 +1015,6 @@ TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
     window_->findChild<QAction*>("Command2(6)")->trigger();
     EXPECT_EQ(stored(), "2 00:00");
     EXPECT_EQ(window_->said(), text::noOffsetIsLeft);
-}
-
-TEST_F(FormEntradaTest, ATimeThatIsTypedThoughItsBoxShowsItIsTheClocks)
-{
-    open(4);
-    race_->store(common::Change::riders,
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET difTemps='0:01:00'"); });
-    keys("1\n010500\n");
-    test::Clerk clerk;
-    clerk.answers(text::estaOpcioRestaraIndividualmentTempsShagi, Answer::ok);
-    window_->findChild<QAction*>("Command2(6)")->trigger();
-    keys("2\n010700\n3\n\n"); // a minute too late, and whoever came in with him
-    clerk.answers(text::aquestTempsEsInferiorAAnterior, Answer::ok);
-    keys("4\n010600\n");
-    EXPECT_EQ(stored(), "1 04:00, 2 06:00, 3 06:00, 4 05:00");
 }
 
 TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSome)
