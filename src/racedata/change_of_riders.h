@@ -11,7 +11,7 @@ class ChangeOfRiders {
 public:
     ChangeOfRiders(platform::Transaction& riders, const RacesByArrival& event)
         : files_(riders)
-        , offsets_(riders, event)
+        , offsets_(riders, event.startByCategory)
         , arrivals_(riders, event)
     {
     }

@@ -12,6 +12,8 @@
 
 namespace road {
 
+using common::RaceTime;
+
 namespace {
 
 /// What he loses with his arrival and nobody types again with it.
@@ -104,7 +106,7 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     quiet();
-    loose_.clear();
+    forgetKeys();
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -207,13 +209,12 @@ void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
-    if (correction_->what() == Correction::Of::time && isOnTheRoad(dorsal)) { // the race goes on, and he comes in
+    if (!correction_->isOfBonus() && isOnTheRoad(dorsal)) { // the race goes on, and he comes in
         backToFinishes();
         return enterDorsal(QString::number(dorsal));
     }
     backToList();
-    refuse(dorsal, aboutBib(dorsal, text::noEstaEntrat));
-    awaitRestOf(QString::number(dorsal));
+    refuseKey(QString::number(dorsal), {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
 }
 
 void FinishEntry::begin(const Correction& correction)
@@ -223,6 +224,61 @@ void FinishEntry::begin(const Correction& correction)
     show(correction_->rider());
     boxes_.temps = correction_->proposedTime();
     boxes_.focus = correction_->what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
+}
+
+void FinishEntry::enterCorrection(FinishBox box, const QString& text)
+{
+    if (box == FinishBox::voltes)
+        return correctLaps(text);
+    if (box == FinishBox::centesimes) {
+        if (const auto hundredths = hundredthsIn(text)) {
+            boxes_.centesimes = text;
+            return correct(RaceTime::parse(boxes_.temps).value() + *hundredths);
+        }
+        problem_ = text::hundredthsNotValid.with(text);
+        return;
+    }
+    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0)
+        return correctInstead(key.number());
+    const bool isBonus = correction_->isOfBonus();
+    const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
+    const bool isTakenAway = isBonus && text.isEmpty();
+    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
+    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
+        boxes_.temps.clear();
+        problem_ = text::timeNotValid;
+        return;
+    }
+    boxes_.temps = text;
+    if (withThousandths() && !withoutTime && !isBonus)
+        boxes_.focus = FinishBox::centesimes;
+    else
+        correct(time);
+}
+
+void FinishEntry::correctLaps(const QString& text)
+{
+    using Laps = FinishForm::Laps;
+    const int dorsal = correction_->rider()->dorsal;
+    const int laps = platform::parseWhole(text).value_or(0);
+    const Laps likelihood = likelihoodOf(laps, dorsal);
+    // Whoever has just given him up as the next finisher means laps.
+    const bool isGivenUp = keysBefore_.size() == 1 && keysBefore_.front().number() == laps;
+    if (isOnTheRoad(laps) && !isGivenUp && (likelihood == Laps::doubtful || likelihood == Laps::impossible))
+        return correctInstead(laps);
+    if (laps > mostLaps) {
+        problem_ = text::tooManyLaps;
+        return;
+    }
+    if (!book_.mayLose(laps, dorsal)) {
+        // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
+        problem_ = text::everyLapLost.with(laps);
+        boxes_.voltes = text;
+        return;
+    }
+    correction_->storeLaps(laps);
+    remarkIfTooLate(dorsal);
+    backToList();
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -246,9 +302,9 @@ void FinishEntry::remove(const Row& rider)
     backToList();
 }
 
-void FinishEntry::correct(std::optional<common::RaceTime> time)
+void FinishEntry::correct(std::optional<RaceTime> time)
 {
-    const TypedTime understood = correction_->understood(time, isTypedOver_);
+    const TypedTime understood = correction_->understood(time);
     const platform::Text* const doubt = correction_->doubtAbout(understood);
     if (doubt && !agreesTo(understood, *doubt, text::tempsPossiblementIncorrecte))
         return;
@@ -271,7 +327,7 @@ void FinishEntry::select(int row)
     if (row < 0 || row >= int(shown.size()))
         return;
     quiet();
-    loose_.clear();
+    forgetKeys();
     current_ = shown[size_t(row)]->id;
     backToList();
 }
@@ -333,7 +389,7 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
-    loose_.clear();
+    forgetKeys();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();
@@ -349,7 +405,7 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    loose_.clear();
+    forgetKeys();
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
 }

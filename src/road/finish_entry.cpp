@@ -22,16 +22,7 @@ using racedata::Finish;
 
 namespace {
 
-constexpr qsizetype longestLaps = 2;
 constexpr double mostLapsLost = 9; ///< where nobody has counted them
-const QString withoutText = "-"; ///< of a box that was left empty and refused
-
-/// What becomes of a bib that is keyed into the box for times: "61", "34:1". Times begin with 0, and are longer.
-bool looksLikeBib(const QString& time)
-{
-    static const QRegularExpression form(R"(^[1-9](\d(:\d\d?)?)?$)");
-    return form.match(time).hasMatch();
-}
 
 /// A time that is keyed into another box: "010000".
 const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
@@ -39,23 +30,6 @@ const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
 QString withColons(QString time)
 {
     return time.replace(timeElsewhere, R"(\1:\2:\3)");
-}
-
-/// Where Enter was forgotten, bib and laps stand in front of the time.
-bool endsWithTime(QString text)
-{
-    static const QRegularExpression form(R"(0\d{5}$)");
-    return form.match(text.remove(u':')).hasMatch();
-}
-
-/// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
-std::optional<RaceTime> hundredthsIn(const QString& text)
-{
-    constexpr qsizetype longest = 4;
-    constexpr double most = 99.9;
-    const auto hundredths = text.trimmed().isEmpty() ? std::optional(0.0) : platform::parseDecimal(text);
-    const bool isValid = hundredths && text.size() <= longest && *hundredths >= 0 && *hundredths <= most;
-    return isValid ? std::optional(RaceTime(qRound(*hundredths * 10))) : std::nullopt;
 }
 
 bool areLapsCounted(const common::Race& race)
@@ -118,72 +92,15 @@ std::optional<int> FinishEntry::notRegistered() const
     return {};
 }
 
-void FinishEntry::refuse(int dorsal, const QString& reason, const QString& keyed)
+void FinishEntry::refuse(int dorsal, const QString& reason)
 {
     refusals_.add(dorsal, reason);
-    problem_ = keyed.isEmpty() ? reason : refusals_.addKeyed(keyed);
-    loose_.clear();
-}
-
-void FinishEntry::leaveOut(const QString& keyed)
-{
-    if (const int dorsal = keyed.toInt(); isOnTheRoad(dorsal))
-        refuse(dorsal, text::finishNotEntered.with(dorsal));
-    else if (!keyed.isEmpty())
-        problem_ = refusals_.addKeyed(keyed);
-}
-
-void FinishEntry::awaitRestOf(const QString& text)
-{
-    const bool isWhole = endsWithTime(text) && !withThousandths();
-    loose_ = isWhole ? QStringList() : QStringList(text);
-}
-
-/// The bib in front of a time may have passed for the hundredths of the finish before.
-void FinishEntry::refuseAsBib(const QString& text)
-{
-    const Row before = entered_.latest();
-    const bool isBehindFinish = before && !showsWithdrawn_ && timeElsewhere.match(text).hasMatch();
-    const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
-    if (hundredths > 0)
-        refuse(before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal));
-    else if (isBehindFinish && (before->temps != withColons(text) || isOnTheRoad(before->voltes)))
-        refuse(before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps));
-    else
-        refuse(0, text::tooLongForBib.with(text));
-    if (isBehindFinish && isOnTheRoad(before->voltes))
-        leaveOut(QString::number(before->voltes)); // his laps may have been the bib that the time belongs to
-    awaitRestOf(text);
+    problem_ = reason;
 }
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
 {
     refuse(dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":"));
-}
-
-void FinishEntry::drop(const QString& typed)
-{
-    const int dorsal = boxes_.dorsal.toInt();
-    refuse(dorsal, text::finishNotEntered.with(dorsal), typed);
-    boxes_ = {};
-}
-
-QString FinishEntry::typedLaps() const
-{
-    const QString proposed = QString::number(lapsBehind(*checked_.back(), book_.race()));
-    return boxes_.voltes == proposed ? "0" : boxes_.voltes;
-}
-
-void FinishEntry::dropFor(const QString& text)
-{
-    const QString dorsal = boxes_.dorsal;
-    const bool hasLaps = book_.kind().circuit && boxes_.focus == FinishBox::temps;
-    const QString laps = hasLaps ? typedLaps() : QString();
-    drop(hasLaps ? laps + " · " + text : text);
-    if (isOnTheRoad(laps.toInt()))
-        leaveOut(laps); // it may have been a bib
-    loose_ = hasLaps ? QStringList{dorsal, laps} : QStringList(dorsal);
-    enterNextDorsal(text);
 }
 
 void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
@@ -192,98 +109,78 @@ void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook:
         book_.store(concerned, edit);
     } catch (const platform::Failure& failure) {
         refuseTyped(dorsal, failure.message());
-        // Enter tries again. In the box for hundredths the next bib would pass for them.
         if (boxes_.focus != FinishBox::dorsal)
-            boxes_.focus = FinishBox::temps;
-        stalled_ = boxes_.temps;
+            awaitTimeAgain();
         throw;
     }
     refusals_.settle(dorsal);
 }
 
+void FinishEntry::awaitTimeAgain()
+{
+    boxes_.focus = FinishBox::temps; // in the box for hundredths the next bib would pass for them
+    keys_ = {Key::read(boxes_.dorsal)};
+    keys_.front().objection = Objection();
+    if (book_.kind().circuit)
+        keys_.push_back(keyOf(FinishBox::voltes, boxes_.voltes));
+    keys_.push_back({Key::Kind::unreadable, boxes_.temps});
+}
+
 void FinishEntry::enter(FinishBox box, const QString& text)
 {
     quiet();
-    switch (box) {
-    case FinishBox::dorsal:
-        return enterNextDorsal(text);
-    case FinishBox::voltes:
-        return enterVoltes(text);
-    case FinishBox::temps:
-        return enterTemps(text);
-    case FinishBox::centesimes:
-        return enterCentesimes(text);
-    case FinishBox::list:
-        return choose(currentRow());
-    }
+    if (box == FinishBox::list)
+        choose(currentRow());
+    else if (box == FinishBox::dorsal)
+        enterDorsal(text);
+    else if (correction_)
+        enterCorrection(box, text);
+    else if (box == FinishBox::centesimes)
+        enterCentesimes(text);
+    else
+        enterKey(keyOf(box, text));
 }
 
 void FinishEntry::enterUnseen(const QString& text)
 {
     if (boxes_.focus == FinishBox::dorsal)
-        return enterNextDorsal(text);
+        return enterDorsal(text);
     if (correction_ && text.size() <= racedata::longestBib) {
         refuseTyped(correction_->rider()->dorsal, text::tempsPossiblementIncorrecte);
         return correctInstead(text.toInt());
     }
-    refuse(0, text::typedUnderQuestion.with(text));
-    awaitRestOf(text);
-}
-
-/// Behind a refused bib come his laps, his time and its hundredths, and they are nobody's bib.
-void FinishEntry::enterNextDorsal(const QString& text)
-{
-    const QStringList before = std::exchange(loose_, {});
-    const bool isTime = entersTimes() && timeElsewhere.match(text).hasMatch();
-    if (isTime)
-        timeOfRefused_ = withColons(text);
-    if (before.isEmpty() || !entersTimes() || showsWithdrawn_)
-        return enterDorsal(text);
-    if (endsWithTime(before.first()))
-        return enterBehindTime(before, text);
-    if (isTime) {
-        leaveOut(text);
-        return awaitRestOf(text);
-    }
-    const bool areLaps = text != before.last() && areLapsOf(before.last().toInt(), text);
-    if (areLaps && before.size() == 1) {
-        leaveOut(text);
-        loose_ = before + QStringList(text);
-    } else if (areLaps && isOnTheRoad(before.last().toInt())) {
-        // What passed for laps has laps of its own.
-        enterBehind(before, before.last());
-        if (boxes_.focus == FinishBox::voltes)
-            enterVoltes(text);
-    } else {
-        enterBehind(before, text);
-    }
-}
-
-void FinishEntry::enterBehind(const QStringList& before, const QString& dorsal)
-{
-    // Enter may have been struck in the middle of one bib.
-    const bool isNextToIt = before.size() == 1 || before.last() == dorsal;
-    if (isNextToIt && isOnTheRoad((before.first() + dorsal).toInt())) {
-        refuse(dorsal.toInt(), text::finishNotEntered.with(dorsal));
-        loose_ = QStringList(before.first() + u' ' + dorsal);
+    if (text.isEmpty())
         return;
+    if (boxes_.focus != FinishBox::list) {
+        // What comes next would be taken for the rest of this one.
+        const int dorsal = std::exchange(boxes_, {}).dorsal.toInt();
+        refuse(dorsal, text::finishNotEntered.with(dorsal));
     }
-    enterDorsal(dorsal);
-    if (boxes_.focus == FinishBox::voltes && !correction_)
-        loose_ = before;
+    refuseKey(text, {0, text::typedUnderQuestion.with(text)});
 }
 
-/// Hundredths, unless a time of its own follows.
-void FinishEntry::enterBehindTime(const QStringList& before, const QString& text)
+void FinishEntry::enterDorsal(const QString& text)
 {
-    if (before.size() == 1 && !text.trimmed().isEmpty() && hundredthsIn(text)) {
-        problem_ = refusals_.addKeyed(text);
-        loose_ = before + QStringList(text);
-    } else if (before.size() > 1 && timeElsewhere.match(text).hasMatch()) {
-        enterDorsalAndTime(before.last(), text);
-    } else {
-        enterDorsal(text);
+    const int dorsal = platform::parseWhole(text).value_or(0);
+    if (corrects() && keys_.empty()) {
+        if (text.isEmpty())
+            return;
+        if (const int row = rowOf(dorsal); row >= 0)
+            return choose(row);
+        backToFinishes();
     }
+    if (entersTimes() && !showsWithdrawn_)
+        return enterKey(Key::read(text));
+    boxes_ = {};
+    if (text.isEmpty())
+        return;
+    const Objection objection = comprobacions(Key::read(text));
+    if (!objection.reason.isEmpty())
+        return refuse(objection.dorsal, objection.reason);
+    if (checked_.empty())
+        return; // withdrawn already
+    standAt(dorsal);
+    showsWithdrawn_ ? withdraw(dorsal) : void(entraArribada(dorsal, likeTheLast(dorsal)));
 }
 
 bool FinishEntry::isOnTheRoad(int dorsal) const
@@ -292,70 +189,189 @@ bool FinishEntry::isOnTheRoad(int dorsal) const
         && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
 }
 
-bool FinishEntry::areLapsOf(int dorsal, const QString& text) const
+FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
 {
-    const int laps = text.toInt();
-    if (!book_.kind().circuit || text.size() > longestLaps || !book_.mayRide(laps, dorsal))
-        return false;
+    using Laps = FinishForm::Laps;
     const double all = book_.lapsOf(dorsal);
+    if (laps > mostLaps || !book_.mayRide(laps, dorsal))
+        return Laps::impossible;
+    if (!book_.mayLose(laps, dorsal))
+        return Laps::ridden;
     const double most = all > 1 ? std::max(all / 4, 2.0) : mostLapsLost;
-    return laps <= most || laps == all || !isOnTheRoad(laps);
+    const auto isKeyedAgain
+        = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
+    const bool areMeant = std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end();
+    if (laps <= most || areMeant || !isOnTheRoad(laps))
+        return Laps::usual;
+    return laps == dorsal ? Laps::impossible : Laps::doubtful;
 }
 
-bool FinishEntry::mayBeLapsOfTheDropped() const
+FinishForm FinishEntry::form() const
 {
-    if (!book_.kind().circuit || loose_.isEmpty() || loose_.contains(boxes_.dorsal)
-        || loose_.first().size() > racedata::longestBib) // a time, which no laps follow
-        return false;
-    const int dropped = loose_.first().toInt();
-    // Behind laps it would be their correction.
-    return loose_.size() > 1 ? areLapsOf(dropped, boxes_.dorsal) : book_.mayLose(boxes_.dorsal.toInt(), dropped);
+    return {
+        .hasLaps = book_.kind().circuit,
+        .hasHundredths = withThousandths(),
+        .isOnTheRoad = [this](int dorsal) { return isOnTheRoad(dorsal); },
+        .lapsLost = [this](int laps, int dorsal) { return likelihoodOf(laps, dorsal); },
+    };
 }
 
-/// Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
-void FinishEntry::enterDorsalAndTime(const QString& dorsal, const QString& time)
+void FinishEntry::forgetKeys()
 {
-    enterDorsal(dorsal);
-    if (boxes_.focus == FinishBox::dorsal)
-        return enterDorsal(time);
+    mayBeTakenBack_ = false;
+    if (!keys_.empty())
+        keysBefore_ = std::exchange(keys_, {});
+}
+
+void FinishEntry::refuseKey(const QString& text, const Objection& objection)
+{
+    forgetKeys();
+    refusedBefore_ = refusals_;
+    refuse(objection.dorsal, objection.reason);
+    keys_.push_back(Key::read(text));
+    keys_.back().objection = objection;
+}
+
+Key FinishEntry::keyOf(FinishBox box, const QString& text) const
+{
+    const bool isTime = box == FinishBox::temps;
+    Key key = isTime ? Key::readTime(text) : Key::read(text);
+    if (text == (isTime ? boxes_.temps : proposedLaps()))
+        key.kind = Key::Kind::enter;
+    key.acceptsTime = !boxes_.temps.isEmpty() && (!isTime || text == boxes_.temps);
+    return key;
+}
+
+void FinishEntry::enterKey(const Key& key)
+{
+    if (keys_.empty()) {
+        takeBackIfDoubtful(key);
+        refusedBefore_ = refusals_;
+        if (keys_.empty() && key.kind == Key::Kind::enter)
+            return;
+    }
+    keys_.push_back(key);
+    Reading reading = read(keys_, form());
+    while (!keys_[reading.last.bib].objection) {
+        Key& bib = keys_[reading.last.bib];
+        bib.objection = comprobacions(bib);
+        reading = read(keys_, form());
+    }
+    follow(reading);
+}
+
+void FinishEntry::takeBackIfDoubtful(const Key& key)
+{
+    const bool isRecent = std::exchange(mayBeTakenBack_, false) && entered_.areInABunch();
+    const Row rider = isRecent ? entered_.latest() : nullptr;
+    if (!rider || (key.kind != Key::Kind::enter && key.kind != Key::Kind::time))
+        return;
+    Keys keys = keysBefore_;
+    keys.push_back(key);
+    FinishForm before = form();
+    before.isOnTheRoad = [&](int dorsal) { return dorsal == rider->dorsal || isOnTheRoad(dorsal); };
+    if (!isFirstDoubtful(keys, before))
+        return;
+    book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    keys_ = keysBefore_;
+}
+
+void FinishEntry::follow(const Reading& reading)
+{
+    const KeyedFinish& last = reading.last;
+    refusals_ = refusedBefore_;
+    for (const LeftOut& each : reading.leftOut)
+        name(each);
+    if (reading.isCertain || reading.isOpen) {
+        if (corrects()) {
+            const QString next = keys_[last.bib].text;
+            forgetKeys();
+            return enterDorsal(next);
+        }
+        const int dorsal = keys_[last.bib].number();
+        if (boxes_.dorsal.toInt() != dorsal || boxes_.focus == FinishBox::dorsal)
+            standAt(dorsal);
+        if (last.laps)
+            boxes_.voltes = keys_[*last.laps].kind == Key::Kind::enter ? proposedLaps() : keys_[*last.laps].text;
+        return reading.isCertain ? enterKeyed(last) : awaitRestOf(last);
+    }
+    if (!corrects())
+        boxes_ = {};
+    if (last.time && keys_[*last.time].kind == Key::Kind::time)
+        timeOfRefused_ = withColons(keys_[*last.time].text);
+    if (last.next == KeyedFinish::Next::bib)
+        forgetKeys();
+}
+
+void FinishEntry::name(const LeftOut& rider)
+{
+    const Key& bib = keys_[rider.bib];
+    const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
+    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal));
+    for (const QString& text : rider.keyed)
+        problem_ = refusals_.addKeyed(text);
+    if (rider.lacksTime)
+        refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
+}
+
+void FinishEntry::awaitRestOf(const KeyedFinish& finish)
+{
+    const Key& key = keys_.back();
+    const bool isLast = finish.bib + 1 == keys_.size();
+    if (finish.next == KeyedFinish::Next::laps) {
+        boxes_.focus = FinishBox::voltes;
+        if (!isLast)
+            problem_ = key.number() > mostLaps ? text::tooManyLaps : text::everyLapLost.with(key.number());
+        return;
+    }
     boxes_.focus = FinishBox::temps;
-    enterTemps(withColons(time));
+    const bool isTimeRefused = !isLast && finish.laps != keys_.size() - 1 && key.text != "0";
+    if (isTimeRefused) {
+        boxes_.temps.clear();
+        problem_ = text::timeNotValid;
+    }
 }
 
-void FinishEntry::enterDorsal(const QString& text)
+void FinishEntry::enterKeyed(const KeyedFinish& finish)
 {
-    if (text.trimmed().isEmpty())
-        return;
+    boxes_.focus = FinishBox::temps;
+    if (keys_[*finish.time].kind == Key::Kind::time)
+        boxes_.temps = withColons(keys_[*finish.time].text);
+    // Whatever stands in front of it is named.
+    keys_.erase(keys_.begin(), keys_.begin() + std::ptrdiff_t(finish.bib));
+    refusedBefore_ = refusals_;
+    const auto time = RaceTime::parse(boxes_.temps);
+    if (withThousandths() && time)
+        boxes_.focus = FinishBox::centesimes;
+    else
+        complete(time);
+}
+
+void FinishEntry::standAt(int dorsal)
+{
+    checked_ = arrivals().crossingWith(dorsal);
     boxes_ = {};
-    stalled_.clear();
-    if (text.size() > racedata::longestBib)
-        return refuseAsBib(text);
-    const int dorsal = platform::parseWhole(text).value_or(0);
-    if (corrects()) {
-        if (const int row = rowOf(dorsal); row >= 0)
-            return choose(row);
-        backToFinishes();
-    }
-    if (!comprobacions(dorsal))
-        return;
     boxes_.dorsal = QString::number(dorsal);
-    if (showsWithdrawn_)
-        return withdraw(dorsal);
-    boxes_.voltes = QString::number(lapsBehind(*checked_.back(), book_.race()));
-    if (!entersTimes()) {
-        entraArribada(dorsal, likeTheLast(dorsal));
+    boxes_.voltes = proposedLaps();
+    if (!entersTimes() || showsWithdrawn_)
         return;
-    }
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
     const bool isAlone = !inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch();
     if (!isAlone)
         boxes_.temps = inserts() ? proposedTime(dorsal) : timeOfRefused_.value_or(proposedTime(dorsal));
-    boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
-bool FinishEntry::comprobacions(int dorsal)
+QString FinishEntry::proposedLaps() const
 {
+    return QString::number(lapsBehind(*checked_.back(), book_.race()));
+}
+
+Objection FinishEntry::comprobacions(const Key& key)
+{
+    if (key.kind != Key::Kind::number)
+        return objectionToText(key.text);
+    const int dorsal = key.number();
     if (!book_.isInRace(dorsal))
         book_.catchUp(); // he may just have been registered
     const Rows riders = arrivals().crossingWith(dorsal);
@@ -363,6 +379,13 @@ bool FinishEntry::comprobacions(int dorsal)
     const platform::Text* fault = !isInRace ? &text::noEstaInscrit
         : showsWithdrawn_                   ? faultOfBib(riders)
                                             : faultOfFinish(arrivals(), dorsal);
+    if (showsWithdrawn_ && fault == &text::estaRetirat) {
+        problem_ = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
+        checked_.clear();
+        return {};
+    }
+    if (fault)
+        return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal)};
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     QString question = aboutBib(dorsal, text::jaHaArribat);
@@ -370,112 +393,23 @@ bool FinishEntry::comprobacions(int dorsal)
         question += "\n\n" + text::losesHisArrival;
     else if (!inserts())
         question += "\n\n" + text::arrivesOnceMore;
-    if (!fault && hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat})) {
-        refuse(dorsal, text::finishNotEntered.with(dorsal), text::dorsalJaEntrat.trimmed());
-        awaitRestOf(QString::number(dorsal));
-        return false;
-    }
-    if (showsWithdrawn_ && fault == &text::estaRetirat)
-        problem_ = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
-    else if (!fault)
-        checked_ = riders;
-    else {
-        refuse(dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal));
-        awaitRestOf(QString::number(dorsal));
-    }
-    return !fault;
+    if (hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat}))
+        return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")"};
+    checked_ = riders;
+    return {};
 }
 
-void FinishEntry::enterTimeForLaps(const QString& time)
+/// The bib in front of a time may have passed for the hundredths of the finish before.
+Objection FinishEntry::objectionToText(const QString& text) const
 {
-    if (!stalled_.isEmpty() || mayBeLapsOfTheDropped()) {
-        drop(time);
-        timeOfRefused_ = time;
-        return awaitRestOf(time);
-    }
-    boxes_.focus = FinishBox::temps; // the laps are those that were proposed
-    enterTemps(time);
-}
-
-void FinishEntry::enterVoltes(const QString& text)
-{
-    const int dorsal = boxes_.dorsal.toInt();
-    const int laps = platform::parseWhole(text).value_or(0);
-    if (!correction_ && timeElsewhere.match(text).hasMatch())
-        return enterTimeForLaps(withColons(text));
-    const bool isNew = !correction_ && text != boxes_.voltes; // else they were proposed
-    if (isNew && !loose_.isEmpty() && loose_.first() == text) {
-        // Whoever looks up types the one who has just been named.
-        drop({});
-        return enterDorsal(text);
-    }
-    if (isNew && !areLapsOf(dorsal, text)) {
-        // Whoever means unlikely laps types them once more.
-        const bool areMeant = std::exchange(unlikelyLaps_, {dorsal, laps}) == std::pair(dorsal, laps);
-        if (!areMeant || !book_.mayLose(laps, dorsal))
-            return dropFor(text);
-    }
-    if (text.size() > longestLaps) {
-        problem_ = text::tooManyLaps;
-        return;
-    }
-    if (!book_.mayLose(laps, dorsal)) {
-        // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
-        if (!correction_ && isOnTheRoad(laps))
-            leaveOut(text);
-        problem_ = text::everyLapLost.with(laps);
-        stalled_ = boxes_.voltes = text; // an Enter alone does not go on to the time of somebody else
-        return;
-    }
-    boxes_.voltes = QString::number(laps);
-    if (correction_) {
-        correction_->storeLaps(laps);
-        remarkIfTooLate(correction_->rider()->dorsal);
-        return backToList();
-    }
-    boxes_.focus = FinishBox::temps;
-}
-
-void FinishEntry::enterTemps(const QString& text)
-{
-    const bool isNoLap = !correction_ && book_.kind().circuit && platform::parseWhole(text) == 0;
-    if (isNoLap && !isOnTheRoad(typedLaps().toInt())) {
-        boxes_.voltes = "0";
-        return;
-    }
-    if (isNoLap || (!correction_ && looksLikeBib(text))) {
-        // Behind a refusal that went unseen it is the next rider; otherwise only what comes next can tell.
-        if (stalled_.isEmpty())
-            return dropFor(QString(text).remove(u':'));
-        const QString refused = stalled_;
-        const int dorsal = boxes_.dorsal.toInt();
-        drop(refused);
-        if (refused != withoutText) {
-            refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
-            if (endsWithTime(refused))
-                awaitRestOf(refused);
-        }
-        return enterNextDorsal(QString(text).remove(u':'));
-    }
-    if (looksLikeBib(text))
-        return correctInstead(QString(text).remove(u':').toInt());
-    const bool isBonus = correction_ && correction_->isOfBonus();
-    const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
-    const bool isTakenAway = isBonus && text.isEmpty();
-    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
-    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
-        boxes_.temps.clear();
-        problem_ = text::timeNotValid;
-        stalled_ = text.isEmpty() ? withoutText : text;
-        return;
-    }
-    boxes_.temps = text;
-    if (withThousandths() && !withoutTime && !isBonus) {
-        boxes_.focus = FinishBox::centesimes;
-        stalled_.clear();
-        return;
-    }
-    complete(time);
+    const Row before = entered_.latest();
+    const bool isBehindFinish = before && !showsWithdrawn_ && timeElsewhere.match(text).hasMatch();
+    const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
+    if (hundredths > 0)
+        return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};
+    if (isBehindFinish && before->temps != withColons(text))
+        return {before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps)};
+    return {0, text::tooLongForBib.with(text)};
 }
 
 void FinishEntry::enterCentesimes(const QString& text)
@@ -485,20 +419,23 @@ void FinishEntry::enterCentesimes(const QString& text)
         boxes_.centesimes = text;
         return complete(time + *hundredths);
     }
-    const QString reason = text::hundredthsNotValid.with(text);
-    if (correction_) {
-        problem_ = reason;
-        return;
+    const int dorsal = boxes_.dorsal.toInt();
+    if (keys_.back().kind == Key::Kind::time || keys_.back().kind == Key::Kind::enter) {
+        keys_.push_back({Key::Kind::unreadable, text});
+        return refuse(dorsal, text::hundredthsNotValid.with(text));
     }
-    const QString refused = std::exchange(stalled_, text);
-    if (refused.isEmpty())
-        return refuse(boxes_.dorsal.toInt(), reason);
-    if (refused.size() > racedata::longestBib || !timeElsewhere.match(text).hasMatch()) {
-        drop(boxes_.temps + u' ' + refused);
-        return enterNextDorsal(text);
+    const QString refused = keys_.back().text;
+    if (refused.size() <= racedata::longestBib && timeElsewhere.match(text).hasMatch()) {
+        // Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
+        complete(time);
+        enterDorsal(refused);
+    } else {
+        refuse(dorsal, text::finishNotEntered.with(dorsal));
+        problem_ = refusals_.addKeyed(boxes_.temps + u' ' + refused);
+        forgetKeys();
+        boxes_ = {};
     }
-    complete(time);
-    enterDorsalAndTime(refused, text);
+    enter(boxes_.focus, text);
 }
 
 void FinishEntry::endWithoutHundredths()
@@ -509,10 +446,9 @@ void FinishEntry::endWithoutHundredths()
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    if (correction_)
-        correct(time);
-    else
-        entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
+    const bool hadArrived = std::ranges::any_of(checked_, [](const Row& rider) { return !rider->isOnTheRoad(); });
+    const bool isEntered = entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
+    mayBeTakenBack_ = isEntered && !hadArrived && !withThousandths();
 }
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
@@ -548,21 +484,23 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
 {
     // Another computer may have entered him since his bib was accepted.
     const bool isChecked = !checked_.empty() && haveSameResults(checked_, arrivals().crossingWith(dorsal));
-    if (!isChecked && !comprobacions(dorsal)) {
-        if (!boxes_.temps.isEmpty())
-            refuseTyped(dorsal, problem_);
+    const Objection objection = isChecked ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
+    if (!objection.reason.isEmpty()) {
+        boxes_.temps.isEmpty() ? refuse(dorsal, objection.reason) : refuseTyped(dorsal, objection.reason);
+        forgetKeys();
         boxes_ = {};
         return false;
     }
     const int before = inserts() ? current_ : 0;
     const Arrivals& race = book_.raceOf(dorsal);
     const Gap gap = Gap::inFrontOf(race, before, dorsal);
-    const TypedTime::Box box{proposedTime(dorsal), isTypedOver_};
-    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, box, gap);
-    const platform::Text* const doubt = inserts() ? time.doubt : gap.doubtAbout(time.crossed);
+    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, proposedTime(dorsal), gap);
+    const platform::Text* const doubt = inserts() ? nullptr : gap.doubtAbout(time.crossed);
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
-        refuse(dorsal, text::finishNotEntered.with(dorsal), finish.time->text());
+        refuse(dorsal, text::finishNotEntered.with(dorsal));
+        problem_ = refusals_.addKeyed(finish.time->text());
+        forgetKeys();
         boxes_.focus = FinishBox::dorsal;
         return false;
     }
@@ -579,7 +517,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         list.posaArribada(dorsal, crossing, before);
     });
 
-    loose_.clear();
+    keysBefore_ = std::exchange(keys_, {});
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
@@ -631,7 +569,7 @@ void FinishEntry::pick(int dorsal)
 {
     quiet();
     endCorrection();
-    loose_.clear();
+    forgetKeys();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }
@@ -652,6 +590,7 @@ void FinishEntry::setEntersTies(bool ties)
     entersTies_ = ties && arrivals().last();
     entersTimes_ = !entersTies_;
     insertsWithOwnTime_ = false;
+    forgetKeys();
     boxes_ = {};
 }
 
@@ -661,6 +600,7 @@ void FinishEntry::setEntersTimes(bool times)
     if (times)
         entersTies_ = false;
     insertsWithOwnTime_ = false;
+    forgetKeys();
     boxes_ = {};
 }
 

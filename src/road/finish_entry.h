@@ -2,9 +2,7 @@
 #include "platform/text/text.h"
 #include "road/correction.h"
 #include "road/entered_riders.h"
-#include "road/refusals.h"
-
-#include <QScopedValueRollback>
+#include "road/keyed_finish.h"
 
 #include <vector>
 
@@ -83,12 +81,6 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
-    /// The same with a time that was typed, even if its box had shown it already.
-    void enterTyped(const QString& time)
-    {
-        const QScopedValueRollback typed(isTypedOver_, true);
-        enter(FinishBox::temps, time);
-    }
     /// Typed under a question: the next bib, unless a correction goes on.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
@@ -134,8 +126,6 @@ public:
     bool entersTimes() const { return insertsWithOwnTime() ? finishesHaveTimes() : entersTimes_; }
     void setEntersTimes(bool times);
 
-    /// Whether the bib may be entered; says why not, and asks when its rider has arrived already.
-    bool comprobacions(int dorsal);
     /// A finish from the boxes or from elsewhere; false when the official has taken it back.
     bool entraArribada(int dorsal, const racedata::Finish& finish);
 
@@ -149,36 +139,38 @@ private:
 
     /// Somebody here has not arrived yet who carries this bib.
     bool isOnTheRoad(int dorsal) const;
-    /// Whether this was keyed for his laps: what hardly anybody loses is the next bib if somebody carries it.
-    bool areLapsOf(int dorsal, const QString& text) const;
-    void enterNextDorsal(const QString& text);
-    /// A bib that was keyed in place of the rest of another finish.
-    void enterBehind(const QStringList& before, const QString& dorsal);
-    void enterBehindTime(const QStringList& before, const QString& text);
-    void enterDorsalAndTime(const QString& dorsal, const QString& time);
+    /// What hardly anybody loses is the next bib if somebody carries it, unless it is keyed once more.
+    FinishForm::Laps likelihoodOf(int laps, int dorsal) const;
+    FinishForm form() const;
+    Key keyOf(FinishBox box, const QString& text) const;
+
     void enterDorsal(const QString& text);
-    void enterTimeForLaps(const QString& time);
-    void enterVoltes(const QString& text);
-    void enterTemps(const QString& text);
+    /// Of a finish that has a time of its own.
+    void enterKey(const Key& key);
+    /// Enter once more, or a time, may say that the laps of the last finish were the next bib.
+    void takeBackIfDoubtful(const Key& key);
+    void follow(const Reading& reading);
+    /// The boxes are his, with what is proposed for him.
+    void standAt(int dorsal);
+    void awaitRestOf(const KeyedFinish& finish);
+    void enterKeyed(const KeyedFinish& finish);
+    QString proposedLaps() const;
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);
+    /// Enter tries again.
+    void awaitTimeAgain();
+    /// What comes next is read without them.
+    void forgetKeys();
 
-    void refuse(int dorsal, const QString& reason, const QString& keyed = {});
-    /// The rest of what was refused may come next.
-    void awaitRestOf(const QString& text);
-    /// Names what has reached nobody: by itself if it may be a bib, else with what was refused last.
-    void leaveOut(const QString& keyed);
-    void refuseAsBib(const QString& text);
+    /// Why the bib may not be entered; asks when its rider has arrived already.
+    Objection comprobacions(const Key& key);
+    Objection objectionToText(const QString& text) const;
+    void refuse(int dorsal, const QString& reason);
+    /// The rest of it may come next.
+    void refuseKey(const QString& text, const Objection& objection);
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
-    /// Gives up the finish in the boxes, so that the next keys cannot complete it.
-    void drop(const QString& typed);
-    /// Those in the boxes, which may be a bib; 0 for those that were proposed.
-    QString typedLaps() const;
-    /// The next bib was keyed instead of its rest.
-    void dropFor(const QString& text);
-    /// The bib in the boxes has come in place of somebody's laps. Only laps of its own make sure that it is none.
-    bool mayBeLapsOfTheDropped() const;
+    void name(const LeftOut& rider);
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
@@ -190,6 +182,8 @@ private:
     bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
+    void enterCorrection(FinishBox box, const QString& text);
+    void correctLaps(const QString& text);
     void correct(std::optional<common::RaceTime> time);
 
     /// Where the bib stands in the list; -1 when it does not.
@@ -219,11 +213,11 @@ private:
     QString remark_;
     Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
-    QString stalled_; ///< what was refused last of the finish in the boxes
-    std::pair<int, int> unlikelyLaps_; ///< of a bib, that were doubted last
-    QStringList loose_; ///< keyed last and nobody's: a bib and its laps, or a time and its hundredths
+    Keys keys_; ///< since the last finish that was certain
+    Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
+    Keys keysBefore_; ///< of that finish, or given up: whoever keys the same once more means it
+    bool mayBeTakenBack_ = false; ///< the finish entered last, until something else is done
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
-    bool isTypedOver_ = false; ///< the time that the box has shown
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib
     EnteredRiders entered_;

@@ -612,6 +612,71 @@ TEST_F(FinishEntryTest, WhoeverComesInBehindACorrectionIsAFinisher)
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedIsAFinisherUnlessTheyAreTypedOnceMore)
+{
+    open(20, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 10;
+    });
+    keys("1 0 03:00:01 2 0 03:00:02");
+    for (const char* typed : {"7 0 03:00:14", "17 0 03:00:15"}) {
+        choose(2);
+        entry_->press(EntryMode::laps);
+        keys(typed);
+    }
+    EXPECT_EQ(list(), "1 2 7 17");
+    for (int times = 0; times < 2; ++times) {
+        choose(2);
+        entry_->press(EntryMode::laps);
+        EXPECT_EQ(rider(2)->voltes, 0);
+        keys("6");
+    }
+    EXPECT_EQ(rider(2)->voltes, 6);
+}
+
+TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
+{
+    open(9);
+    keys("4 01:00:10 4"); // he may arrive once more
+    entry_->enterUnseen("7");
+    keys("010020");
+    EXPECT_EQ(list(), "4");
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4, 0}));
+}
+
+TEST_F(FinishEntryTest, AFinishIsOnlyTakenBackByTheKeysRightBehindIt)
+{
+    const char* typed = "9 0 03:10:17 17 7 03:10:17";
+    const auto isStoredAfter = [&](const std::function<void()>& meanwhile) {
+        open(20, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 40;
+        });
+        keys(typed);
+        meanwhile();
+        entry_->enter(FinishBox::dorsal, {});
+        return list() == "9 17F";
+    };
+    EXPECT_FALSE(isStoredAfter([] {}));
+    EXPECT_TRUE(isStoredAfter([&] { clock_.pass(std::chrono::seconds(30)); }));
+    typed = "9 0 03:10:17 20 0 17 7 03:10:18"; // a time forgotten in front of him
+    EXPECT_TRUE(isStoredAfter([] {}));
+    EXPECT_TRUE(isStoredAfter([&] {
+        choose(17);
+        entry_->goToDorsal();
+    }));
+    EXPECT_TRUE(isStoredAfter([&] {
+        entry_->pick(5);
+        entry_->pickAgain();
+        entry_->enter(FinishBox::dorsal, {});
+        EXPECT_GT(rider(5)->arribada, 0);
+        choose(5);
+        entry_->doOnce(EntryMode::remove);
+        entry_->goToDorsal();
+    }));
+}
+
 TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCrossed)
 {
     const struct {
@@ -652,7 +717,8 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
     } cases[] = {
         {"a wrong bib, and the right one", 10, "16 14 0 03:10:17", "14", {16}},
         {"he needs only a time", 10, "16 14 031017", "14", {16}},
-        {"he has lost a lap", 10, "16 14 1 031017", "14", {16}},
+        {"he has lost two laps", 10, "16 14 2 031017", "14", {16}},
+        {"his bib may be a lap, mistyped and put right", 10, "16 14 1 031017", "", {1, 14, 16}},
         {"his bib may be laps", 10, "16 7 0 031017", "7", {16}},
         {"it may be laps, keyed once more", 10, "16 0 2 031017", "", {2, 16}},
         {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "10 2 14", {}},
@@ -668,6 +734,11 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"a figure left out of the time, laps left out", 12, "7 03105 7 031005", "7", {}},
         {"who was named is typed next", 12, "7 - 20 7 - 03:10:16 20 - 03:10:17", "7 20", {}},
         {"the same without laps", 12, "7 20 7 031016 20 031017", "7 20", {}},
+        {"a wrong bib, and the right one by Enter alone", 40, "9 0 031017 17 7 03:10:17 -", "9", {7, 17}},
+        {"the same, and he has a time of his own", 40, "9 0 031017 17 7 03:10:17 031020", "9", {7, 17}},
+        {"the time of a lapped one forgotten, the next by Enter", 12, "9 0 031017 5 1 3 0 03:10:17", "9 3", {1, 5}},
+        {"the same, and laps left out", 12, "9 0 031017 5 1 3 031020", "9", {1, 3, 5}},
+        {"a nought mistyped", 10, "3 20 031017 7 0 03:10:18", "7", {3, 20}},
         {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7}},
         {"on the road", 0, "17 7 031030", "7", {17}},
         {"two times forgotten", 0, "17 7 16 03:10:31 17 03:10:32", "16 17", {7}},
@@ -808,56 +879,6 @@ TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRid
         EXPECT_FALSE(entry_->remark().isEmpty()) << "what became of the typed time";
         EXPECT_EQ(entry_->book().dorsalsWithOffset(), QStringList());
     }
-}
-
-TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked)
-{
-    // Three have crossed, 20 seconds and some minutes apart, when the offsets are taken off.
-    const struct {
-        const char* what;
-        const char* offset;
-        const char* clock; ///< of the last one
-        EntryMode mode;
-        int chosen;
-        const char* typed;
-        const char* times; ///< as the official agrees
-        const char* otherwise;
-    } cases[] = {
-        {"the next one comes in when the last one was typed too late, by just the offset", "0:01:00", "01:35:00",
-            EntryMode::finishes, 0, "4 01:34:00", "32:00 32:20 34:00 33:00", "32:00 32:20 34:00"},
-        {"and somebody behind him", "0:01:00", "01:35:00", EntryMode::finishes, 0, "4 01:34:17",
-            "32:00 32:20 34:00 33:17", "32:00 32:20 34:00"},
-        {"the last one corrected by the clock, by just the offset", "0:01:00", "01:35:00", EntryMode::time, 3,
-            "01:34:00", "32:00 32:20 33:00", "32:00 32:20 34:00"},
-        {"by more than the offset", "0:00:30", "01:35:00", EntryMode::time, 3, "01:34:00", "32:30 32:50 34:00",
-            "32:30 32:50 34:30"},
-        {"forgotten, and inserted one row too low", "0:05:00", "01:40:00", EntryMode::insert, 3, "4 01:33:10",
-            "28:00 28:20 33:10 35:00", "28:00 28:20 35:00"},
-    };
-    for (const auto& c : cases)
-        for (const bool agrees : {true, false}) {
-            SCOPED_TRACE(c.what);
-            open(4);
-            race().store({}, [&](platform::Transaction& t) { t.run("UPDATE master SET difTemps=?", {c.offset}); });
-            start();
-            keys(QString("1 01:33:00 2 01:33:20 3 ") + c.clock);
-            entry_->book().restaDifTemps();
-            asked_.clear();
-            agrees_ = agrees;
-            if (c.chosen) {
-                choose(c.chosen);
-                entry_->press(c.mode);
-            }
-            const QStringList typed = QString(c.typed).split(u' ');
-            if (typed.size() > 1)
-                keys(typed.first());
-            entry_->enterTyped(typed.last());
-            QStringList times;
-            for (const auto& rider : entry_->rows())
-                times << rider->temps.mid(3);
-            EXPECT_EQ(times.join(u' '), agrees ? c.times : c.otherwise);
-            EXPECT_EQ(asked_.size(), 1);
-        }
 }
 
 TEST_F(FinishEntryTest, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)

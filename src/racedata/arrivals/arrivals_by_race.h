@@ -5,7 +5,6 @@
 #include <QHash>
 
 #include <functional>
-#include <set>
 
 namespace racedata {
 
@@ -26,8 +25,7 @@ struct RacesByArrival {
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
 /// His time stays, as his category may have been wrong while he rode there, and the operator is told who takes which
-/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived. Whoever
-/// comes back has his arrival as before.
+/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
@@ -41,9 +39,6 @@ public:
 private:
     /// By id.
     QHash<int, int> racesOfArrived() const;
-    /// Those that riders have arrived in and ride in no longer.
-    QHash<int, int> leftRaces() const;
-    QString takeBackArrivals();
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;
     /// "7 VIDAL, Oriol (00:07:10); 12 PUIG, Anna (00:07:11)"
@@ -53,7 +48,6 @@ private:
     platform::Transaction& riders_;
     RacesByArrival event_;
     QHash<int, int> before_;
-    std::set<int> returned_; ///< ids of those who are again where they had arrived
     bool areNumberedApart_ = false;
 };
 

@@ -9,7 +9,6 @@
 #include "road/texts.h"
 
 #include <algorithm>
-#include <map>
 
 namespace racedata {
 
@@ -21,43 +20,28 @@ std::vector<Rider> ridersNow(platform::Transaction& riders)
 {
     return readRows<Rider>(riders.database(), tables::riders,
         columnsNamed<Rider>({"dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes", "tempsTotal",
-            "tempsSortida", "tempsArribada", "numCursa"}),
+            "tempsSortida", "tempsArribada"}),
         " ORDER BY id");
 }
 
-/// Typed for him: neither none nor that of the category in which he was until now. Whoever was alone there had just
-/// that.
-bool hasOwnOffset(const Rider& rider, const Rider* was, const CategoryStarts& earlier)
+/// Typed for him: neither none nor that of the category in which he was until now.
+bool hasOwnOffset(const Rider& rider, const Rider* was, const std::map<QString, RaceTime>& earlierOffsets)
 {
     const RaceTime offset = offsetOf(rider);
     if (was && offset != offsetOf(*was))
         return true;
-    return offset != RaceTime() && (!was || earlier.commonOffset(was->categoria).value_or(offset) != offset);
+    const auto earlier = was ? earlierOffsets.find(was->categoria) : earlierOffsets.end();
+    return offset != RaceTime() && (earlier == earlierOffsets.end() || offset != earlier->second);
 }
 
-/// Those of a race who stay in their categories.
-struct Settled {
-    std::vector<Rider> riders;
-    CategoryStarts starts;
-};
-
-enum class Start { asBefore, withCategory, onHisOwn, unknown };
-
 /// Where the offsets of the others have been taken off already, his time follows.
-Start startWithCategory(Rider& rider, const Rider* was, const Settled& others, const CategoryStarts& earlier)
+void startWithCategory(Rider& rider, RaceTime offset, const std::vector<Rider>& others)
 {
-    const auto hasLostOffset = [](const Rider& other) { return !other.tempsArribada.isEmpty(); };
-    const auto offset = others.starts.likelyOffset(rider.categoria);
-    if (!offset)
-        return !was && others.starts.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
-    if (offsetOf(rider) == *offset)
-        return Start::asBefore;
-    if (hasOwnOffset(rider, was, earlier))
-        return Start::onHisOwn;
-    rider.difTemps = offset->text().right(7);
-    if (hasLostOffset(rider) || std::ranges::any_of(others.riders, hasLostOffset))
+    rider.difTemps = offset.text().right(7);
+    const auto hasLostOffset
+        = [&](const Rider& other) { return other.categoria == rider.categoria && !other.tempsArribada.isEmpty(); };
+    if (!rider.tempsArribada.isEmpty() || std::ranges::any_of(others, hasLostOffset))
         takeOffsetOff(rider);
-    return Start::withCategory;
 }
 
 /// "7 Vidal, Oriol: 0:05:00 (01:28:45)"
@@ -70,18 +54,11 @@ QString named(const Rider& rider)
 
 }
 
-CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event)
+CategoryOffsets::CategoryOffsets(platform::Transaction& riders, bool startByCategory)
     : riders_(riders)
-    , races_(event.races)
 {
-    if (event.startByCategory && countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0)
+    if (startByCategory && countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0)
         before_ = ridersNow(riders);
-}
-
-int CategoryOffsets::raceOf(const Rider& rider) const
-{
-    const auto race = std::ranges::find_if(races_, [&](const auto& each) { return each.riders.has(rider); });
-    return race == races_.end() ? 0 : race->riders.number;
 }
 
 QString CategoryOffsets::follow()
@@ -92,33 +69,37 @@ QString CategoryOffsets::follow()
         const auto found = std::ranges::lower_bound(before_, rider.id, {}, &Rider::id);
         return found != before_.end() && found->id == rider.id ? &*found : nullptr;
     };
-    std::map<int, Settled> races;
-    std::vector<Rider> newcomers;
+    std::vector<Rider> settled, newcomers;
     for (const Rider& rider : ridersNow(riders_)) {
         const Rider* const was = earlier(rider);
-        (was && was->categoria == rider.categoria ? races[raceOf(rider)].riders : newcomers).push_back(rider);
+        (was && was->categoria == rider.categoria ? settled : newcomers).push_back(rider);
     }
     if (newcomers.empty())
         return {};
-    for (auto& [number, race] : races)
-        race.starts = CategoryStarts(race.riders);
-    const CategoryStarts earlierStarts(before_);
+    const auto offsets = commonOffsets(settled), earlierOffsets = commonOffsets(before_);
     std::vector<Rider> after = newcomers;
-    std::map<Start, QStringList> told;
+    QStringList started, others;
     for (Rider& rider : after) {
+        const auto common = offsets.find(rider.categoria);
+        if (common == offsets.end() || offsetOf(rider) == common->second)
+            continue;
         const Rider* const was = earlier(rider);
-        const Start start = startWithCategory(rider, was, races[raceOf(rider)], earlierStarts);
-        if (was || start == Start::unknown)
-            told[start].append(start == Start::withCategory ? named(rider) : QString::number(rider.dorsal));
+        if (hasOwnOffset(rider, was, earlierOffsets)) {
+            if (was)
+                others.append(QString::number(rider.dorsal));
+            continue;
+        }
+        startWithCategory(rider, common->second, settled);
+        if (was)
+            started.append(named(rider));
     }
     changeRows(riders_, tables::riders, newcomers, after,
         columnsNamed<Rider>({"difTemps", "temps", "tempsTotal", "tempsArribada"}));
     QStringList remarks;
-    for (const auto& [start, remark] : {std::pair(Start::withCategory, text::offsetOfNewCategory),
-             std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
-             std::pair(Start::unknown, text::startOfCategoryUnknown)})
-        if (const QStringList& riders = told[start]; !riders.isEmpty())
-            remarks.append(remark.with(riders.join(start == Start::withCategory ? "; " : ", ")));
+    if (!started.isEmpty())
+        remarks.append(text::offsetOfNewCategory.with(started.join("; ")));
+    if (!others.isEmpty())
+        remarks.append(text::otherOffsetThanCategory.with(others.join(", ")));
     return remarks.join(u'\n');
 }
 

@@ -1,0 +1,382 @@
+#include "road/keyed_finish.h"
+
+#include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace road {
+
+namespace {
+
+using Kind = Key::Kind;
+using Laps = FinishForm::Laps;
+using Next = KeyedFinish::Next;
+
+/// One way to read the keys.
+struct Attempt {
+    std::vector<KeyedFinish> finishes;
+    int slips = 0;
+};
+using Attempts = std::vector<Attempt>;
+
+/// "010000"
+bool isTime(QString text)
+{
+    static const QRegularExpression figures(R"(^(\d\d)(\d\d)(\d\d)$)");
+    const bool isWhole = figures.match(text).hasMatch();
+    text.replace(figures, R"(\1:\2:\3)");
+    return isWhole && (text == QStringView(common::noTime) || common::RaceTime::parse(text));
+}
+
+/// A key beside the right one was struck too: "20" for "0".
+bool isMistyped(const QString& typed, const QString& meant)
+{
+    return typed.size() == 2 && !meant.isEmpty() && typed.contains(meant);
+}
+
+class Reader {
+public:
+    Reader(const Keys& keys, const FinishForm& form)
+        : keys_(keys)
+        , form_(form)
+    {
+    }
+
+    /// Those with the fewest slips.
+    Attempts attempts() const
+    {
+        Attempts attempts = {{}};
+        for (size_t key = 0; key < keys_.size(); ++key) {
+            Attempts longer;
+            const bool isBibAgain = isBibIn(fewestSlips(attempts), keys_[key].text);
+            for (const Attempt& attempt : attempts) {
+                goOn(attempt, key, longer);
+                goOnWithBib(attempt, key, longer);
+                beginNext(attempt, key, isBibAgain, longer);
+            }
+            attempts = likely(longer);
+        }
+        return fewestSlips(attempts);
+    }
+
+    /// The boxes go on with the bib that was keyed last, but ask for no other rider where it may be laps.
+    const Attempt& latestOf(const Attempts& attempts) const
+    {
+        return *std::ranges::max_element(attempts, {}, [&](const Attempt& each) {
+            const KeyedFinish& last = each.finishes.back();
+            return std::tuple(last.next != Next::bib, last.isClear, mayComeIn(keys_[last.bib]), last.bib);
+        });
+    }
+
+private:
+    static Attempts fewestSlips(Attempts attempts)
+    {
+        const int fewest = std::ranges::min(attempts, {}, &Attempt::slips).slips;
+        std::erase_if(attempts, [&](const Attempt& each) { return each.slips > fewest; });
+        return attempts;
+    }
+
+    /// What else may come out best in the end; of those that go on alike, the best.
+    static Attempts likely(Attempts attempts)
+    {
+        constexpr int mostBehind = 3;
+        std::ranges::stable_sort(attempts, {}, &Attempt::slips);
+        Attempts likely;
+        for (const Attempt& each : attempts) {
+            const auto goesOnAlike
+                = [&](const Attempt& other) { return other.finishes.back() == each.finishes.back(); };
+            if (each.slips <= attempts.front().slips + mostBehind && std::ranges::none_of(likely, goesOnAlike))
+                likely.push_back(each);
+        }
+        return likely;
+    }
+
+    bool isBibIn(const Attempts& attempts, const QString& text) const
+    {
+        return std::ranges::any_of(attempts, [&](const Attempt& attempt) {
+            return std::ranges::any_of(
+                attempt.finishes, [&](const KeyedFinish& finish) { return keys_[finish.bib].text == text; });
+        });
+    }
+
+    bool mayComeIn(const Key& bib) const
+    {
+        return bib.objection ? !bib.isNobodys() : bib.kind == Kind::number && form_.isOnTheRoad(bib.number());
+    }
+
+    void beginNext(Attempt attempt, size_t key, bool isBibAgain, Attempts& longer) const
+    {
+        const Key& bib = keys_[key];
+        const bool isOpen = !attempt.finishes.empty() && !attempt.finishes.back().hasTime();
+        const bool isRest = bib.kind == Kind::time || bib.kind == Kind::unreadable || bib.text.startsWith(u'0');
+        if (bib.kind == Kind::enter || (isOpen && isRest && bib.kind != Kind::severalBoxes))
+            return;
+        const bool isRepair = isBibAgain && attempt.slips > 0; // the official has seen that he is missing
+        attempt.slips += (isOpen && isCutOff(attempt.finishes.back(), key)) - isRepair;
+        KeyedFinish finish{key};
+        finish.next = bib.endsWithTime() ? behindTime() : form_.hasLaps ? Next::laps : Next::time;
+        finish.isClear = mayComeIn(bib);
+        attempt.slips += !finish.isClear;
+        attempt.finishes.push_back(finish);
+        longer.push_back(attempt);
+    }
+
+    /// A slip, unless another one explains it: an unknown bib is corrected, a refused time goes unseen.
+    bool isCutOff(const KeyedFinish& finish, size_t key) const
+    {
+        return form_.hasHundredths || (mayComeIn(keys_[finish.bib]) && keys_[key - 1].kind != Kind::unreadable);
+    }
+
+    /// Enter was struck in the middle of a bib.
+    void goOnWithBib(Attempt attempt, size_t key, Attempts& longer) const
+    {
+        if (attempt.finishes.empty() || attempt.finishes.back().bib + 1 != key || keys_[key].kind != Kind::number)
+            return;
+        KeyedFinish& finish = attempt.finishes.back();
+        if (!form_.isOnTheRoad((keys_[finish.bib].text + keys_[key].text).toInt()))
+            return;
+        attempt.slips += finish.isClear;
+        finish.isClear = false;
+        longer.push_back(attempt);
+    }
+
+    void goOn(Attempt attempt, size_t key, Attempts& longer) const
+    {
+        if (attempt.finishes.empty())
+            return;
+        KeyedFinish& finish = attempt.finishes.back();
+        const bool isEnter = keys_[key].kind == Kind::enter;
+        if ((finish.next == Next::bib && !isEnter)
+            || (finish.next == Next::hundredths && keys_[key].kind == Kind::time))
+            return;
+        if (finish.next == Next::laps)
+            attempt.slips += takeLaps(finish, key);
+        else if (finish.next == Next::time)
+            attempt.slips += takeTime(finish, key);
+        else
+            attempt.slips += std::exchange(finish.next, Next::bib) == Next::bib; // Enter struck once more
+        longer.push_back(attempt);
+    }
+
+    // Both give how many slips that would be.
+    int takeLaps(KeyedFinish& finish, size_t key) const
+    {
+        const Key& keyed = keys_[key];
+        if (keyed.kind == Kind::time)
+            return takeTimeForLaps(finish, key);
+        if (keyed.kind == Kind::unreadable || keyed.kind == Kind::severalBoxes)
+            return takeTime(finish, key);
+        const bool wereWrong = finish.laps && isWrong(likelihoodOf(finish));
+        const bool areOthers = wereWrong && !isMistyped(keys_[*finish.laps].text, keyed.text);
+        finish.laps = key;
+        const Laps likelihood = likelihoodOf(finish);
+        if (likelihood == Laps::usual)
+            finish.next = Next::time;
+        return areOthers + isWrong(likelihood);
+    }
+
+    /// Without laps, or behind such as were refused.
+    int takeTimeForLaps(KeyedFinish& finish, size_t key) const
+    {
+        finish.time = key;
+        finish.next = behindTime();
+        if (!finish.laps)
+            return 0;
+        finish.isClear = false;
+        const Laps refused = likelihoodOf(finish);
+        const bool isNought = isMistyped(keys_[*finish.laps].text, "0"); // which is typed most often
+        return refused == Laps::ridden || (refused == Laps::impossible && !isNought);
+    }
+
+    int takeTime(KeyedFinish& finish, size_t key) const
+    {
+        const Key& keyed = keys_[key];
+        finish.next = Next::time;
+        if (keyed.kind == Kind::time || (keyed.kind == Kind::enter && keyed.acceptsTime)) {
+            finish.time = key;
+            finish.next = behindTime();
+            return 0;
+        }
+        if (keyed.kind == Kind::number)
+            return takeNumberForTime(finish, key);
+        if (keyed.kind == Kind::severalBoxes && keyed.endsWithTime()) {
+            finish.next = behindTime();
+            finish.isClear = false;
+        }
+        return 1;
+    }
+
+    /// Hundredths of a time that nobody can read, or laps keyed once more. Hardly anybody corrects those that he has
+    /// typed.
+    int takeNumberForTime(KeyedFinish& finish, size_t key) const
+    {
+        const int number = keys_[key].number(), laps = lapsOf(finish);
+        const bool areHundredths = form_.hasHundredths && keys_[key - 1].kind == Kind::unreadable;
+        if (areHundredths)
+            finish.next = Next::bib;
+        finish.isClear &= number == laps && !areHundredths;
+        const bool areForgottenLaps
+            = form_.hasLaps && laps == 0 && form_.lapsLost(number, keys_[finish.bib].number()) == Laps::usual;
+        return areHundredths ? 0 : number == laps || areForgottenLaps ? 1 : 2;
+    }
+
+    Next behindTime() const { return form_.hasHundredths ? Next::hundredths : Next::bib; }
+
+    static bool isWrong(Laps likelihood) { return likelihood == Laps::impossible || likelihood == Laps::doubtful; }
+
+    Laps likelihoodOf(const KeyedFinish& finish) const
+    {
+        const int laps = lapsOf(finish);
+        return laps == 0 ? Laps::usual : form_.lapsLost(laps, keys_[finish.bib].number());
+    }
+
+    /// 0 for those that were proposed.
+    int lapsOf(const KeyedFinish& finish) const
+    {
+        return finish.laps && keys_[*finish.laps].kind == Kind::number ? keys_[*finish.laps].number() : 0;
+    }
+
+    const Keys& keys_;
+    const FinishForm& form_;
+};
+
+/// Whichever of the keys have said it.
+bool isSameFinish(const Keys& keys, const KeyedFinish& one, const KeyedFinish& other)
+{
+    const auto laps = [&](const KeyedFinish& finish) { return finish.laps ? keys[*finish.laps].number() : 0; };
+    return one.isClear == other.isClear && keys[one.bib].text == keys[other.bib].text && laps(one) == laps(other)
+        && one.time == other.time;
+}
+
+/// Gathers what reaches nobody.
+class Rest {
+public:
+    Rest(const Keys& keys, const FinishForm& form)
+        : keys_(keys)
+        , form_(form)
+    {
+    }
+
+    /// A bib with the keys behind it.
+    void add(size_t bib, size_t end)
+    {
+        LeftOut out{bib};
+        for (size_t i = bib + 1; i < end; ++i) {
+            if (keys_[i].kind != Kind::enter || keys_[i].text.contains(u':'))
+                out.keyed.append(keys_[i].text);
+            out.lacksTime |= keys_[i].kind == Kind::unreadable && !keys_[bib].isNobodys();
+        }
+        // The bib that was keyed in place of its rest reminds the official of what he has done.
+        if (end < keys_.size() && !keys_[bib].isNobodys() && keys_[end - 1].kind != Kind::time)
+            out.keyed.append(keys_[end].text);
+        leftOut_.push_back(out);
+        addNumbers(bib + 1, end);
+    }
+    /// What was read as laps may have been a bib.
+    void addNumbers(size_t from, size_t end)
+    {
+        for (size_t i = from; i < end && keys_[i].kind != Kind::time; ++i)
+            if (form_.isOnTheRoad(keys_[i].number()))
+                addBib(i);
+    }
+    void addBib(size_t bib)
+    {
+        const auto isSame = [&](const LeftOut& each) { return keys_[each.bib].text == keys_[bib].text; };
+        if (keys_[bib].kind == Kind::number && std::ranges::none_of(leftOut_, isSame))
+            leftOut_.push_back({bib});
+    }
+    /// He has been found after all.
+    void remove(size_t bib)
+    {
+        std::erase_if(leftOut_, [&](const LeftOut& each) { return keys_[each.bib].text == keys_[bib].text; });
+    }
+
+    const std::vector<LeftOut>& leftOut() const { return leftOut_; }
+
+private:
+    const Keys& keys_;
+    const FinishForm& form_;
+    std::vector<LeftOut> leftOut_;
+};
+
+}
+
+Key Key::read(const QString& text)
+{
+    constexpr qsizetype figuresOfTime = 6;
+    static const QRegularExpression figures(R"(^\d+$)");
+    const bool isNumber = text.size() <= racedata::longestBib && figures.match(text).hasMatch();
+    const Kind kind = text.isEmpty()  ? Kind::enter
+        : isNumber                    ? Kind::number
+        : isTime(text)                ? Kind::time
+        : text.size() > figuresOfTime ? Kind::severalBoxes
+                                      : Kind::unreadable;
+    return {kind, text};
+}
+
+Key Key::readTime(const QString& text)
+{
+    // "61", "34:1": times begin with 0, and are longer.
+    static const QRegularExpression bib(R"(^([1-9](\d(:\d\d?)?)?|0+)$)");
+    Key key = read(QString(text).remove(u':'));
+    if (key.kind == Kind::number && !bib.match(text).hasMatch())
+        key.kind = Kind::unreadable;
+    if (key.kind != Kind::number)
+        key.text = text;
+    return key;
+}
+
+bool Key::endsWithTime() const
+{
+    static const QRegularExpression time(R"(0\d{5}$)");
+    return time.match(QString(text).remove(u':')).hasMatch();
+}
+
+Reading read(const Keys& keys, const FinishForm& form)
+{
+    const Reader reader(keys, form);
+    const Attempts attempts = reader.attempts();
+    const std::vector<KeyedFinish>& finishes = reader.latestOf(attempts).finishes;
+    const KeyedFinish& last = finishes.back();
+    bool isSameBib = true, isSame = true;
+    for (const Attempt& each : attempts) {
+        isSameBib &= each.finishes.back().bib == last.bib;
+        isSame &= isSameFinish(keys, each.finishes.back(), last);
+    }
+    const bool isCertain = last.time && last.isClear && isSame;
+    const bool isOpen = !last.hasTime() && !keys[last.bib].isNobodys();
+
+    Rest rest(keys, form);
+    for (size_t i = 0; i + 1 < finishes.size(); ++i)
+        rest.add(finishes[i].bib, finishes[i + 1].bib);
+    if (isCertain || (isOpen && isSameBib)) {
+        const bool hasLaps = last.laps && last.next != Next::laps;
+        rest.addNumbers(last.bib + 1, hasLaps ? *last.laps : keys.size());
+        rest.remove(last.bib);
+    } else {
+        rest.add(last.bib, keys.size());
+        for (const Attempt& each : attempts)
+            rest.addBib(each.finishes.back().bib);
+    }
+    return {last, isCertain, isOpen, rest.leftOut()};
+}
+
+bool isFirstDoubtful(const Keys& keys, const FinishForm& form)
+{
+    return std::ranges::any_of(
+        Reader(keys, form).attempts(), [](const Attempt& each) { return !each.finishes.front().time; });
+}
+
+std::optional<common::RaceTime> hundredthsIn(const QString& text)
+{
+    constexpr qsizetype longest = 4;
+    constexpr double most = 99.9;
+    const auto hundredths = text.trimmed().isEmpty() ? std::optional(0.0) : platform::parseDecimal(text);
+    const bool isValid = hundredths && text.size() <= longest && *hundredths >= 0 && *hundredths <= most;
+    return isValid ? std::optional(common::RaceTime(qRound(*hundredths * 10))) : std::nullopt;
+}
+
+}

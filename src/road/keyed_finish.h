@@ -1,0 +1,91 @@
+#pragma once
+#include "common/values/times.h"
+#include "road/refusals.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+/// Officials key finishes without looking up: bib, laps lost, time and its hundredths, each with Enter. One slip
+/// changes what the keys behind it mean. So all keys since the last certain finish are read together, in every way in
+/// which they may have been meant, and those ways count that need the fewest slips.
+namespace road {
+
+/// What was keyed into one box.
+struct Key {
+    enum class Kind {
+        enter, ///< alone: it accepts what was proposed
+        number, ///< a bib, laps or hundredths
+        time,
+        unreadable,
+        severalBoxes, ///< Enter was forgotten between them
+    };
+    Kind kind;
+    QString text;
+    bool acceptsTime = true; ///< Enter alone, unless none was proposed
+    std::optional<Objection> objection = {}; ///< once it was checked as a bib
+
+    static Key read(const QString& text);
+    /// From the box for times, which puts the colons in. A bib that is keyed there is a number.
+    static Key readTime(const QString& text);
+    int number() const { return text.toInt(); }
+    bool isNobodys() const { return objection && !objection->reason.isEmpty(); }
+    bool endsWithTime() const;
+};
+using Keys = std::vector<Key>;
+
+inline constexpr int mostLaps = 99;
+
+/// How finishes are keyed in this race, and who may come in.
+struct FinishForm {
+    enum class Laps {
+        usual,
+        doubtful, ///< hardly anybody loses so many, and somebody has that bib
+        ridden, ///< all that there are
+        impossible,
+    };
+
+    bool hasLaps = false; ///< who has lost none needs only a time
+    bool hasHundredths = false;
+    std::function<bool(int dorsal)> isOnTheRoad;
+    std::function<Laps(int laps, int dorsal)> lapsLost;
+};
+
+/// The keys of one rider, by their places among all.
+struct KeyedFinish {
+    enum class Next { laps, time, hundredths, bib };
+
+    size_t bib;
+    std::optional<size_t> laps = {};
+    std::optional<size_t> time = {};
+    Next next = Next::time; ///< what is still to be keyed
+    bool isClear = true; ///< somebody may come in with this bib, and his laps and time are known
+
+    bool hasTime() const { return next == Next::hundredths || next == Next::bib; }
+    bool operator==(const KeyedFinish&) const = default;
+};
+
+/// What has reached nobody.
+struct LeftOut {
+    size_t bib;
+    QStringList keyed = {}; ///< behind it
+    bool lacksTime = false; ///< nobody can read it
+};
+
+struct Reading {
+    KeyedFinish last;
+    bool isCertain = false; ///< it is whole, and the keys mean it however they are read
+    bool isOpen = false; ///< the boxes await its rest
+    std::vector<LeftOut> leftOut = {};
+};
+
+/// The first key is no Enter.
+Reading read(const Keys& keys, const FinishForm& form);
+
+/// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
+std::optional<common::RaceTime> hundredthsIn(const QString& text);
+
+/// Whether the keys behind the first finish, which was certain, make it another rider's.
+bool isFirstDoubtful(const Keys& keys, const FinishForm& form);
+
+}
