@@ -63,6 +63,8 @@ public:
 
     /// How much longer than the winner one may take; nothing in races without a time limit.
     std::optional<double> percent() const { return limits_.ofRace(number()); }
+    /// In the book of a whole event no single one holds then.
+    bool haveRacesDifferentLimits() const { return number() == 0 && limits_.haveDifferentOnes(); }
     void setPercent(double percent);
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;

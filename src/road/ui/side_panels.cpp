@@ -61,7 +61,8 @@ void LimitPanel::display(const FinishEntry& entry)
     setEnabled(percent.has_value());
     winner_->setText(winner ? winner->text() : QString());
     if (!percent_->hasFocus())
-        percent_->setText(percent ? platform::decimalText(*percent, u',') : QString());
+        percent_->setText(
+            percent && !entry.book().haveRacesDifferentLimits() ? platform::decimalText(*percent, u',') : QString());
     minutes_->setText(limit && winner ? QString::number((*limit - *winner).seconds() / 60) : QString());
     limit_->setText(limit ? limit->text() : QString("--:--:--"));
 }

@@ -52,6 +52,11 @@ std::optional<double> TimeLimits::ofRace(int number) const
     return percents_[hasItsOwn ? size_t(number) : 0];
 }
 
+bool TimeLimits::haveDifferentOnes() const
+{
+    return std::ranges::any_of(percents_, [&](const auto& percent) { return percent && percent != percents_.front(); });
+}
+
 void TimeLimits::set(int number, double percent)
 {
     percents_.resize(number == 0 ? 1 : std::max(percents_.size(), size_t(number) + 1));

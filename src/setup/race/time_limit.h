@@ -18,6 +18,8 @@ public:
 
     /// 0 is the whole event. Nothing where nobody can come too late.
     std::optional<double> ofRace(int number) const;
+    /// The races of the event.
+    bool haveDifferentOnes() const;
     /// For the whole event it holds in all its races.
     void set(int number, double percent);
     void store(const common::Race& event) const;

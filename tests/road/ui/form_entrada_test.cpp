@@ -428,6 +428,17 @@ TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
     EXPECT_EQ(race_->database().number("SELECT max(arribada) FROM master"), 3);
 }
 
+TEST_F(FormEntradaTest, AnEnterInTheViewOfAllRacesLeavesEachTheTimeLimitOfItsOwn)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::click(*window_, "Command5(2)");
+    test::type(*window_, "Text3(1)", "20\n");
+    test::click(*window_, "Command5(0)");
+    test::type(*window_, "Text3(1)", "\n");
+    test::click(*window_, "Command5(2)");
+    EXPECT_EQ(typed("Text3(1)"), "20");
+}
+
 TEST_F(FormEntradaTest, AnEmptiedTimeLimitStaysAsItWas)
 {
     open(5);
