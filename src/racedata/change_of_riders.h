@@ -11,7 +11,7 @@ class ChangeOfRiders {
 public:
     ChangeOfRiders(platform::Transaction& riders, const RacesByArrival& event)
         : files_(riders)
-        , offsets_(riders, event.startByCategory)
+        , offsets_(riders, event)
         , arrivals_(riders, event)
     {
     }

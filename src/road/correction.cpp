@@ -23,15 +23,17 @@ Gap Correction::gap() const
     return Gap::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
 }
 
-TypedTime Correction::understood(std::optional<RaceTime> typed) const
+TypedTime Correction::understood(std::optional<RaceTime> typed, bool isTypedOver) const
 {
     if (what_ != Of::time || !typed)
         return {typed};
     const Arrivals& race = book_->raceOf(rider_->dorsal);
+    TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, isTypedOver}, gap());
     // Where hundredths are not asked for, whoever keeps his time keeps them too.
-    if (!rules::asksForThousandths.holdsFor(book_->kind().type) && typed->text() == rider_->temps)
-        return {race.crossingOf(*rider_), race.showsRiddenTimes()};
-    return TypedTime::understood(race, *rider_, typed, proposedTime_, gap());
+    const auto before = race.crossingOf(*rider_);
+    if (!rules::asksForThousandths.holdsFor(book_->kind().type) && before && time.crossed->text() == before->text())
+        time.crossed = before;
+    return time;
 }
 
 const platform::Text* Correction::doubtAbout(const TypedTime& time) const
@@ -41,7 +43,8 @@ const platform::Text* Correction::doubtAbout(const TypedTime& time) const
     Gap around = gap();
     if (inChain_)
         around.behind.reset(); // he is about to be corrected as well
-    return around.doubtAbout(time.crossed);
+    const platform::Text* const doubt = around.doubtAbout(time.crossed);
+    return doubt ? doubt : time.doubt;
 }
 
 void Correction::store(const TypedTime& time)

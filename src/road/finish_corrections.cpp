@@ -304,7 +304,7 @@ void FinishEntry::remove(const Row& rider)
 
 void FinishEntry::correct(std::optional<RaceTime> time)
 {
-    const TypedTime understood = correction_->understood(time);
+    const TypedTime understood = correction_->understood(time, isTypedOver_);
     const platform::Text* const doubt = correction_->doubtAbout(understood);
     if (doubt && !agreesTo(understood, *doubt, text::tempsPossiblementIncorrecte))
         return;

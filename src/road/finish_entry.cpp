@@ -494,8 +494,9 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     const int before = inserts() ? current_ : 0;
     const Arrivals& race = book_.raceOf(dorsal);
     const Gap gap = Gap::inFrontOf(race, before, dorsal);
-    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, proposedTime(dorsal), gap);
-    const platform::Text* const doubt = inserts() ? nullptr : gap.doubtAbout(time.crossed);
+    const TypedTime::Box box{proposedTime(dorsal), isTypedOver_};
+    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, box, gap);
+    const platform::Text* const doubt = inserts() ? time.doubt : gap.doubtAbout(time.crossed);
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
         refuse(dorsal, text::finishNotEntered.with(dorsal));

@@ -4,6 +4,8 @@
 #include "road/entered_riders.h"
 #include "road/keyed_finish.h"
 
+#include <QScopedValueRollback>
+
 #include <vector>
 
 namespace road {
@@ -81,6 +83,12 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
+    /// The same with a time that was typed, even if its box had shown it already.
+    void enterTyped(const QString& time)
+    {
+        const QScopedValueRollback typed(isTypedOver_, true);
+        enter(FinishBox::temps, time);
+    }
     /// Typed under a question: the next bib, unless a correction goes on.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
@@ -218,6 +226,7 @@ private:
     Keys keysBefore_; ///< of that finish, or given up: whoever keys the same once more means it
     bool mayBeTakenBack_ = false; ///< the finish entered last, until something else is done
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
+    bool isTypedOver_ = false; ///< the time that the box has shown
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib
     EnteredRiders entered_;

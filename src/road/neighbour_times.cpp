@@ -20,6 +20,31 @@ Arrivals::Row beside(const Arrivals& race, int id, int step)
     return own != rows.end() && place >= 0 && place < std::ssize(rows) ? rows[size_t(place)] : nullptr;
 }
 
+/// A typed time, taken as that of the clock or as the list shows it.
+struct Reading {
+    bool fits; ///< between those who crossed before and after him
+    RaceTime change; ///< of what the box has shown; most are small
+};
+
+bool isMuchNearer(const Reading& one, const Reading& other)
+{
+    return one.change + one.change + one.change < other.change;
+}
+
+/// The clock is read for who comes in now. It does not fit either where the one before him was typed too late.
+bool isListed(const Reading& listed, const Reading& clock, bool comesInNow)
+{
+    if (comesInNow)
+        return listed.fits && !clock.fits && isMuchNearer(listed, clock);
+    return listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
+}
+
+/// Though it was taken as listed. Where it does not fit, he may have been put a row too low.
+bool mayBeClock(const Reading& listed, const Reading& clock)
+{
+    return clock.fits ? !isMuchNearer(listed, clock) : clock.change < listed.change;
+}
+
 }
 
 std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
@@ -69,7 +94,7 @@ std::optional<RaceTime> timeBeside(
 }
 
 TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& rider, std::optional<RaceTime> typed,
-    const QString& proposed, const Gap& gap)
+    const Box& box, const Gap& gap)
 {
     if (!typed || !race.showsRiddenTimes())
         return {typed};
@@ -77,19 +102,19 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     if (offset == RaceTime())
         return {typed, true};
     const RaceTime asRidden = *typed + offset, ridden = rider.riddenAt(*typed);
-    if (typed->text() == proposed)
+    const bool isShown = typed->text() == box.shown, isHis = typed->text() == rider.temps;
+    // Nobody types what an Enter would have kept, unless he means the clock.
+    const bool isRepeated = isShown && box.isTypedOver && (gap.isNext || isHis);
+    if (!isRepeated && (isHis || (isShown && !box.isTypedOver)))
         return {asRidden, true};
-    const bool fits = !gap.doubtAbout(typed), fitsAsRidden = !gap.doubtAbout(asRidden);
-    // If that does not tell: most corrections are small.
-    const auto before = RaceTime::parse(proposed);
-    const bool isNearer = before && (*typed - *before).magnitude() < (ridden - *before).magnitude();
-    // The clock is read for who comes in now. It does not fit either where the one before him was typed too late.
-    const bool isRidden = gap.isNext ? !fits && fitsAsRidden && isNearer
-        : fits == fitsAsRidden       ? isNearer
-                                     : fitsAsRidden;
-    if (isRidden)
-        return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text())};
-    return {typed, true, text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text())};
+    const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
+    const Reading clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
+    const Reading listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
+    if (isListed(listed, clock, gap.isNext))
+        return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
+            mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
+    return {typed, true, text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text()),
+        isRepeated ? &text::timeOfClockOrRidden : nullptr};
 }
 
 }

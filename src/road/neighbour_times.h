@@ -37,10 +37,15 @@ struct TypedTime {
     std::optional<common::RaceTime> crossed; ///< by the clock
     bool losesOffset = false; ///< at once, as those of the others are taken off already
     QString remark = {}; ///< how it was understood, where he has an offset
+    const platform::Text* doubt = nullptr; ///< it may as well be the other one
 
-    /// `proposed` is what the box showed before.
+    /// What the box for his time has shown, and whether it was typed over: an Enter alone keeps it.
+    struct Box {
+        QString shown;
+        bool isTypedOver = false;
+    };
     static TypedTime understood(const racedata::Arrivals& race, const racedata::Finisher& rider,
-        std::optional<common::RaceTime> typed, const QString& proposed, const Gap& gap);
+        std::optional<common::RaceTime> typed, const Box& box, const Gap& gap);
 };
 
 }

@@ -881,6 +881,56 @@ TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRid
     }
 }
 
+TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked)
+{
+    // Three have crossed, 20 seconds and some minutes apart, when the offsets are taken off.
+    const struct {
+        const char* what;
+        const char* offset;
+        const char* clock; ///< of the last one
+        EntryMode mode;
+        int chosen;
+        const char* typed;
+        const char* times; ///< as the official agrees
+        const char* otherwise;
+    } cases[] = {
+        {"the next one comes in when the last one was typed too late, by just the offset", "0:01:00", "01:35:00",
+            EntryMode::finishes, 0, "4 01:34:00", "32:00 32:20 34:00 33:00", "32:00 32:20 34:00"},
+        {"and somebody behind him", "0:01:00", "01:35:00", EntryMode::finishes, 0, "4 01:34:17",
+            "32:00 32:20 34:00 33:17", "32:00 32:20 34:00"},
+        {"the last one corrected by the clock, by just the offset", "0:01:00", "01:35:00", EntryMode::time, 3,
+            "01:34:00", "32:00 32:20 33:00", "32:00 32:20 34:00"},
+        {"by more than the offset", "0:00:30", "01:35:00", EntryMode::time, 3, "01:34:00", "32:30 32:50 34:00",
+            "32:30 32:50 34:30"},
+        {"forgotten, and inserted one row too low", "0:05:00", "01:40:00", EntryMode::insert, 3, "4 01:33:10",
+            "28:00 28:20 33:10 35:00", "28:00 28:20 35:00"},
+    };
+    for (const auto& c : cases)
+        for (const bool agrees : {true, false}) {
+            SCOPED_TRACE(c.what);
+            open(4);
+            race().store({}, [&](platform::Transaction& t) { t.run("UPDATE master SET difTemps=?", {c.offset}); });
+            start();
+            keys(QString("1 01:33:00 2 01:33:20 3 ") + c.clock);
+            entry_->book().restaDifTemps();
+            asked_.clear();
+            agrees_ = agrees;
+            if (c.chosen) {
+                choose(c.chosen);
+                entry_->press(c.mode);
+            }
+            const QStringList typed = QString(c.typed).split(u' ');
+            if (typed.size() > 1)
+                keys(typed.first());
+            entry_->enterTyped(typed.last());
+            QStringList times;
+            for (const auto& rider : entry_->rows())
+                times << rider->temps.mid(3);
+            EXPECT_EQ(times.join(u' '), agrees ? c.times : c.otherwise);
+            EXPECT_EQ(asked_.size(), 1);
+        }
+}
+
 TEST_F(FinishEntryTest, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });

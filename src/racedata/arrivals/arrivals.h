@@ -69,8 +69,9 @@ public:
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
     /// Arrivals whose numbers are those of other races, by race: each goes behind the others with his time. Gives the
-    /// bibs of those who find any from elsewhere.
-    std::vector<int> joinByTime(const std::vector<std::set<int>>& races);
+    /// bibs of those who find any from elsewhere. Who has `returned` has a number of this race, which tells his place
+    /// among them.
+    std::vector<int> joinByTime(const std::vector<std::set<int>>& races, const std::set<int>& returned = {});
     void posaExequoArribada(int id, bool tied);
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
     bool takeBackTies(const Arrivals& before, const Arrivals& after);

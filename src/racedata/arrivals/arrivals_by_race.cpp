@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/tables/former_files.h"
 #include "racedata/arrivals/arrivals.h"
+#include "racedata/arrivals/kept_arrivals.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/laps/lap_setup.h"
@@ -87,6 +88,7 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
 {
     if (event_.races.empty())
         return;
+    forgetArrivalsOfPresent(riders_, event_.races);
     before_ = racesOfArrived();
     areNumberedApart_ = areNumberedApart(riders, before_);
 }
@@ -107,6 +109,7 @@ QHash<int, int> ArrivalsByRace::racesOfArrived() const
 
 QString ArrivalsByRace::follow(const common::Race& event)
 {
+    forgetArrivals(riders_);
     event_ = RacesByArrival::of(event);
     if (event_.races.empty())
         event_.races.push_back({EventRace::of(event, 0), event.kind()});
@@ -115,9 +118,27 @@ QString ArrivalsByRace::follow(const common::Race& event)
 
 QString ArrivalsByRace::follow()
 {
-    QStringList told = {leaveTimesOfOtherTypes(), timesOfOtherRides(), joinNumberedApart()};
+    keepArrivals(riders_, leftRaces());
+    QStringList told = {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), joinNumberedApart()};
     told.removeAll({});
     return told.join(u'\n');
+}
+
+QHash<int, int> ArrivalsByRace::leftRaces() const
+{
+    QHash<int, int> left;
+    const QHash<int, int> now = racesOfArrived();
+    for (const auto& [id, race] : before_.asKeyValueRange())
+        if (race != noRace && now.value(id, race) != race)
+            left[id] = race;
+    return left;
+}
+
+QString ArrivalsByRace::takeBackArrivals()
+{
+    returned_ = returnArrivals(riders_, event_.races);
+    return returned_.empty() ? QString()
+                             : text::arrivalAsBefore.with(namedWithTimes({returned_.begin(), returned_.end()}));
 }
 
 QString ArrivalsByRace::leaveTimesOfOtherTypes()
@@ -146,7 +167,7 @@ QString ArrivalsByRace::timesOfOtherRides() const
     QList<int> newcomers;
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        if (before_.value(id, race) != race && race != noRace)
+        if (before_.value(id, race) != race && race != noRace && !returned_.contains(id))
             newcomers.append(id);
     return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(namedWithTimes(newcomers));
 }
@@ -172,7 +193,7 @@ QString ArrivalsByRace::joinNumberedApart()
     std::map<int, std::map<int, std::set<int>>> finishers; // ids by race, and by the race that has numbered them
     const QHash<int, int> now = racesOfArrived();
     for (const auto& [id, race] : now.asKeyValueRange())
-        finishers[race][before_.value(id, race)].insert(id);
+        finishers[race][returned_.contains(id) ? noRace : before_.value(id, race)].insert(id);
     QStringList guessed;
     for (const auto& [riders, kind] : event_.races) {
         auto& newcomers = finishers[riders.number];
@@ -186,7 +207,7 @@ QString ArrivalsByRace::joinNumberedApart()
             joining.push_back(ids);
         const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
         Arrivals after = before;
-        for (const int dorsal : after.joinByTime(joining))
+        for (const int dorsal : after.joinByTime(joining, returned_))
             guessed.append(QString::number(dorsal));
         Arrivals::store(riders_, before, after);
     }

@@ -5,6 +5,7 @@
 #include <QHash>
 
 #include <functional>
+#include <set>
 
 namespace racedata {
 
@@ -25,7 +26,8 @@ struct RacesByArrival {
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
 /// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
 /// His time stays, as his category may have been wrong while he rode there, and the operator is told who takes which
-/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived.
+/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived. Whoever
+/// comes back has his arrival as before.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
@@ -39,6 +41,9 @@ public:
 private:
     /// By id.
     QHash<int, int> racesOfArrived() const;
+    /// Those that riders have arrived in and ride in no longer.
+    QHash<int, int> leftRaces() const;
+    QString takeBackArrivals();
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;
     /// "7 VIDAL, Oriol (00:07:10); 12 PUIG, Anna (00:07:11)"
@@ -48,6 +53,7 @@ private:
     platform::Transaction& riders_;
     RacesByArrival event_;
     QHash<int, int> before_;
+    std::set<int> returned_; ///< ids of those who are again where they had arrived
     bool areNumberedApart_ = false;
 };
 

@@ -197,7 +197,7 @@ bool Arrivals::takeBackTies(const Arrivals& before, const Arrivals& after)
     return true;
 }
 
-std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races)
+std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races, const std::set<int>& returned)
 {
     constexpr int mostArrivals = 100'000; // so far apart are the numbers of two races
     std::vector<std::vector<size_t>> joining;
@@ -210,15 +210,22 @@ std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races)
     for (int number = 0; const auto& race : joining) {
         number += mostArrivals;
         for (const size_t index : race) {
-            const auto result = resultOf(*riders_[index]);
-            const auto ahead = std::find_if(
-                order_.rbegin(), order_.rend(), [&](size_t other) { return resultOf(*riders_[other]) <= result; });
-            const bool isLevel = ahead != order_.rend() && resultOf(*riders_[*ahead]) == result;
+            const Finisher& rider = *riders_[index];
+            const auto result = resultOf(rider);
+            const bool hasReturned = returned.contains(rider.id);
+            const auto isAhead = [&](size_t place) {
+                const Finisher& other = *riders_[place];
+                const bool wasAhead = std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
+                return resultOf(other) < result || (resultOf(other) == result && (!hasReturned || wasAhead));
+            };
+            const auto ahead = std::find_if(order_.rbegin(), order_.rend(), isAhead);
+            const bool isLevel = !hasReturned && ahead != order_.rend() && resultOf(*riders_[*ahead]) == result;
             // Among themselves those of one race have their order.
             if (isLevel && (std::ranges::find(race, *ahead) == race.end() || level.contains(*ahead)))
                 level.insert(index);
             order_.insert(ahead.base(), index);
-            change(index, [number](Finisher& rider) { rider.arribada += number; });
+            if (!hasReturned)
+                change(index, [number](Finisher& changed) { changed.arribada += number; });
             together_[index] = isMarked(*riders_[index]);
         }
     }

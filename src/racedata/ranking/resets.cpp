@@ -113,13 +113,16 @@ void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& 
         Condition{"voltes>0", {}} && notWithdrawn);
 }
 
+QStringList resultOfRider()
+{
+    return QStringList{"arribada", "retirat", "etapaRet", "temps", "bonifTemps", "penalTemps", "tempsTotal",
+               "centesimesTotals", "exequoArr", "voltes", "centesimes", "puntometro", "ClasCat"}
+    + pointsRace;
+}
+
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider)
 {
-    reinicia(transaction, table,
-        QStringList{"arribada", "retirat", "etapaRet", "temps", "bonifTemps", "penalTemps", "tempsTotal",
-            "centesimesTotals", "exequoArr", "voltes", "centesimes", "puntometro", "ClasCat"}
-            + pointsRace,
-        rider);
+    reinicia(transaction, table, resultOfRider(), rider);
 }
 
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)

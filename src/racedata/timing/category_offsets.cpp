@@ -9,6 +9,7 @@
 #include "road/texts.h"
 
 #include <algorithm>
+#include <map>
 
 namespace racedata {
 
@@ -20,28 +21,43 @@ std::vector<Rider> ridersNow(platform::Transaction& riders)
 {
     return readRows<Rider>(riders.database(), tables::riders,
         columnsNamed<Rider>({"dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes", "tempsTotal",
-            "tempsSortida", "tempsArribada"}),
+            "tempsSortida", "tempsArribada", "numCursa"}),
         " ORDER BY id");
 }
 
-/// Typed for him: neither none nor that of the category in which he was until now.
-bool hasOwnOffset(const Rider& rider, const Rider* was, const std::map<QString, RaceTime>& earlierOffsets)
+/// Typed for him: neither none nor that of the category in which he was until now. Whoever was alone there had just
+/// that.
+bool hasOwnOffset(const Rider& rider, const Rider* was, const CategoryStarts& earlier)
 {
     const RaceTime offset = offsetOf(rider);
     if (was && offset != offsetOf(*was))
         return true;
-    const auto earlier = was ? earlierOffsets.find(was->categoria) : earlierOffsets.end();
-    return offset != RaceTime() && (earlier == earlierOffsets.end() || offset != earlier->second);
+    return offset != RaceTime() && (!was || earlier.commonOffset(was->categoria).value_or(offset) != offset);
 }
 
+/// Those of a race who stay in their categories.
+struct Settled {
+    std::vector<Rider> riders;
+    CategoryStarts starts;
+};
+
+enum class Start { asBefore, withCategory, onHisOwn, unknown };
+
 /// Where the offsets of the others have been taken off already, his time follows.
-void startWithCategory(Rider& rider, RaceTime offset, const std::vector<Rider>& others)
+Start startWithCategory(Rider& rider, const Rider* was, const Settled& others, const CategoryStarts& earlier)
 {
-    rider.difTemps = offset.text().right(7);
-    const auto hasLostOffset
-        = [&](const Rider& other) { return other.categoria == rider.categoria && !other.tempsArribada.isEmpty(); };
-    if (!rider.tempsArribada.isEmpty() || std::ranges::any_of(others, hasLostOffset))
+    const auto hasLostOffset = [](const Rider& other) { return !other.tempsArribada.isEmpty(); };
+    const auto offset = others.starts.likelyOffset(rider.categoria);
+    if (!offset)
+        return !was && others.starts.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
+    if (offsetOf(rider) == *offset)
+        return Start::asBefore;
+    if (hasOwnOffset(rider, was, earlier))
+        return Start::onHisOwn;
+    rider.difTemps = offset->text().right(7);
+    if (hasLostOffset(rider) || std::ranges::any_of(others.riders, hasLostOffset))
         takeOffsetOff(rider);
+    return Start::withCategory;
 }
 
 /// "7 Vidal, Oriol: 0:05:00 (01:28:45)"
@@ -54,11 +70,18 @@ QString named(const Rider& rider)
 
 }
 
-CategoryOffsets::CategoryOffsets(platform::Transaction& riders, bool startByCategory)
+CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event)
     : riders_(riders)
+    , races_(event.races)
 {
-    if (startByCategory && countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0)
+    if (event.startByCategory && countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0)
         before_ = ridersNow(riders);
+}
+
+int CategoryOffsets::raceOf(const Rider& rider) const
+{
+    const auto race = std::ranges::find_if(races_, [&](const auto& each) { return each.riders.has(rider); });
+    return race == races_.end() ? 0 : race->riders.number;
 }
 
 QString CategoryOffsets::follow()
@@ -69,37 +92,33 @@ QString CategoryOffsets::follow()
         const auto found = std::ranges::lower_bound(before_, rider.id, {}, &Rider::id);
         return found != before_.end() && found->id == rider.id ? &*found : nullptr;
     };
-    std::vector<Rider> settled, newcomers;
+    std::map<int, Settled> races;
+    std::vector<Rider> newcomers;
     for (const Rider& rider : ridersNow(riders_)) {
         const Rider* const was = earlier(rider);
-        (was && was->categoria == rider.categoria ? settled : newcomers).push_back(rider);
+        (was && was->categoria == rider.categoria ? races[raceOf(rider)].riders : newcomers).push_back(rider);
     }
     if (newcomers.empty())
         return {};
-    const auto offsets = commonOffsets(settled), earlierOffsets = commonOffsets(before_);
+    for (auto& [number, race] : races)
+        race.starts = CategoryStarts(race.riders);
+    const CategoryStarts earlierStarts(before_);
     std::vector<Rider> after = newcomers;
-    QStringList started, others;
+    std::map<Start, QStringList> told;
     for (Rider& rider : after) {
-        const auto common = offsets.find(rider.categoria);
-        if (common == offsets.end() || offsetOf(rider) == common->second)
-            continue;
         const Rider* const was = earlier(rider);
-        if (hasOwnOffset(rider, was, earlierOffsets)) {
-            if (was)
-                others.append(QString::number(rider.dorsal));
-            continue;
-        }
-        startWithCategory(rider, common->second, settled);
-        if (was)
-            started.append(named(rider));
+        const Start start = startWithCategory(rider, was, races[raceOf(rider)], earlierStarts);
+        if (was || start == Start::unknown)
+            told[start].append(start == Start::withCategory ? named(rider) : QString::number(rider.dorsal));
     }
     changeRows(riders_, tables::riders, newcomers, after,
         columnsNamed<Rider>({"difTemps", "temps", "tempsTotal", "tempsArribada"}));
     QStringList remarks;
-    if (!started.isEmpty())
-        remarks.append(text::offsetOfNewCategory.with(started.join("; ")));
-    if (!others.isEmpty())
-        remarks.append(text::otherOffsetThanCategory.with(others.join(", ")));
+    for (const auto& [start, remark] : {std::pair(Start::withCategory, text::offsetOfNewCategory),
+             std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
+             std::pair(Start::unknown, text::startOfCategoryUnknown)})
+        if (const QStringList& riders = told[start]; !riders.isEmpty())
+            remarks.append(remark.with(riders.join(start == Start::withCategory ? "; " : ", ")));
     return remarks.join(u'\n');
 }
 

@@ -1,21 +1,26 @@
 #pragma once
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/rider.h"
 
 namespace racedata {
 
 /// The riders of a category start together: whoever comes into one has its start offset, unless he was given one of his
-/// own. Notes who rides in which category before the riders change.
+/// own. Whether he has ridden with the former one nobody can see here, so that he is named. Notes who rides in which
+/// category before the riders change.
 class CategoryOffsets {
 public:
     /// Nothing follows where riders do not start by category.
-    CategoryOffsets(platform::Transaction& riders, bool startByCategory);
+    CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event);
 
     /// After the change, before its commit. Says who starts otherwise now, and whose offset is another one than that of
-    /// his new category; a new rider has simply the right one.
+    /// his new category; a new rider has simply the right one, or is named when nobody there tells which.
     QString follow();
 
 private:
+    int raceOf(const Rider& rider) const;
+
     platform::Transaction& riders_;
+    std::vector<RacesByArrival::Race> races_;
     std::vector<Rider> before_; ///< by id; nobody where nothing follows
 };
 

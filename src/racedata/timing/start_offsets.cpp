@@ -5,7 +5,6 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
-#include <set>
 
 namespace racedata {
 
@@ -111,40 +110,45 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
     return dorsals;
 }
 
-std::map<QString, RaceTime> commonOffsets(const std::vector<Rider>& riders)
+CategoryStarts::CategoryStarts(const std::vector<Rider>& riders)
 {
     std::map<QString, std::map<RaceTime, int>> categories;
-    for (const Rider& rider : riders)
+    for (const Rider& rider : riders) {
         ++categories[rider.categoria][offsetOf(rider)];
-    std::map<QString, RaceTime> common;
-    for (const auto& [category, starts] : categories) {
-        int count = 0;
-        for (const auto& [offset, started] : starts)
-            count += started;
-        for (const auto& [offset, started] : starts)
-            if (started > 1 && 2 * started > count)
-                common[category] = offset;
+        ++sizes_[rider.categoria];
     }
-    return common;
+    for (const auto& [category, starts] : categories)
+        for (const auto& [offset, started] : starts) {
+            const bool isCommon = started > 1 && 2 * started > sizes_[category];
+            if (isCommon)
+                common_[category] = offset;
+            if (isCommon || (sizes_[category] == 1 && offset != RaceTime()))
+                offsets_.insert(offset);
+        }
+}
+
+std::optional<RaceTime> CategoryStarts::commonOffset(const QString& category) const
+{
+    const auto found = common_.find(category);
+    return found == common_.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::optional<RaceTime> CategoryStarts::likelyOffset(const QString& category) const
+{
+    const auto size = sizes_.find(category);
+    const bool hasMany = size != sizes_.end() && size->second > 2;
+    if (common_.contains(category) || hasMany || common_.empty() || areApart())
+        return commonOffset(category);
+    return common_.begin()->second;
 }
 
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
 {
-    const auto offsets = commonOffsets(riders);
-    std::set<RaceTime> all;
-    for (const auto& [category, offset] : offsets)
-        all.insert(offset);
-    std::map<QString, int> sizes;
-    for (const Rider& rider : riders)
-        ++sizes[rider.categoria];
-
+    const CategoryStarts starts(riders);
     std::vector<int> dorsals;
-    for (const Rider& rider : riders) {
-        const auto common = offsets.find(rider.categoria);
-        const bool isAmongFew = common == offsets.end() && sizes[rider.categoria] <= 2 && all.size() == 1;
-        if (isAmongFew ? *all.begin() != offsetOf(rider) : common != offsets.end() && common->second != offsetOf(rider))
+    for (const Rider& rider : riders)
+        if (const auto likely = starts.likelyOffset(rider.categoria); likely && *likely != offsetOf(rider))
             dorsals.push_back(rider.dorsal);
-    }
     std::ranges::sort(dorsals);
     return dorsals;
 }

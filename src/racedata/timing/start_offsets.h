@@ -3,6 +3,8 @@
 #include "racedata/rider.h"
 
 #include <map>
+#include <optional>
+#include <set>
 
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
 namespace racedata {
@@ -37,15 +39,28 @@ void takeOffsetOff(Rider& rider);
 
 common::RaceTime offsetOf(const Rider& rider);
 
-/// By category, that of most of its riders. None where they start one by one, or somebody rides alone.
-std::map<QString, common::RaceTime> commonOffsets(const std::vector<Rider>& riders);
+/// When the categories of a race start.
+class CategoryStarts {
+public:
+    explicit CategoryStarts(const std::vector<Rider>& riders = {});
+
+    /// That of most of its riders. None where they start one by one, or somebody rides alone.
+    std::optional<common::RaceTime> commonOffset(const QString& category) const;
+    /// Where at most two ride in a category, the others tell, if they all start together.
+    std::optional<common::RaceTime> likelyOffset(const QString& category) const;
+    bool areApart() const { return offsets_.size() > 1; }
+
+private:
+    std::map<QString, int> sizes_; ///< of the categories
+    std::map<QString, common::RaceTime> common_; ///< by category
+    std::set<common::RaceTime> offsets_; ///< of all categories, also of those who ride alone and were given one
+};
 
 /// The bibs of those whose time this would change.
 std::vector<int> withOffsetLeft(const std::vector<Rider>& riders);
 
 /// The bibs of those whose offset is not that of most riders of their category: they were entered, or came into it,
-/// after the offsets had been given. Where only one or two ride in a category, the other categories tell, if these all
-/// start together.
+/// after the offsets had been given.
 std::vector<int> withOtherOffset(const std::vector<Rider>& riders);
 
 }

@@ -161,8 +161,10 @@ void FormEntrada::setNarrow(bool narrow)
 
 void FormEntrada::connectPanels()
 {
-    on(keys_, &EntryPanel::entered, this,
-        [this](FinishBox box, const QString& typed) { act([&] { entry_->enter(box, typed); }); });
+    on(keys_, &EntryPanel::entered, this, [this](FinishBox box, const QString& typed) {
+        const bool isTypedTime = box == FinishBox::temps && keys_->boxOf(box)->isModified();
+        act([&] { isTypedTime ? entry_->enterTyped(typed) : entry_->enter(box, typed); });
+    });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] { act([&] { entry_->goToDorsal(); }); });
     platform::EntryBox* bibBox = keys_->boxOf(FinishBox::dorsal);
     bibBox->setContextMenuPolicy(Qt::CustomContextMenu);

@@ -162,34 +162,35 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
         for (size_t i = 0; i < arrivals.size(); ++i)
             posa(RiderTable(race), ridersOf(*race)[i], "arribada", arrivals[i]);
     };
+    enum class Place { unseen, byTime, guessed, asBefore };
     const struct {
         std::vector<int> numbers; ///< of A to F, where they are entered again
         int rider;
         const char* category;
         const char* places;
-        bool isGuess;
+        Place place;
     } changes[] = {
-        {{1, 2, 5, 2, 4, 6}, 0, "SUB23", "1 2 5 2 4 6", false}, // one order for both
-        {{}, 0, "ELITE", "1 2 5 2 4 6", false},
-        {{1, 2, 3, 1, 2, 3}, 0, "SUB23", "3 2 3 1 2 4", true},
-        {{}, 0, "ELITE", "2 1 3 1 2 4", true},
-        {{}, 2, "SUB23", "2 1 3 1 2 4", false},
-        {{}, 1, "SUB23", "2 3 4 1 2 5", true},
-        {{}, 3, "JUNIO", "2 3 4 1 2 5", false}, // no race has it
-        {{}, 3, "SUB23", "2 2 4 3 1 5", true},
+        {{1, 2, 5, 2, 4, 6}, 0, "SUB23", "1 2 5 2 4 6", Place::byTime}, // one order for both
+        {{}, 0, "ELITE", "1 2 5 2 4 6", Place::asBefore},
+        {{1, 2, 3, 1, 2, 3}, 0, "SUB23", "3 2 3 1 2 4", Place::guessed},
+        {{}, 0, "ELITE", "1 2 3 1 2 4", Place::asBefore},
+        {{}, 2, "SUB23", "1 2 3 1 2 4", Place::byTime},
+        {{}, 1, "SUB23", "1 3 4 1 2 5", Place::guessed},
+        {{}, 3, "JUNIO", "1 3 4 1 2 5", Place::unseen}, // no race has it
+        {{}, 3, "SUB23", "1 3 4 1 2 5", Place::asBefore},
     };
     const RiderTable table(race);
-    for (const auto& [numbers, who, category, places, isGuess] : changes) {
+    for (const auto& [numbers, who, category, places, place] : changes) {
         SCOPED_TRACE(places);
         number(numbers);
         const QString remark = posa(table, ridersOf(*race)[size_t(who)], "categoria", category);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
         const Rider& moved = riders[size_t(who)];
         QStringList told;
-        if (QString(category) != "JUNIO")
-            told.append(text::timeOfOtherRace.with(
-                QString("%1 %2 (%3)").arg(who + 1).arg(common::shownName(moved), moved.temps)));
-        if (isGuess)
+        if (place != Place::unseen)
+            told.append((place == Place::asBefore ? text::arrivalAsBefore : text::timeOfOtherRace)
+                            .with(QString("%1 %2 (%3)").arg(who + 1).arg(common::shownName(moved), moved.temps)));
+        if (place == Place::guessed)
             told.append(text::orderOfArrivalGuessed.with(who + 1));
         EXPECT_EQ(remark, told.join(u'\n'));
     }
@@ -226,8 +227,10 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         const char* places;
     } cases[] = {
         {1, {"ALEVI"}, lost, " 00:10:00 00:10:05 00:11:00", "0 1 2 1"},
+        {1, {"ALEVI", "INFAN", "PRINC"}, text::arrivalAsBefore.with("1 Vidal, Oriol (00:00:45:300)"),
+            "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"},
         // By way of no race: a slip that is put right, or another race.
-        {2, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("2 Roca, Marc (00:10:00)"),
+        {2, {"SUB23", "ALEVI"}, text::arrivalAsBefore.with("2 Roca, Marc (00:10:00)"),
             "00:00:45 00:10:00 00:10:05 00:11:00", "1 1 2 1"},
         {1, {"SUB23", "ALEVI"}, text::timeOfOtherRace.with("1 Vidal, Oriol (00:00:45:300)"),
             "00:00:45 00:10:00 00:10:05 00:11:00", "1 2 3 1"},
@@ -244,6 +247,38 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         EXPECT_EQ(said, remark);
         EXPECT_EQ(shown(race->database(), "temps"), times);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
+    }
+}
+
+TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefore)
+{
+    std::shared_ptr<common::Race> race = this->race(5);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const RiderTable table(race);
+    const auto run = [&](const QString& statement) {
+        race->store(common::Change::finishes, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    const auto move = [&](const char* category) { return posa(table, ridersOf(*race)[1], "categoria", category); };
+    const struct {
+        const char* what;
+        const char* meanwhile;
+        const char* places;
+    } cases[] = {
+        {"at once", "UPDATE master SET arribada=arribada", "1 2 3 4 1"},
+        {"his gap was closed", "UPDATE master SET arribada=arribada-1 WHERE id IN (3,4)", "1 2 3 4 1"},
+        {"his time was corrected", "UPDATE master SET temps='01:00:05' WHERE id=2", "1 4 2 3 1"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        run("UPDATE master SET retirat='',arribada=id,temps='01:00:00',categoria='ELITE'");
+        run("UPDATE master SET arribada=1,categoria='SUB23' WHERE id=5");
+        move("SUB23");
+        run(c.meanwhile);
+        const QString time = ridersOf(*race)[1].temps;
+        const bool isAsBefore = time == "01:00:00";
+        EXPECT_EQ(move("ELITE"),
+            (isAsBefore ? text::arrivalAsBefore : text::timeOfOtherRace).with("2 Roca, Marc (" + time + ')'));
+        EXPECT_EQ(shown(race->database(), "arribada"), c.places);
     }
 }
 
@@ -295,6 +330,57 @@ TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
     }),
         "");
     EXPECT_EQ(ridersOf(*race).back().difTemps, "0:05:00");
+}
+
+TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
+{
+    std::shared_ptr<common::Race> race = this->race(9);
+    const RiderTable table(race);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=id,temps='01:35:00',"
+                        "categoria=CASE WHEN id<7 THEN 'MAS40' ELSE 'MAS50' END");
+        transaction.run("UPDATE master SET difTemps='0:01:00',temps='01:34:00',tempsArribada='01:35:00:000' "
+                        "WHERE categoria='MAS50'");
+    });
+    for (const int id : {7, 8, 9}) {
+        const Rider rider = ridersOf(*race)[size_t(id - 1)];
+        EXPECT_EQ(posa(table, rider, "categoria", "MAS40"),
+            text::offsetOfNewCategory.with(QString("%1 %2: 0:00:00 (01:35:00)").arg(id).arg(common::shownName(rider))));
+    }
+}
+
+TEST_F(ListChangesTest, ALateEntryAloneInHisCategoryStartsWithHisRaceWhereThatIsCertain)
+{
+    const struct {
+        const char* what;
+        bool areTwoRaces;
+        const char* start;
+        QString told;
+    } cases[] = {
+        {"the others of his race start together", true, "0:05:00", ""},
+        {"in one race with those of both starts", false, "", text::startOfCategoryUnknown.with(10)},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::shared_ptr<common::Race> race = this->race(9);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            if (c.areTwoRaces)
+                test::splitInTwo(record, "'ELITE')", "'SUB23','FEMEN')");
+        });
+        race->store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET categoria=CASE WHEN id<5 THEN 'ELITE' ELSE 'SUB23' END");
+            transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
+        });
+        const RiderTable table(race);
+        EXPECT_EQ(table.store([&](platform::Transaction& transaction) {
+            Rider late = rider("Late", "L", "L");
+            late.dorsal = 10;
+            late.categoria = "FEMEN";
+            table.enter(transaction, late);
+        }),
+            c.told);
+        EXPECT_EQ(ridersOf(*race).back().difTemps, c.start);
+    }
 }
 
 TEST_F(ListChangesTest, FinishersFollowTheirCategoriesIntoOtherRaces)
