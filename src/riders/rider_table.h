@@ -2,6 +2,8 @@
 #include "common/race/race.h"
 #include "racedata/change_of_riders.h"
 #include "racedata/masters/masters.h"
+#include "racedata/ranking/sprints_by_race.h"
+#include "setup/scales/special_scales.h"
 
 #include <functional>
 
@@ -46,9 +48,10 @@ public:
             masters_->prepareSurnames(name_);
     }
 
-    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its
-    /// files by bib and its arrivals follow. `last` stores what belongs to it elsewhere, once nothing here can fail.
-    /// Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a guess.
+    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its files by bib,
+    /// its arrivals and the points of its sprints follow. `last` stores what belongs to it elsewhere, once nothing here
+    /// can fail. Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a
+    /// guess.
     template <class Work>
     QString store(
         Work work, const std::function<void()>& last = [] {}) const
@@ -57,8 +60,10 @@ public:
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::ChangeOfRiders change(transaction, racesByArrival());
+                racedata::PointsOfWithdrawn points(transaction);
                 work(transaction);
                 remarks = change.follow();
+                points.follow(*race_, setup::sprintScale);
                 last();
             });
         else

@@ -16,6 +16,7 @@
 #include "road/neighbour_times.h"
 #include "road/texts.h"
 #include "setup/race/store_race.h"
+#include "setup/scales/special_scales.h"
 
 #include <QScopeGuard>
 
@@ -278,7 +279,10 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     Arrivals after = before;
     edit(after);
     judge(after);
+    racedata::PointsOfWithdrawn points(transaction);
     Arrivals::store(transaction, before, after);
+    if (points.follow(*race_, setup::sprintScale))
+        after = ridersOf(before.race());
     racedata::noteResultsOfFinish(transaction);
     std::set<int> comeBack;
     for (const auto& rider : before.withdrawn())

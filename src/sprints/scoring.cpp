@@ -43,15 +43,6 @@ common::Ordering::Key keyOf(racedata::Criterion criterion)
     }
 }
 
-/// Not from the first of the classification: where laps are points, he may have lost more of them than others.
-void countFromFewest(std::vector<Rider>& riders)
-{
-    const auto leading = std::ranges::min_element(riders, {}, &Rider::voltes);
-    const int fewest = leading == riders.end() ? 0 : leading->voltes;
-    for (Rider& rider : riders)
-        rider.voltes -= fewest;
-}
-
 std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
 {
     constexpr int last = std::numeric_limits<int>::max(); // who has not crossed the line stands behind those who have
@@ -89,7 +80,8 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
         else if (!scoring.isOnRoad)
             rider.voltes -= rider.voltesG; // gained while laps were worth points
     }
-    countFromFewest(riders);
+    // Not from the first of the classification: where laps are points, he may have lost more of them than others.
+    racedata::countFromFewest(riders);
     if (!scoring.isOnRoad)
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     return ranked(std::move(riders), scoring);

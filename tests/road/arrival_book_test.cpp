@@ -5,6 +5,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "results/run/classification_run.h"
 #include "road/arrival_book.h"
+#include "sprints/points_race.h"
 #include "support/office.h"
 
 namespace road {
@@ -210,6 +211,57 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
     EXPECT_EQ(race_->record().inscrits, 5);
     const QString lines = platform::readLines(header)->join(u'\n');
     EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
+}
+
+TEST_F(ArrivalBookTest, WhoeverComesBackIntoAPointsRaceHasWhatItsSprintsAndLapsGiveHim)
+{
+    makeRace(6);
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"4", "5", "3", "2", "1"});
+    sprints::PointsRace sprints(race_, racedata::EventRace{});
+    sprints.setNumEsprints(1);
+    sprints.storeSprint(1, {2, 5, 0, 0});
+    ArrivalBook book(race_, 0);
+    const auto withdrawAtFinish
+        = [&](int dorsal) { book.store({}, [&](racedata::Arrivals& list) { list.retiraCorredor(dorsal, 0); }); };
+    const auto takeBack = [&](int dorsal) {
+        book.refresh();
+        book.store({}, [&](racedata::Arrivals& list) { list.esborraCorredor(list.withDorsal(dorsal).front()->id); });
+    };
+    const QString columns = "puntos||':'||Pllocs||':'||voltes";
+
+    withdrawAtFinish(2);
+    sprints.gainLap({5, 6});
+    EXPECT_EQ(stored(columns), "0:0:1 0:0:0 0:0:1 0:0:1 3:0:0 0:0:0");
+    const QString all = "0:0:1 5:1:1 0:0:1 0:0:1 3:0:0 0:0:0";
+    takeBack(2);
+    EXPECT_EQ(stored(columns), all) << "the lap was lost while he was out";
+    EXPECT_EQ(book.arrivals().withDorsal(2).front()->puntos, 5) << "also in the list on screen";
+    sprints.readAgain();
+    sprints.withdraw(2);
+    takeBack(2);
+    EXPECT_EQ(stored(columns), all);
+
+    withdrawAtFinish(5);
+    withdrawAtFinish(6);
+    EXPECT_EQ(stored("voltes").left(7), "0 0 0 0") << "nobody is ahead of them any more";
+    takeBack(5);
+    EXPECT_EQ(stored(columns), all);
+}
+
+TEST_F(ArrivalBookTest, SecondsOfSprintsOutlastAnArrivalThatWasAMistake)
+{
+    makeRace(3);
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerTemps);
+    });
+    sql("UPDATE master SET puntos=5,Pllocs=1 WHERE dorsal=2");
+    ArrivalBook book(race_, 0);
+    book.store({}, [](racedata::Arrivals& list) { list.posaArribada(2, {}); });
+    book.store({}, [](racedata::Arrivals& list) { list.esborraCorredor(list.last()->id); });
+    EXPECT_EQ(stored("puntos||':'||Pllocs"), "0:0 5:1 0:0");
 }
 
 TEST_F(ArrivalBookTest, SprintsOfEachRaceAndOfTheWholeEventDoNotReplaceEachOther)

@@ -32,7 +32,8 @@ Arrivals Arrivals::read(const platform::Database& database, const EventRace& rac
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
     arrivals.ridesInTeams_ = rules::bibsAreShared.holdsFor(kind.type);
     arrivals.startsApart_ = rules::startsApart.holdsFor(kind);
-    arrivals.hasSprints_ = rules::byPoints.holdsFor(kind.type);
+    arrivals.hasSprints_ = rules::withSprintsEntry.holdsFor(kind);
+    arrivals.countsLapsInSprints_ = rules::byPoints.holdsFor(kind.type);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
     arrivals.totals_ = totals;
     const Condition field = race.condition();
@@ -299,9 +300,9 @@ void Arrivals::esborraCorredor(int id)
                 *number = 0;
             rider.puntometro = 0;
             if (!hasSprints_)
-                for (int* number :
-                    {&rider.voltes, &rider.voltesP, &rider.puntos, &rider.Pllocs, &rider.Sllocs, &rider.Tllocs})
-                    *number = 0;
+                rider.puntos = rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
+            if (!countsLapsInSprints_)
+                rider.voltes = rider.voltesP = 0;
         });
         takeOut(index);
     }

@@ -144,7 +144,8 @@ private:
     bool isRelay_ = false;
     bool ridesInTeams_ = false; ///< all with the bib of their team cross as one
     bool startsApart_ = false; ///< numbered by time: those who were level stay so without a mark
-    bool hasSprints_ = false; ///< which give the points, and where laps are won and lost
+    bool hasSprints_ = false; ///< which give the points
+    bool countsLapsInSprints_ = false; ///< laps are won and lost there
     bool storesTotals_ = false; ///< no classification works out the total time
     TotalRule totals_; ///< of those
     Rows riders_; ///< by bib

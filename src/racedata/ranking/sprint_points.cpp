@@ -1,5 +1,6 @@
 #include "racedata/ranking/sprint_points.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace racedata {
@@ -23,6 +24,14 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const comm
             }
             ++place;
         }
+}
+
+void countFromFewest(std::vector<Rider>& riders)
+{
+    const auto leading = std::ranges::min_element(riders, {}, &Rider::voltes);
+    const int fewest = leading == riders.end() ? 0 : leading->voltes;
+    for (Rider& rider : riders)
+        rider.voltes -= fewest;
 }
 
 }

@@ -7,6 +7,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/kind_rules.h"
+#include "racedata/laps/lap_field.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/ranking/sprint_points.h"
 #include "racedata/texts.h"
@@ -65,6 +66,43 @@ std::map<int, int> newNumbers(const PlacedBibs& placed, const platform::Database
     return numbers;
 }
 
+/// Their ids.
+std::set<int> withdrawnRiders(const platform::Database& riders)
+{
+    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
+        [](const platform::Row& row) { return row.number(0); });
+    return {ids.begin(), ids.end()};
+}
+
+void givePoints(platform::Transaction& transaction, const Condition& riders, const Sprints& sprints,
+    const common::PointsScale& scale)
+{
+    static const auto points = columnsNamed<Rider>({"puntos", "Pllocs", "Sllocs", "Tllocs"});
+    static const auto columns = columnsNamed<Rider>({"dorsal", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs"});
+    const auto before = readRows<Rider>(transaction, tables::riders, columns, riders.where(), riders.values);
+    auto counted = before;
+    awardSprints(counted, sprints, scale);
+    for (Rider& rider : counted)
+        if (rider.retirat == Status::withdrawn) // has lost his
+            rider.puntos = rider.Pllocs = rider.Sllocs = 0;
+    changeRows(transaction, tables::riders, before, counted, points);
+}
+
+/// Of a whole race.
+void countLostLaps(platform::Transaction& transaction, const Condition& race)
+{
+    static const auto columns = columnsNamed<Rider>({"voltes", "voltesP"});
+    const Condition riding = race && Condition{"retirat<>?", {letterOf(Status::withdrawn)}};
+    const auto before = readRows<Rider>(transaction, tables::riders, columns, riding.where(), riding.values);
+    if (std::ranges::all_of(before, [](const Rider& rider) { return rider.voltesP == 0; }))
+        return; // only at the finish, if at all
+    auto counted = before;
+    for (Rider& rider : counted)
+        rider.voltes = rider.voltesP;
+    countFromFewest(counted);
+    changeRows(transaction, tables::riders, before, counted, columns);
+}
+
 }
 
 PlacedBibs placedInSprints(const QString& folder, int races)
@@ -109,10 +147,9 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
     followFiles(riders, names);
 }
 
-QString givePointsOfSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale)
+QString givePointsOfSprints(
+    platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale, const Condition& whom)
 {
-    static const auto points = columnsNamed<Rider>({"puntos", "Pllocs", "Sllocs", "Tllocs"});
-    static const auto columns = columnsNamed<Rider>({"dorsal", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs"});
     const QString folder = platform::folderOf(riders.database().path());
     const int races = racesOf(event.record(), event.kind());
     const PlacedBibs placed = placedInSprints(folder, std::max(races, 1));
@@ -127,17 +164,27 @@ QString givePointsOfSprints(platform::Transaction& riders, const common::Race& e
     for (const auto& [race, kind] : now.races) {
         if (!rules::withSprintsEntry.holdsFor(kind))
             continue;
-        const Condition those = race.condition();
-        const auto before = readRows<Rider>(riders, tables::riders, columns, those.where(), those.values);
-        auto counted = before;
-        awardSprints(counted, llegeixEsprints(platform::joined(folder, sprintFileOf(race.number))), scale);
-        for (Rider& rider : counted)
-            if (rider.retirat == Status::withdrawn) // has lost his
-                rider.puntos = rider.Pllocs = rider.Sllocs = 0;
-        changeRows(riders, tables::riders, before, counted, points);
+        const Sprints sprints = llegeixEsprints(platform::joined(folder, sprintFileOf(race.number)));
+        givePoints(riders, race.condition() && whom, sprints, scale);
+        if (rules::byPoints.holdsFor(kind.type) && !isTimedByLaps(event))
+            countLostLaps(riders, race.condition());
         remark = text::pointsAreOfSprints;
     }
     return remark;
+}
+
+PointsOfWithdrawn::PointsOfWithdrawn(platform::Transaction& riders)
+    : riders_(riders)
+    , before_(withdrawnRiders(riders))
+{
+}
+
+bool PointsOfWithdrawn::follow(const common::Race& event, SprintScale* scale)
+{
+    QList<int> changed;
+    std::ranges::set_symmetric_difference(before_, withdrawnRiders(riders_), std::back_inserter(changed));
+    return !changed.isEmpty()
+        && !givePointsOfSprints(riders_, event, scale(event.installation()), Condition::riders(changed)).isEmpty();
 }
 
 }

@@ -19,8 +19,25 @@ bool eachRaceHasSprints(const PlacedBibs& placed);
 /// wait behind all others, until its riders have one again. Those of the whole event stay where they are.
 void renumberSprints(platform::Transaction& riders, const RacesByArrival& before, const RacesByArrival& now);
 
-/// After a copy of the list has brought other points back: those of the riders are what the sprints give now. Says so,
-/// or that only the window of the sprints can tell.
-QString givePointsOfSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale);
+/// After a copy of the list has brought other points back: those of the riders are what the sprints give now, and their
+/// laps behind what they have lost. Says so, or that only the window of the sprints can tell.
+QString givePointsOfSprints(platform::Transaction& riders, const common::Race& event, const common::PointsScale& scale,
+    const Condition& whom = {});
+
+using SprintScale = common::PointsScale(const common::Installation&);
+
+/// Stands around whatever may change the status of riders. Who withdraws from a race with sprints loses his points, and
+/// has them again when he comes back, with the laps that he has lost; those of the others may count from somebody else.
+class PointsOfWithdrawn {
+public:
+    explicit PointsOfWithdrawn(platform::Transaction& riders);
+
+    /// After the change, before its commit. True when points or laps may be others now.
+    bool follow(const common::Race& event, SprintScale* scale);
+
+private:
+    platform::Transaction& riders_;
+    std::set<int> before_; ///< ids
+};
 
 }

@@ -7,6 +7,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/laps/lap_setup.h"
+#include "racedata/ranking/sprint_file.h"
 #include "support/office.h"
 
 namespace riders {
@@ -125,6 +126,21 @@ TEST_F(RiderEntryTest, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedItInAP
         entry.store();
         const Rider rider = ridersOf(*race_).back();
         EXPECT_EQ(std::pair(rider.voltes, rider.voltesP), std::pair(lapsLost, lapsLost));
+    }
+}
+
+TEST_F(RiderEntryTest, WhoIsTakenForAbsentByMistakeHasThePointsOfHisSprintsAgain)
+{
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    platform::writeLines(platform::joined(installation().folders().punts, "Sprints per punts.pts"), {"1", "5"});
+    racedata::gravaEsprints(race_->file(racedata::sprintFileOf(0)), {{racedata::Sprint{2}}, 1});
+    for (const auto& [isAbsent, points] : {std::pair{true, 0}, {false, 5}}) {
+        RiderEntry entry = this->entry({id(1)});
+        setDNS(entry.typed, isAbsent, entry.stored());
+        entry.store();
+        EXPECT_EQ(ridersOf(*race_)[1].puntos, points);
     }
 }
 
