@@ -23,6 +23,16 @@ bool areOneSprint(const Sprint& one, const Sprint& other)
     return same >= 3 || (same == 2 && std::ranges::is_permutation(one, other));
 }
 
+/// A slip that is put right, or bibs that had been left out.
+bool isCorrection(const Sprint& before, const Sprint& after)
+{
+    auto inOrder = after.begin();
+    for (const int dorsal : before)
+        if (dorsal != 0)
+            inOrder = std::find(inOrder, after.end(), dorsal);
+    return inOrder != after.end() || areOneSprint(before, after);
+}
+
 }
 
 SprintEntry::SprintEntry(PointsRace& race, const platform::Clock& clock)
@@ -107,7 +117,23 @@ bool SprintEntry::hasNext() const
 QString SprintEntry::takenElsewhere() const
 {
     const platform::Text& what = storedWhenShown_ ? text::sprintCorrectedElsewhere : text::sprintStoredElsewhere;
-    return what.with(number_, race_.sprints().texts()[number_ - 1].remove(u' '));
+    return what.with(number_, storedBibs());
+}
+
+QString SprintEntry::storedBibs() const
+{
+    return race_.sprints().texts()[number_ - 1].remove(u' ');
+}
+
+bool SprintEntry::replacesStored() const
+{
+    const Sprint before = stored().value_or(Sprint{});
+    return before != Sprint{} && typed() != Sprint{} && !isCorrection(before, typed());
+}
+
+QString SprintEntry::questionToReplace() const
+{
+    return text::replaceSprint.with(number_, storedBibs(), bibs().join(u'-'));
 }
 
 QStringList SprintEntry::repeated() const
@@ -234,6 +260,14 @@ void SprintEntry::leaveFor(int number)
     const QStringList bibs = bibsOfNoSprint();
     show(bibs.isEmpty() ? number : highestNumber(), bibs);
     toRead_ = lost;
+}
+
+void SprintEntry::keepStored()
+{
+    const int kept = number_;
+    show(highestNumber(), bibs() + QStringList(BibsBehind::storingEnter) + waiting());
+    if (!isStored())
+        toRead_ = text::sprintIsKept.with(kept, number_);
 }
 
 bool SprintEntry::goToStored()

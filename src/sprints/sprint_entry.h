@@ -39,6 +39,10 @@ public:
     bool hasBibsForNext() const { return !bibsForNext().isEmpty(); }
     /// Another computer has stored this sprint while it was typed or corrected here.
     bool isTaken() const;
+    /// What is typed over the stored sprint is more than a correction of it: perhaps it is the next one.
+    bool replacesStored() const;
+    /// "Sprint 1 is stored: 5-6-7-8. Replace it with 9-10-11-12?"
+    QString questionToReplace() const;
     /// All sprints are stored, as is what stands here.
     bool isOver() const;
     /// The bibs behind the last sprint when it is.
@@ -58,6 +62,8 @@ public:
     void show(int number, QStringList waiting = {});
     /// The bibs of a sprint that is taken go along to the next one that is free; a correction of a stored one does not.
     void leaveFor(int number);
+    /// The stored sprint stays, and the bibs that were typed over it go to the next one that is free.
+    void keepStored();
     /// From what is typed here to the sprint that another computer has stored of it, which `follow` then leaves or
     /// `isTaken` tells. False when there is none.
     bool goToStored();
@@ -88,6 +94,8 @@ private:
     /// Another sprint can still be typed behind this one.
     bool hasNext() const;
     QString takenElsewhere() const;
+    /// "5-6-7-8"
+    QString storedBibs() const;
     /// Typed for the next sprint, too, and counted in this one only.
     QStringList repeated() const;
     /// What the race holds of this sprint.

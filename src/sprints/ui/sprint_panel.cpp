@@ -353,6 +353,19 @@ void SprintPanel::storeAndGoOn(QString begun)
     }
 }
 
+/// A Failure when the operator keeps points that were typed by hand.
+bool SprintPanel::mayStore(QString& begun)
+{
+    // Whoever types on has not read the question.
+    const common::TypedAhead keys(begun, [this](const QString& dorsal) {
+        typeBehind(dorsal);
+        entry_.endBibForNext();
+    });
+    desk_.confirmScoring();
+    return !entry_.replacesStored()
+        || platform::confirmsLoss(&desk_.window, text::replaceSprint, {}, entry_.questionToReplace());
+}
+
 void SprintPanel::storeShown(QString& begun)
 {
     const bool onlyEndsBib = entry_.endBibForNext();
@@ -369,13 +382,10 @@ void SprintPanel::storeShown(QString& begun)
         begin(places_.front().bib);
         return say({text::placeIsEmpty.with(1), 0});
     }
-    {
-        // Whoever types on has not read the question.
-        const common::TypedAhead keys(begun, [this](const QString& dorsal) {
-            typeBehind(dorsal);
-            entry_.endBibForNext();
-        });
-        desk_.confirmScoring();
+    if (!mayStore(begun)) {
+        entry_.keepStored();
+        say(entry_.remark());
+        return showAnother();
     }
     const QStringList replaced = entry_.store();
     say(entry_.remark());

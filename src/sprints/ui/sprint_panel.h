@@ -58,6 +58,7 @@ private:
     /// `begun` is what has been typed of a bib of the next sprint. Under a question that goes on.
     void storeAndGoOn(QString begun);
     void storeShown(QString& begun);
+    bool mayStore(QString& begun);
     void typeBehind(const QString& figures);
 
     const SprintDesk& desk_;

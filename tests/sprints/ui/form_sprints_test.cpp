@@ -408,6 +408,39 @@ TEST_F(FormSprintsTest, ItOpensOnAStoredSprintAndWhatIsTypedThereIsTheFirstFreeO
         (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{7}, Sprint{3}}));
 }
 
+TEST_F(FormSprintsTest, ASprintThatIsTypedOverAStoredOneReplacesItOnlyWhenTheOfficialAgrees)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 4, 5}, std::nullopt}, 1});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    Clerk clerk;
+    clerk.answers(text::replaceSprint, platform::Answer::cancel);
+    type(window, "Text1(0)", "5\n2\n7\n8\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{1, 2, 4, 5}));
+    EXPECT_FALSE(sprints()[1]);
+    EXPECT_EQ(window.said(), text::sprintIsKept.with(1, 2));
+    typeOn("\n");
+    EXPECT_EQ(sprints()[1], (Sprint{5, 2, 7, 8}));
+
+    for (const Sprint& corrected : {Sprint{1, 2, 4, 6}, Sprint{2, 1, 4, 6}, Sprint{2, 1, 4, 0}, Sprint{2, 3, 1, 4}}) {
+        control<QScrollBar>(window, "VScroll1").setFocus();
+        press(Qt::Key_Home);
+        for (size_t place = 0; place < corrected.size(); ++place)
+            control<QLineEdit>(window, platform::indexed("Text1", int(place)))
+                .setText(corrected[place] == 0 ? QString() : QString::number(corrected[place]));
+        click(window, "Command2");
+        EXPECT_EQ(sprints()[0], corrected) << "unasked";
+    }
+    clerk.answers(text::replaceSprint, platform::Answer::cancel);
+    control<QScrollBar>(window, "VScroll1").setFocus();
+    press(Qt::Key_Home);
+    type(window, "Text1(0)", "9\n10\n11\n12\n\n");
+    EXPECT_EQ(sprints()[0], (Sprint{2, 3, 1, 4}));
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("9, 10, 11, 12")) << "none is free";
+}
+
 TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
 {
     const std::shared_ptr<common::Race> event = race(12);
@@ -427,6 +460,7 @@ TEST_F(FormSprintsTest, BibsBehindTheLastSprintGoOverNoneAndStayNamed)
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Up);
 
+    clerk.answers(text::replaceSprint, platform::Answer::ok);
     type(window, "Text1(0)", "8\n7\n6\n5\n\n11\n12\n");
     EXPECT_EQ(window.said(), text::typedForNoSprint.with("11, 12")) << "all are stored, the next one too";
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
