@@ -305,7 +305,8 @@ void ArrivalBook::refresh()
 void ArrivalBook::setPercent(double percent)
 {
     limits_ = setup::TimeLimits::of(*race_);
-    limits_.set(number(), percent);
+    const bool isClassifiedApart = racedata::racesToClassify(*race_).front().number > 0;
+    limits_.set(isClassifiedApart ? number() : 0, percent);
     limits_.store(*race_);
     store({}, [](Arrivals&) {});
 }

@@ -158,6 +158,16 @@ TEST_F(ArrivalBookTest, EachRaceOfAnEventHasATimeLimitOfItsOwnUntilOneIsSetForAl
     EXPECT_EQ(late(), "1 2F 3 4");
     set(0, 6);
     EXPECT_EQ(late(), "1 2F 3 4F");
+
+    // Men alone make one race of a time trial for groups.
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.numGrups = 0;
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeGrups);
+    });
+    sql("UPDATE master SET categoria='HOMES'");
+    set(1, 20);
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(late(), "1 2 3 4");
 }
 
 TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)

@@ -57,7 +57,7 @@ QString CategoryNames::codeOf(const QString& written) const
 {
     if (const auto code = codes_.constFind(keyOf(written)); code != codes_.cend())
         return *code;
-    static const QRegularExpression women(R"(\b(FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?)");
+    static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?|F$))");
     static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0$))");
     constexpr int codeLength = 5;
     QString words = common::nameKey(written).toUpper();
