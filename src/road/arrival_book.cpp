@@ -51,6 +51,13 @@ bool startedLater(const ArrivalBook::Arrivals::Row& rider)
     return offset && offset->seconds() > 0;
 }
 
+std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
+{
+    const Condition inRace = race.condition();
+    return racedata::readRows<Rider>(event.database(), tables::riders,
+        racedata::columnsNamed<Rider>({"dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values);
+}
+
 QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)
 {
     const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
@@ -388,9 +395,20 @@ QStringList ArrivalBook::otherRacesWithOffset() const
 
 QStringList ArrivalBook::dorsalsWithOtherOffset() const
 {
-    const Condition inRace = field_.condition();
-    return platform::textsOf(racedata::withOtherOffset(racedata::readRows<Rider>(race_->database(), tables::riders,
-        racedata::columnsNamed<Rider>({"dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values)));
+    QStringList dorsals;
+    const auto add = [&](const Arrivals& race) {
+        const std::vector<Rider> riders = startersOf(*race_, race.race());
+        dorsals += platform::textsOf(racedata::withOtherOffset(riders, racedata::CategoryStarts(riders)));
+    };
+    if (races_.empty())
+        add(arrivals_);
+    std::ranges::for_each(races_, add);
+    return dorsals;
+}
+
+QString ArrivalBook::offsetsByCategory() const
+{
+    return racedata::offsetsByCategory(startersOf(*race_, field_));
 }
 
 int ArrivalBook::restaDifTemps()

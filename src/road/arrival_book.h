@@ -83,8 +83,10 @@ public:
     QStringList dorsalsWithOffset() const;
     /// The other races of the event in which such riders are left.
     QStringList otherRacesWithOffset() const;
-    /// The bibs of those who have another one than the rest of their category, perhaps by mistake.
+    /// The bibs of those who have another one than the rest of their category or race, perhaps by mistake.
     QStringList dorsalsWithOtherOffset() const;
+    /// "CADET 0:00:00; JUNIO 0:05:00"
+    QString offsetsByCategory() const;
     /// Takes it off. Gives how many riders have another time now.
     int restaDifTemps();
 

@@ -82,7 +82,7 @@ QString messageOf(const FinishEntry& entry)
     QStringList parts = refusals;
     if (parts.size() > mostShown)
         parts = refusals.first(mostShown - 1) << bibsOf(entry.refusals(), mostShown - 1) << refusals.last();
-    if (!refusals.isEmpty())
+    if (!refusals.isEmpty() && entry.mode() == EntryMode::finishes) // elsewhere it ends the mode first
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))
         parts.append(entry.problem());

@@ -71,6 +71,20 @@ TEST_F(ArrivalBookTest, AnOffsetIsTakenOffOnceFromEachFinish)
     EXPECT_EQ(stored("temps"), "01:00:01 01:02:00 01:07:00 ");
 }
 
+TEST_F(ArrivalBookTest, AnOffsetThatMayBeMissingIsNamedAlsoWhereAllRacesAreEnteredTogether)
+{
+    makeRace(7);
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23','FEMEN')"); });
+    sql("UPDATE master SET categoria=CASE WHEN id<3 THEN 'ELITE' WHEN id<5 THEN 'SUB21' WHEN id<7 THEN 'SUB23' "
+        "ELSE 'FEMEN' END");
+    sql("UPDATE master SET difTemps=CASE categoria WHEN 'SUB21' THEN '0:05:00' WHEN 'SUB23' THEN '0:10:00' ELSE '' "
+        "END");
+    for (const int number : {0, 2})
+        EXPECT_EQ(ArrivalBook(race_, number).dorsalsWithOtherOffset(), QStringList("7"));
+    EXPECT_EQ(ArrivalBook(race_, 1).dorsalsWithOtherOffset(), QStringList());
+}
+
 TEST_F(ArrivalBookTest, WhoIsEnteredAgainInATimeTrialByTheClockLosesHisOffsetAgain)
 {
     makeRace(1);

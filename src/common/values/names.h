@@ -14,6 +14,13 @@ QString shownName(const Person& rider)
     return rider.cognom1 + ", " + rider.nom;
 }
 
+/// "12 VIDAL, Oriol"; the name alone of somebody who has no bib yet.
+template <class Person>
+QString bibAndName(const Person& rider)
+{
+    return rider.dorsal > 0 ? QString::number(rider.dorsal) + u' ' + shownName(rider) : shownName(rider);
+}
+
 /// "VIDAL ROCA, Oriol", where there is room for both surnames.
 template <class Person>
 QString fullName(const Person& rider)

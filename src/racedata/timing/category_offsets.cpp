@@ -63,7 +63,7 @@ Start startWithCategory(Rider& rider, const Rider* was, const Settled& others, c
 /// "7 Vidal, Oriol: 0:05:00 (01:28:45)"
 QString named(const Rider& rider)
 {
-    const QString start = QString("%1 %2: %3").arg(rider.dorsal).arg(common::shownName(rider), rider.difTemps);
+    const QString start = common::bibAndName(rider) + ": " + rider.difTemps;
     const auto time = timeOfText(rider.temps);
     return time ? start + " (" + time->text() + u')' : start;
 }
@@ -109,7 +109,9 @@ QString CategoryOffsets::follow()
         const Rider* const was = earlier(rider);
         const Start start = startWithCategory(rider, was, races[raceOf(rider)], earlierStarts);
         if (was || start == Start::unknown)
-            told[start].append(start == Start::withCategory ? named(rider) : QString::number(rider.dorsal));
+            told[start].append(start == Start::withCategory ? named(rider)
+                    : rider.dorsal > 0                      ? QString::number(rider.dorsal)
+                                                            : common::shownName(rider));
     }
     changeRows(riders_, tables::riders, newcomers, after,
         columnsNamed<Rider>({"difTemps", "temps", "tempsTotal", "tempsArribada"}));
@@ -118,7 +120,7 @@ QString CategoryOffsets::follow()
              std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
              std::pair(Start::unknown, text::startOfCategoryUnknown)})
         if (const QStringList& riders = told[start]; !riders.isEmpty())
-            remarks.append(remark.with(riders.join(start == Start::withCategory ? "; " : ", ")));
+            remarks.append(remark.with(riders.join("; ")));
     return remarks.join(u'\n');
 }
 

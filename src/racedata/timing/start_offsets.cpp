@@ -57,7 +57,30 @@ RaceTime offsetOf(const Rider& rider)
     return *RaceTime::stored(u'0' + rider.difTemps);
 }
 
-void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
+QString offsetsOf(std::span<const Rider> riders)
+{
+    if (riders.empty())
+        return {};
+    const auto [first, last] = std::ranges::minmax(riders, {}, offsetOf);
+    const QString from = offsetText(offsetOf(first)), to = offsetText(offsetOf(last));
+    return from == to ? from : from + " – " + to;
+}
+
+QString offsetsByCategory(std::span<const Rider> riders)
+{
+    const CategoryStarts starts(riders);
+    std::map<QString, std::vector<Rider>> categories;
+    for (const Rider& rider : riders)
+        categories[rider.categoria].push_back(rider);
+    QStringList words;
+    for (const auto& [category, its] : categories) {
+        const auto common = starts.commonOffset(category);
+        words.append(category + u' ' + (common ? offsetText(*common) : offsetsOf(its)));
+    }
+    return words.join("; ");
+}
+
+std::span<const Rider> posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
 {
     const auto isFirst = [&](const Rider& rider) { return !offsets.fromId || rider.id == offsets.fromId; };
     const auto first = std::find_if(riders.begin(), riders.end(), isFirst);
@@ -75,6 +98,7 @@ void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets)
     }
     if (!sameForAll)
         posarOrdre(riders, offsets);
+    return {first, riders.end()};
 }
 
 void takeOffsetOff(Rider& rider)
@@ -110,7 +134,7 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
     return dorsals;
 }
 
-CategoryStarts::CategoryStarts(const std::vector<Rider>& riders)
+CategoryStarts::CategoryStarts(std::span<const Rider> riders)
 {
     std::map<QString, std::map<RaceTime, int>> categories;
     for (const Rider& rider : riders) {
@@ -142,12 +166,21 @@ std::optional<RaceTime> CategoryStarts::likelyOffset(const QString& category) co
     return common_.begin()->second;
 }
 
-std::vector<int> withOtherOffset(const std::vector<Rider>& riders)
+bool CategoryStarts::isUnlikely(const Rider& rider) const
 {
-    const CategoryStarts starts(riders);
+    if (const auto likely = likelyOffset(rider.categoria))
+        return *likely != offsetOf(rider);
+    // Alone, and with the gun, though nobody else starts with it.
+    const auto size = sizes_.find(rider.categoria);
+    return offsetOf(rider) == RaceTime() && size != sizes_.end() && size->second <= 2 && !common_.empty()
+        && !offsets_.contains(RaceTime());
+}
+
+std::vector<int> withOtherOffset(const std::vector<Rider>& riders, const CategoryStarts& race)
+{
     std::vector<int> dorsals;
     for (const Rider& rider : riders)
-        if (const auto likely = starts.likelyOffset(rider.categoria); likely && *likely != offsetOf(rider))
+        if (race.isUnlikely(rider))
             dorsals.push_back(rider.dorsal);
     std::ranges::sort(dorsals);
     return dorsals;

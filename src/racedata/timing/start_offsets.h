@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
 namespace racedata {
@@ -26,9 +27,9 @@ struct StartOffsets {
     int number = 0;
 };
 
-/// In the order of the list. Throws a Failure when an offset would reach ten hours, which the
-/// column cannot hold.
-void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
+/// In the order of the list. Gives those who have got one. Throws a Failure when an offset would reach ten hours, which
+/// the column cannot hold.
+std::span<const Rider> posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
 
 /// Takes the offsets off `temps` and `tempsTotal`. `tempsArribada` keeps when each has crossed the line, so that later
 /// calls take nothing off twice, and follow offsets that have been put right. Riders without a time, or with an offset
@@ -38,17 +39,23 @@ void restaDifTemps(std::vector<Rider>& riders);
 void takeOffsetOff(Rider& rider);
 
 common::RaceTime offsetOf(const Rider& rider);
+/// "0:05:00"; of riders with several ones the first and the last, "0:00:30 – 0:12:00".
+QString offsetsOf(std::span<const Rider> riders);
+/// "CADET 0:00:00; JUNIO 0:05:00": those that the categories have in common.
+QString offsetsByCategory(std::span<const Rider> riders);
 
 /// When the categories of a race start.
 class CategoryStarts {
 public:
-    explicit CategoryStarts(const std::vector<Rider>& riders = {});
+    explicit CategoryStarts(std::span<const Rider> riders = {});
 
     /// That of most of its riders. None where they start one by one, or somebody rides alone.
     std::optional<common::RaceTime> commonOffset(const QString& category) const;
     /// Where at most two ride in a category, the others tell, if they all start together.
     std::optional<common::RaceTime> likelyOffset(const QString& category) const;
     bool areApart() const { return offsets_.size() > 1; }
+    /// Not that of most riders of his category; nor, where at most two ride in it, one that the others allow.
+    bool isUnlikely(const Rider& rider) const;
 
 private:
     std::map<QString, int> sizes_; ///< of the categories
@@ -59,8 +66,8 @@ private:
 /// The bibs of those whose time this would change.
 std::vector<int> withOffsetLeft(const std::vector<Rider>& riders);
 
-/// The bibs of those whose offset is not that of most riders of their category: they were entered, or came into it,
-/// after the offsets had been given.
-std::vector<int> withOtherOffset(const std::vector<Rider>& riders);
+/// The bibs of those whose offset is unlikely in their race: they were entered, or came into their category, after the
+/// offsets had been given.
+std::vector<int> withOtherOffset(const std::vector<Rider>& riders, const CategoryStarts& race);
 
 }

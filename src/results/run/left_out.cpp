@@ -68,11 +68,14 @@ void remarkOnStartOffsets(Work& work)
     const auto bibs = [](const std::vector<int>& dorsals) { return listed({dorsals.begin(), dorsals.end()}); };
     if (const std::vector<int> left = racedata::withOffsetLeft(finishers); !left.empty())
         work.remarks.append(text::startOffsetsLeft.with(bibs(left), text::calcularRetrasTempsSortida));
-    std::map<const RaceAtWork*, std::vector<Rider>> races;
-    for (const Rider& rider : finishers)
+    std::map<const RaceAtWork*, std::vector<Rider>> races, finishersOf;
+    for (const Rider& rider : work.riders.all())
         races[&raceOf(work, rider)].push_back(rider);
-    for (const auto& [race, riders] : races)
-        if (const std::vector<int> others = racedata::withOtherOffset(riders); !others.empty())
+    for (const Rider& rider : finishers)
+        finishersOf[&raceOf(work, rider)].push_back(rider);
+    for (const auto& [race, arrived] : finishersOf)
+        if (const auto others = racedata::withOtherOffset(arrived, racedata::CategoryStarts(races[race]));
+            !others.empty())
             work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
 }
 

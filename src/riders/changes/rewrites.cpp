@@ -1,6 +1,7 @@
 #include "riders/changes/rewrites.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
@@ -33,6 +34,24 @@ QString womensCategoryFor(const RiderList& list, const Category& mens)
     const auto closest = std::ranges::min_element(
         open, {}, [](const Category& each) { return each.Edad_Final - each.Edad_Inicial; }); // "F-MAS" before "F-ELI"
     return closest == open.end() ? QString() : closest->categoria;
+}
+
+QString outcomeOf(std::span<const Rider> riders)
+{
+    return text::offsetsGiven.with(int(riders.size()), racedata::offsetsOf(riders));
+}
+
+/// "70 Vidal, Oriol (0:00:00)": who started otherwise than his category, and does no longer.
+QString whoLostHisOwn(const std::vector<Rider>& before, const std::vector<Rider>& after)
+{
+    const racedata::CategoryStarts starts(before);
+    QStringList riders;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const common::RaceTime own = racedata::offsetOf(before[i]);
+        if (own != racedata::offsetOf(after[i]) && own != starts.commonOffset(before[i].categoria).value_or(own))
+            riders.append(QString("%1 (%2)").arg(common::bibAndName(before[i]), racedata::offsetsOf({&before[i], 1})));
+    }
+    return riders.isEmpty() ? QString() : text::ownOffsetsReplaced.with(riders.join("; "));
 }
 
 }
@@ -79,24 +98,28 @@ racedata::AgeGroup bornFor(const RiderList& list, const Category& category)
         womensCategoryFor(list, category)};
 }
 
-void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets)
+OffsetsGiven giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets)
 {
     std::vector<Rider> before;
     for (const ListRow& rider : list.rows())
         before.push_back(list.stored(rider->id));
     std::vector<Rider> after = before;
-    posarTempsSortida(after, offsets);
+    const std::span<const Rider> given = posarTempsSortida(after, offsets);
     const RiderTable& table = list.table();
     table.store([&](Transaction& transaction) {
         changeRows(transaction, table.name(), before, after, racedata::columnsNamed<Rider>({"difTemps", "orden"}));
     });
+    return {outcomeOf(given), whoLostHisOwn(before, after)};
 }
 
-void copiaDifTempsSortida(const RiderTable& table)
+OffsetsGiven copiaDifTempsSortida(const RiderTable& table)
 {
     table.store([&](Transaction& transaction) {
         transaction.run("UPDATE " + platform::quotedName(table.name()) + " SET difTemps=substr(tempsSortida,2,7)");
     });
+    return {outcomeOf(
+                racedata::readRows<Rider>(table.database(), table.name(), racedata::columnsNamed<Rider>({"difTemps"}))),
+        {}};
 }
 
 RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySet& first)

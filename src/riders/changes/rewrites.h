@@ -20,10 +20,15 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
 /// has one.
 racedata::AgeGroup bornFor(const RiderList& list, const racedata::Category& category);
 
+/// What the operator should read after riders have got start offsets.
+struct OffsetsGiven {
+    QString outcome; ///< "30 riders: 0:05:00"
+    QString remark; ///< who had one of his own until now
+};
 /// For the riders shown, in their order.
-void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets);
+OffsetsGiven giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets);
 /// Everybody's start in a time trial becomes his offset.
-void copiaDifTempsSortida(const RiderTable& table);
+OffsetsGiven copiaDifTempsSortida(const RiderTable& table);
 
 /// One road race run as two.
 struct RaceSplit {

@@ -294,8 +294,7 @@ void remarkOnSharedTransponders(Import& intake, const QHash<QString, const Impor
             continue;
         QStringList names;
         for (const Rider& rider : riders)
-            names.append(
-                (rider.dorsal > 0 ? QString::number(rider.dorsal) + u' ' : QString()) + common::shownName(rider));
+            names.append(common::bibAndName(rider));
         intake.remark(*line, text::transponderIsShared.with(names.join("; ")));
     }
 }

@@ -177,8 +177,9 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
 
     auto there = repeated(rider);
     EntryStep step;
+    QString remark;
     if (!there)
-        list_.store([&](platform::Transaction& transaction) {
+        remark = list_.store([&](platform::Transaction& transaction) {
             there = repeated(rider); // another computer may just have entered him
             if (there)
                 return;
@@ -190,6 +191,8 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
     if (there)
         return by_ == EntryBy::club ? goOn(*there) : *there;
     step.rider = entered_ = rider.id;
+    if (!remark.isEmpty())
+        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, remark});
     if (const auto full = comprovaMaximEquip(list_.database(), list_.name(), rider, rules_))
         step.findings.push_back(*full);
     warnings_.insert(warnings_.end(), step.findings.begin(), step.findings.end());

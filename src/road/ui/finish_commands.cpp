@@ -103,11 +103,13 @@ void subtractOffsets(Desk desk)
         remarks.append(text::otherOffsetThanCategory.with(others.join(", ")));
     if (!races.isEmpty())
         remarks.append(text::offsetsLeftInOtherRaces.with(races.join(", ")));
+    const QString given = text::offsetsByCategory.with(book.offsetsByCategory());
     if (dorsals.isEmpty())
-        return desk.window->report(text::noOffsetIsLeft, remarks);
+        return desk.window->report(text::noOffsetIsLeft + u'\n' + given, remarks);
     const auto& question = text::estaOpcioRestaraIndividualmentTempsShagi;
     const QString whose = text::timesWithOffset.with(int(dorsals.size()), dorsals.join(", "));
-    if (platform::confirmsLoss(desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose))
+    if (platform::confirmsLoss(
+            desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose + u'\n' + given))
         desk.window->report(text::ridersChanged.with(book.restaDifTemps()), remarks);
 }
 

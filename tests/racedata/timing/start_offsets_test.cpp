@@ -117,13 +117,47 @@ TEST(StartOffsets, ThatDifferFromThoseOfTheCategoryAreNamed)
     }
     riders[6].difTemps = "0:05:00"; // he was a cadet when they were given
     riders[8].difTemps = "0:01:00"; // one by one
-    EXPECT_EQ(withOtherOffset(riders), (std::vector{4, 7}));
+    EXPECT_EQ(withOtherOffset(riders, CategoryStarts(riders)), (std::vector{4, 7}));
+}
 
-    for (Rider& rider : riders)
-        rider.difTemps = "0:05:00";
-    riders[8].categoria = "F-ELI"; // alone there, and entered after the offsets had been given
-    riders[8].difTemps.clear();
-    EXPECT_EQ(withOtherOffset(riders), std::vector{9});
+TEST(StartOffsets, OfSomebodyAloneInHisCategoryAreComparedWithThoseOfTheRace)
+{
+    const struct {
+        const char* what;
+        std::vector<const char*> cadets, juniors;
+        const char* alone;
+        bool isNamed;
+    } cases[] = {
+        {"entered after all others had theirs", {"0:05:00", "0:05:00"}, {"0:05:00", "0:05:00"}, "", true},
+        {"which were several", {"0:05:00", "0:05:00"}, {"0:10:00", "0:10:00"}, "", true},
+        {"with one of them", {"0:05:00", "0:05:00"}, {"0:10:00", "0:10:00"}, "0:10:00", false},
+        {"with the gun, as others", {"", ""}, {"0:10:00", "0:10:00"}, "", false},
+        {"the first of a start one by one", {"0:01:00", "0:02:00"}, {"0:03:00", "0:04:00"}, "", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::vector<Rider> riders(1);
+        riders[0].dorsal = 9;
+        riders[0].categoria = "F-ELI";
+        riders[0].difTemps = c.alone;
+        for (const auto& [category, offsets] : {std::pair("CADET", &c.cadets), std::pair("JUNIO", &c.juniors)})
+            for (const char* offset : *offsets) {
+                riders.emplace_back().categoria = category;
+                riders.back().difTemps = offset;
+            }
+        EXPECT_EQ(withOtherOffset(riders, CategoryStarts(riders)), std::vector<int>(c.isNamed, 9));
+    }
+}
+
+TEST(StartOffsets, AreSaidByCategory)
+{
+    std::vector<Rider> riders(8);
+    for (size_t i = 0; i < riders.size(); ++i) {
+        riders[i].categoria = i < 3 ? "CADET" : i < 6 ? "JUNIO" : "ELITE";
+        riders[i].difTemps = i < 3 ? "" : i < 6 ? "0:05:00" : i < 7 ? "0:00:30" : "0:01:00";
+    }
+    riders[5].difTemps = ""; // he left with the cadets
+    EXPECT_EQ(offsetsByCategory(riders), "CADET 0:00:00; ELITE 0:00:30 – 0:01:00; JUNIO 0:05:00");
 }
 
 TEST(StartOffsets, ThatArePutRightAfterwardsCountFromTheSameClock)

@@ -116,6 +116,15 @@ TEST_F(ClassificationRunTest, WhoeverStillHasHisStartOffsetIsNamed)
             rider.difTemps.clear();
     });
     EXPECT_TRUE(movedHere.contains(other) && !movedHere.contains(left)) << movedHere.toStdString();
+    const QString firstOfHisCategory = remarksWith([](Rider& rider) {
+        if (rider.dorsal < 3)
+            return;
+        rider.categoria = "SUB23";
+        rider.difTemps.clear();
+        if (rider.dorsal == 3)
+            rider.retirat = racedata::Status::notArrived;
+    });
+    EXPECT_FALSE(firstOfHisCategory.contains(other)) << firstOfHisCategory.toStdString();
 }
 
 TEST_F(ClassificationRunTest, ASecondRunChangesNothingAndACorrectionIsFollowed)

@@ -1,3 +1,4 @@
+#include "racedata/texts.h"
 #include "riders/changes/list_changes.h"
 #include "riders/list/quick_entry.h"
 #include "support/office.h"
@@ -74,6 +75,21 @@ TEST_F(QuickEntryTest, EveryNumberOfAHolderEntersHim)
         EXPECT_EQ(entered(), "12 Vidal");
         race_->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
     }
+}
+
+TEST_F(QuickEntryTest, ALateEntryWhoseStartNobodyKnowsIsNamed)
+{
+    holder("Vidal", "101").categoria = "SUB23";
+    race_ = race(4);
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria=CASE WHEN id<3 THEN 'ELITE' ELSE 'SUB21' END,"
+                        "difTemps=CASE WHEN id<3 THEN '0:05:00' ELSE '0:10:00' END");
+    });
+    QuickEntry entry = this->entry();
+    const EntryStep step = entry.submit(EntryBy::corredor, "101");
+    EXPECT_TRUE(step.asksForBib);
+    ASSERT_EQ(step.findings.size(), 1u);
+    EXPECT_EQ(step.findings.front().message, text::startOfCategoryUnknown.with("Vidal, Pau"));
 }
 
 TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHere)

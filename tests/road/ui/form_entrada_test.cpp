@@ -1025,7 +1025,17 @@ TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
     EXPECT_EQ(stored(), "2 00:00");
     window_->findChild<QAction*>("Command2(6)")->trigger();
     EXPECT_EQ(stored(), "2 00:00");
-    EXPECT_EQ(window_->said(), text::noOffsetIsLeft);
+    EXPECT_TRUE(window_->said().startsWith(text::noOffsetIsLeft));
+}
+
+TEST_F(FormEntradaTest, EscIsSaidToClearRefusalsOnlyWhereItDoes)
+{
+    open(3);
+    keys("1\n010500\n77\n");
+    EXPECT_TRUE(window_->said().contains(text::escapeClearsRefusals)) << window_->said().toStdString();
+    test::click(*window_, "Toolbar1(7)");
+    EXPECT_TRUE(window_->said().contains("77"));
+    EXPECT_FALSE(window_->said().contains(text::escapeClearsRefusals));
 }
 
 TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSome)
@@ -1036,7 +1046,9 @@ TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSom
         transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
     });
     window_->findChild<QAction*>("Command2(6)")->trigger();
-    EXPECT_EQ(window_->said(), text::noOffsetIsLeft + u'\n' + text::offsetsLeftInOtherRaces.with(2));
+    EXPECT_EQ(window_->said(),
+        text::noOffsetIsLeft + u'\n' + text::offsetsByCategory.with("ELITE 0:00:00") + u'\n'
+            + text::offsetsLeftInOtherRaces.with(2));
 }
 
 TEST_F(FormEntradaTest, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)

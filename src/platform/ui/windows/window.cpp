@@ -447,6 +447,7 @@ void Window::keyPressEvent(QKeyEvent* event)
         static_cast<QPushButton*>(focus)->click();
     } else if (enter && focus) {
         focusNextChild();
+        setAttribute(Qt::WA_KeyboardFocusChange); // else ticks and choices show the focus only after Tab
         // One Enter too many must not press a button that cancels, stands aside or destroys.
         if (qobject_cast<QPushButton*>(focusWidget())
             && (footerLeft_->indexOf(focusWidget()) >= 0 || buttons_->indexOf(focusWidget()) >= 0))

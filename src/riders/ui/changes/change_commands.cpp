@@ -102,12 +102,10 @@ void setStartOffsets(const ListDesk& desk)
     if (const ListRow rider = desk.grid.current())
         askForStartOffsets(desk.window, int(desk.list.rows().size()), rider->id, desk.startOffsets,
             [desk](const std::optional<racedata::StartOffsets>& offsets) {
-                if (offsets)
-                    giveStartOffsets(desk.list, *offsets);
-                else
-                    copiaDifTempsSortida(desk.table());
+                const OffsetsGiven given
+                    = offsets ? giveStartOffsets(desk.list, *offsets) : copiaDifTempsSortida(desk.table());
                 desk.changed();
-                desk.window->say(whatCountsOfOwnStarts(desk.table()));
+                desk.window->report(given.outcome, {given.remark, whatCountsOfOwnStarts(desk.table())});
             });
 }
 

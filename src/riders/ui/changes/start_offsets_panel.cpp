@@ -67,6 +67,7 @@ public:
             first_->setTime(common::RaceTime());
         });
         offerWhatApplies();
+        seconds_->setFocus();
     }
 
     ~StartOffsetsPanel() override

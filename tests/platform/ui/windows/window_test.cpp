@@ -70,6 +70,20 @@ TEST(WindowTest, EnterInTheLastBoxPassesOverAllButTheMainButton)
     }
 }
 
+TEST(WindowTest, TheFocusIsSeenWhereverEnterLeads)
+{
+    Window window("FormProva");
+    auto* choice = new RadioButton("Tots");
+    auto* sheet = Window::sheet(window.body(), "Voltes");
+    sheet->addWidget(new EntryBox("Text1"), 0, 0);
+    sheet->addWidget(choice, 1, 0);
+    test::show(window);
+    const QImage without = choice->grab().toImage();
+    test::type(window, "Text1", "12\n");
+    ASSERT_TRUE(choice->hasFocus());
+    EXPECT_NE(choice->grab().toImage(), without);
+}
+
 TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
 {
     Window window("FormProva");

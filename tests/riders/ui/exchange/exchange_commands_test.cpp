@@ -223,7 +223,8 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
     test::click(panel, "Command14(0)");
     EXPECT_EQ(ridersOf(*race_, "ORDER BY difTemps").back().difTemps, "0:02:00");
     test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame6"); });
-    EXPECT_EQ(window_->said(), "");
+    const QString given = text::offsetsGiven.with(5, "0:00:00 – 0:02:00");
+    EXPECT_EQ(window_->said(), given);
     race_->changeRecord([&](common::RegistreCursa& record) {
         record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
     });
@@ -231,7 +232,21 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
     QWidget& again = test::opened("Frame6");
     EXPECT_TRUE(test::control<QAbstractButton>(again, "Option5(1)").isChecked());
     test::click(again, "Command14(0)");
-    EXPECT_EQ(window_->said(), text::groupsHaveStarts.with("Tipus de sortida", "Individual"));
+    EXPECT_EQ(window_->said(), given + u'\n' + text::groupsHaveStarts.with("Tipus de sortida", "Individual"));
+}
+
+TEST_F(ExchangeCommandsTest, WhoeverLosesAStartOfHisOwnIsNamed)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run(
+            "UPDATE master SET categoria='ELITE',difTemps=CASE id WHEN 2 THEN '0:00:00' ELSE '0:10:00' END");
+    });
+    choose("menuTempsSortida");
+    test::opened("Frame6");
+    test::typeOn("300\n");
+    test::click(test::opened("Frame6"), "Command14(0)");
+    EXPECT_EQ(window_->said(),
+        text::offsetsGiven.with(5, "0:05:00") + u'\n' + text::ownOffsetsReplaced.with("2 Roca, Marc (0:00:00)"));
 }
 
 TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
