@@ -1,6 +1,7 @@
 #include "mtb/passes/chip_passes.h"
 
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
 
@@ -75,7 +76,7 @@ ChipPasses::Taken ChipPasses::take(
         const Sighting sighting = sightingOf(read);
         const int dorsal = sighting.dorsal;
         const auto time = sighting.read;
-        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time};
+        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
         const auto shown = time ? time : read.time;
         StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
         if (read.time && read.isTimeOfDay)
@@ -116,13 +117,14 @@ ChipPasses::Taken ChipPasses::take(
 ChipPasses::Transferred ChipPasses::transfer(
     const std::vector<StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
+    return transfer(reads, [&](const Sighting& sighting) { return enterByTime(sighting, ask, made); });
+}
+
+ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& reads, const Enter& enters)
+{
     race_.beginBurst();
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     Transferred transferred;
-    const auto counting = [&](int dorsal, Place place) {
-        ++transferred.count;
-        made(dorsal, place);
-    };
     StartReads atStart(race_);
     Seen previous;
     for (const StoredRead& read : reads) {
@@ -136,12 +138,12 @@ ChipPasses::Transferred ChipPasses::transfer(
         if (atStart.take(dorsal, read.xip, *time))
             ++transferred.beforeStart;
         else
-            enterByTime(sighting, ask, counting);
+            transferred.count += enters(sighting);
     }
     return transferred;
 }
 
-ChipPasses::Transferred ChipPasses::followStart(const PassRegistration::NewLapQuestion& ask, const Made& made)
+ChipPasses::Transferred ChipPasses::followStart(const Made& made)
 {
     std::set<QString> corrected;
     for (const DadesPas& pass : race_.timed().files.corrected().read())
@@ -152,7 +154,11 @@ ChipPasses::Transferred ChipPasses::followStart(const PassRegistration::NewLapQu
         const auto time = read.time();
         return read.hora.isEmpty() || !time || corrected.contains(markOf(*time));
     });
-    return transfer(reads, ask, made);
+    const Transferred transferred = transfer(reads,
+        [&](const Sighting& sighting) { return enterInto(lapAt(race_.book(), timeOf(sighting)), sighting, made); });
+    if (transferred.count > 0)
+        openListsAnew(race_);
+    return transferred;
 }
 
 RaceTime ChipPasses::latestPass() const
@@ -172,7 +178,7 @@ bool ChipPasses::isLapBetween(RaceTime one, RaceTime other) const
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 {
     const bool isOtherLap = now.time && before.time && isLapBetween(*now.time, *before.time);
-    return !now.who.isEmpty() && now.who == before.who && !isOtherLap;
+    return !now.who.isEmpty() && now.who == before.who && now.start == before.start && !isOtherLap;
 }
 
 /// The race has gone on since, and it is no repeated read. One of this moment is not late: where passes lie behind it,
@@ -197,17 +203,13 @@ bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
 std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
 {
     const int lapInWork = race_.voltaActual();
-    const auto has = [this](int lap, const auto& pass) { return std::ranges::any_of(race_.book().lap(lap), pass); };
     const RaceTime time = timeOf(sighting);
-    const auto isEarlier = [&](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= time; };
-    int lap = lapInWork;
-    while (lap > 1 && !has(lap, isEarlier))
-        --lap;
+    const int lap = lapAt(race_.book(), time);
     const auto isLater = [&](const DadesPas& pass) {
         return seenAt(pass) > time && (lap < lapInWork || pass.Dorsal == sighting.dorsal);
     };
     for (int since = lap; since <= lapInWork; ++since)
-        if (has(since, isLater))
+        if (std::ranges::any_of(race_.book().lap(since), isLater))
             return lap;
     return {};
 }
@@ -226,11 +228,14 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
 
 bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    const auto moved = [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); };
-    const auto lap = lapLeftSince(sighting);
-    if (!lap)
-        return enter(sighting, ask, moved);
-    moved(sighting.dorsal, registration_.enterInto(*lap, sighting));
+    if (const auto lap = lapLeftSince(sighting))
+        return enterInto(*lap, sighting, made);
+    return enter(sighting, ask, [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); });
+}
+
+bool ChipPasses::enterInto(int lap, const Sighting& sighting, const Made& made)
+{
+    made(sighting.dorsal, moveByTime(race_, registration_.enterInto(lap, sighting)));
     return true;
 }
 

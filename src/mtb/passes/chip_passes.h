@@ -44,13 +44,16 @@ public:
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// The same for those that belong to the race only since its start was put right. What an official has corrected
     /// stays so.
-    Transferred followStart(const PassRegistration::NewLapQuestion& ask, const Made& made);
+    Transferred followStart(const Made& made);
 
 private:
     struct Seen {
         QString who;
         std::optional<common::RaceTime> time;
+        std::optional<common::ClockStart> start = {}; ///< of the clock that says so
     };
+    using Enter = std::function<bool(const Sighting&)>;
+    Transferred transfer(const std::vector<capture::StoredRead>& reads, const Enter& enters);
     Sighting sightingOf(const capture::ChipRead& read) const;
     common::RaceTime latestPass() const;
     bool isLapBetween(common::RaceTime one, common::RaceTime other) const;
@@ -60,6 +63,7 @@ private:
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// Where its time puts it, whatever lap is in work by now.
     bool enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    bool enterInto(int lap, const Sighting& sighting, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;
     bool isKnown(const Sighting& sighting) const;
 

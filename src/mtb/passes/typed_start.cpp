@@ -1,6 +1,7 @@
 #include "mtb/passes/typed_start.h"
 
 #include "mtb/passes/chip_passes.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/new_times.h"
 #include "mtb/passes/pass_list.h"
@@ -95,19 +96,9 @@ public:
 
     void store(LapRace& race) const
     {
-        race.changePasses([&](LapBook& book) {
-            const int lapInWork = book.voltaActual();
-            book.rewrite(laps_);
-            if (!closed_.empty())
-                book.setLapInWork(lapInWork - int(closed_.size()));
-        });
+        race.changePasses([&](LapBook& book) { book.rewrite(laps_, book.voltaActual() - closed_); });
     }
 
-    /// The number that a lap has now.
-    int numberOf(int lap) const
-    {
-        return std::max(lap - int(std::ranges::count_if(closed_, [lap](int closed) { return closed <= lap; })), 1);
-    }
     std::vector<int> keeping() const { return listOf(keeping_); }
 
 private:
@@ -152,10 +143,8 @@ private:
             }
         std::erase_if(laps_, [&](const ChangedLap& each) {
             const bool isEmptied = each.passes.empty() && hasLost(each);
-            const bool closes
-                = isEmptied && each.lap <= race_.voltaActual() && int(closed_.size()) + 1 < race_.voltaActual();
-            if (closes)
-                closed_.push_back(each.lap);
+            const bool closes = isEmptied && each.lap <= race_.voltaActual() && closed_ + 1 < race_.voltaActual();
+            closed_ += closes;
             return closes;
         });
         laps_.resize(files);
@@ -166,7 +155,7 @@ private:
     const LapRace& race_;
     const ReadsAhead ahead_;
     std::vector<ChangedLap> laps_;
-    std::vector<int> closed_;
+    int closed_ = 0;
     std::set<int> keeping_;
     std::set<int> early_;
     std::set<int> lapsAhead_;
@@ -192,25 +181,12 @@ std::vector<StoredRead> timeReadsAgain(platform::Transaction& transaction, const
     return earlier;
 }
 
-template <class Change>
-void changeCorrected(const LapRace& race, Change change)
-{
-    const auto file = race.timed().files.corrected();
-    LapPasses corrected = file.read();
-    std::ranges::for_each(corrected, change);
-    if (!corrected.empty())
-        file.rewrite(corrected);
-}
-
 std::vector<int> timePassesAgain(LapRace& race, NewTimes& times, RaceTime hour, LapsAhead lapsAhead)
 {
     const NewLaps laps(race, times);
     laps.check(hour, lapsAhead);
     laps.store(race);
-    changeCorrected(race, [&](DadesPas& pass) {
-        times.give(pass);
-        pass.Voltes = laps.numberOf(pass.Voltes);
-    });
+    changeCorrected(race, [&](DadesPas& pass) { times.give(pass); });
     return laps.keeping();
 }
 
@@ -234,6 +210,8 @@ std::vector<int> startAt(LapRace& race, RaceTime hour, LapsAhead lapsAhead)
             keeping = timePassesAgain(race, times, hour, lapsAhead);
         platform::removeFile(race.timed().files.formerStarts());
         transaction.commit();
+        if (times.areOthers())
+            openListsAnew(race);
         return keeping;
     } catch (...) {
         race.readPassesAgain();

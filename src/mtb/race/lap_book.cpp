@@ -101,10 +101,12 @@ Place LapBook::append(int lap, DadesPas pass)
     return {lap, pass.Posicio};
 }
 
-void LapBook::rewrite(std::vector<ChangedLap> laps)
+void LapBook::rewrite(std::vector<ChangedLap> laps, int inWork)
 {
     finishChangeUnderWay();
     std::vector<Change> changes;
+    if (inWork != voltaActual_)
+        changes.push_back(changeOf(lapInWork, racedata::LapFiles::bytesOfLapInWork(inWork)));
     for (auto& [number, passes] : laps) {
         numberPlaces(passes);
         const QByteArray bytes = files_.lap(number).encoded(passes);
@@ -117,8 +119,10 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
             change.after += change.before.sliced(known.size());
     }
     store(changes);
+    voltaActual_ = inWork;
     for (const Change& change : changes)
-        take(change.lap, change.after);
+        if (change.lap != lapInWork)
+            take(change.lap, change.after);
 }
 
 QString LapBook::pathOf(int lap) const

@@ -45,7 +45,9 @@ public:
     /// At the end of the lap; the place is given to the pass.
     Place append(int lap, DadesPas pass);
     /// All of them or none, through a power cut too. The places are numbered anew.
-    void rewrite(std::vector<ChangedLap> laps);
+    void rewrite(std::vector<ChangedLap> laps) { rewrite(std::move(laps), voltaActual_); }
+    /// The same, and that lap is in work then.
+    void rewrite(std::vector<ChangedLap> laps, int inWork);
 
     void setLapInWork(int lap);
     /// Its passes go, and the lap before it is in work again.

@@ -339,7 +339,7 @@ TEST_F(PassesOfChips, FollowAStartThatIsPutRight)
         SCOPED_TRACE(hour);
         race_->desactivarRavod();
         EXPECT_EQ(startAt(*race_, *common::RaceTime::parse(QString(hour))), std::vector<int>());
-        EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0);
+        EXPECT_EQ(ChipPasses(*race_, *registration_).followStart([](int, Place) {}).count, 0);
         EXPECT_EQ(passesOnDisk(1), first);
         EXPECT_EQ(passesOnDisk(2), second);
         EXPECT_EQ(take(story).corrected, 1);
@@ -410,7 +410,7 @@ TEST_F(PassesOfChips, FromBeforeTheStartGoUnlessTheHourMayBeWrong)
     esborraEntrada(*race_, {1, 2});
     esborraEntrada(*race_, {1, 1});
     startAt(*race_, wrong);
-    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(no, [](int, Place) {}).count, 0) << "they stay deleted";
+    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart([](int, Place) {}).count, 0) << "they stay deleted";
 }
 
 TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)
@@ -433,7 +433,7 @@ protected:
     {
         race_->desactivarRavod();
         startAt(*race_, *common::RaceTime::parse(QString(hour)));
-        ChipPasses(*race_, *registration_).followStart(yes, [](int, Place) {});
+        ChipPasses(*race_, *registration_).followStart([](int, Place) {});
     }
     void type(const char* hour, int dorsal)
     {
@@ -458,11 +458,12 @@ TEST_F(TypedStart, ThatIsWrongForAMomentLeavesAllAsItWas)
             clock_.setHour(QTime(10, 0));
             startWithChips(5);
             set(&LapOptions::canviVoltaAutomatic, automatic);
+            set(&LapOptions::warnsOfLapChange, false);
             putStart("10:20:00");
             take(start + lap);
             type("11:00:00", 4);
             if (!lap.isEmpty()) {
-                setBib(*race_, {1, 1}, 5);
+                setBib(*race_, {1, int(passesOnDisk(1).size())}, 5);
                 setTime(*race_, {1, 1}, at("09:00"));
             }
             const auto before = allPasses();
@@ -471,6 +472,42 @@ TEST_F(TypedStart, ThatIsWrongForAMomentLeavesAllAsItWas)
             putStart("10:20:00");
             EXPECT_EQ(allPasses(), before);
         }
+}
+
+TEST_F(TypedStart, ThatWasTooLateOpensTheListsAsIfItHadBeenRight)
+{
+    for (const char* const wrong : {"10:08:00", "10:10:07"}) // a part of the first lap was ridden then, or all of it
+        for (const bool automatic : {true, false}) {
+            SCOPED_TRACE(std::string(wrong) + (automatic ? "" : ", asked"));
+            clock_.setHour(QTime(10, 0));
+            prepare(3, oneGroup(3));
+            run("UPDATE master SET nTransponder='T' || dorsal");
+            open();
+            set(&LapOptions::canviVoltaAutomatic, automatic);
+            startAt(*race_, *common::RaceTime::parse(QString(wrong)));
+            clock_.pass(std::chrono::hours(1));
+            auto passes = reads("T1@10:07:00 T2@10:07:10 T3@10:10:00 T1@10:14:00 T2@10:14:10 T3@10:19:00");
+            for (const char* const hour : {"10:15:00", "10:21:00"}) // of another race
+                passes.push_back({{}, {}, 99, common::RaceTime::parse(QString(hour))});
+            ChipPasses(*race_, *registration_).take(passes, CourseLine::finish, yes, [](int, Place) {});
+            putStart("10:00:00");
+            EXPECT_EQ(passesOnDisk(1), QStringList({"1 07:00", "2 07:10", "3 10:00"}));
+            EXPECT_EQ(passesOnDisk(2),
+                QStringList({"1 14:00", "2 14:10", "99 15:00 NO INSCRITO", "3 19:00", "99 21:00 NO INSCRITO"}));
+            EXPECT_EQ(race_->voltaActual(), 2);
+        }
+}
+
+TEST_F(TypedStart, ThatIsPutRightWhileReadsComeTakesNoLapForTheStart)
+{
+    clock_.setHour(QTime(9, 50)); // too early
+    startWithChips(3);
+    ChipPasses chips(*race_, *registration_);
+    const auto read = [&](const char* story) { chips.take(reads(story), CourseLine::finish, no, [](int, Place) {}); };
+    read("T1@10:00:02 T2@10:00:04");
+    putStart("10:00:00");
+    read("T2@10:10:00 T1@10:10:05");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 10:00", "1 10:05"}));
 }
 
 TEST_F(TypedStart, ThatWasTooEarlyCostsNobodyALapThoughAnotherRacesRiderCameBy)

@@ -170,9 +170,8 @@ void ClockBar::followStart(RaceTime hour, bool hadPasses, const std::vector<int>
 bool ClockBar::makePassesOfReads()
 {
     const int lap = desk_.race.voltaActual();
-    const auto asks = [this](int place) { return desk_.asksForNewLap(place); };
     const auto made = [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); };
-    return ChipPasses(desk_.race, desk_.registration).followStart(asks, made).count > 0;
+    return ChipPasses(desk_.race, desk_.registration).followStart(made).count > 0;
 }
 
 void ClockBar::startAsTyped()

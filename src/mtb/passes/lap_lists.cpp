@@ -1,0 +1,85 @@
+#include "mtb/passes/lap_lists.h"
+
+#include "mtb/classification/ridden_laps.h"
+#include "mtb/passes/marks.h"
+#include "mtb/passes/pass_registration.h"
+
+#include <QSet>
+
+namespace mtb {
+
+namespace {
+
+/// A list ends where a rider who stands in it has ridden another lap.
+std::vector<ChangedLap> listsByLaps(const LapRace& race)
+{
+    const auto byBib = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto isLap = [&](const DadesPas& pass, int lap) {
+        return race.field().buscaCorredor(pass.Dorsal, lap)
+            && std::ranges::count(byBib.value(pass.Dorsal), &pass, &RiddenLap::pass) > 0;
+    };
+    std::vector<ChangedLap> lists;
+    QSet<int> passed; // in the last of them
+    const auto openNext = [&] {
+        lists.push_back({int(lists.size()) + 1, {}});
+        passed.clear();
+    };
+    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
+        const LapPasses& passes = race.book().lap(lap);
+        // An empty one stands for a lap in which nobody was recorded.
+        if (lap == 1 || passes.empty() || race.book().lap(lap - 1).empty())
+            openNext();
+        for (const DadesPas& pass : passes) {
+            if (isLap(pass, lap)) {
+                if (passed.contains(pass.Dorsal) && int(lists.size()) < race.timed().laps)
+                    openNext();
+                passed.insert(pass.Dorsal);
+            }
+            lists.back().passes.push_back(pass);
+        }
+    }
+    return lists;
+}
+
+}
+
+int lapAt(const LapBook& book, common::RaceTime time)
+{
+    const auto isEarlier = [time](const DadesPas& pass) { return seenAt(pass) && seenAt(pass) <= time; };
+    int lap = book.voltaActual();
+    while (lap > 1 && std::ranges::none_of(book.lap(lap), isEarlier))
+        --lap;
+    return lap;
+}
+
+void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& change)
+{
+    const auto file = race.timed().files.corrected();
+    LapPasses corrected = file.read();
+    for (DadesPas& pass : corrected) {
+        change(pass);
+        if (const auto time = seenAt(pass))
+            pass.Voltes = lapAt(race.book(), *time);
+    }
+    if (!corrected.empty())
+        file.rewrite(corrected);
+}
+
+void openListsAnew(LapRace& race)
+{
+    const LapOptions& options = race.options();
+    const bool areOperators = !options.canviVoltaAutomatic && !options.warnsOfLapChange;
+    const bool wasShortened = race.voltaActual() > race.timed().laps;
+    if (areOperators || wasShortened || options.hasOneList(race.timed()))
+        return;
+    std::vector<ChangedLap> lists = listsByLaps(race);
+    const int lapInWork = int(lists.size());
+    lists.push_back({lapInWork + 1, race.book().lap(race.voltaActual() + 1)}); // what waits there
+    while (int(lists.size()) <= race.voltaActual())
+        lists.push_back({int(lists.size()) + 1, {}});
+    markAgain(race, lists);
+    race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
+    changeCorrected(race, [](DadesPas&) {});
+}
+
+}

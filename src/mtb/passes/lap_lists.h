@@ -1,0 +1,16 @@
+#pragma once
+#include "mtb/race/lap_race.h"
+
+namespace mtb {
+
+/// The lap that was in work then, as its passes tell.
+int lapAt(const LapBook& book, common::RaceTime time);
+
+/// Of the passes that an official has taken out or given away. Each belongs to the lap that was in work then.
+void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& change);
+
+/// Where whoever passes again opens the next list: all of them as the laps that the classification counts would have
+/// opened them. A start that was wrong has opened others.
+void openListsAnew(LapRace& race);
+
+}
