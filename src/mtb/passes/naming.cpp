@@ -6,7 +6,7 @@ namespace {
 
 void takeName(DadesPas& pass, const Rider& rider)
 {
-    pass.Nom = (rider.cognom1.trimmed() + u',' + rider.nom.trimmed()).left(DadesPas::nameWidth).trimmed();
+    pass.Nom = nameOnPass(rider);
     // Until the next classification he has no place in a new category.
     if (pass.Categoria != rider.categoria)
         pass.ClasCat = 0;
@@ -27,6 +27,11 @@ const DadesPas* lastPassOf(std::span<const DadesPas> passes, int dorsal)
     const auto found = std::find_if(
         passes.rbegin(), passes.rend(), [&](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); });
     return found == passes.rend() ? nullptr : &*found;
+}
+
+QString nameOnPass(const Rider& rider)
+{
+    return (rider.cognom1.trimmed() + u',' + rider.nom.trimmed()).left(DadesPas::nameWidth).trimmed();
 }
 
 void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace)

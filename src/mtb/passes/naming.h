@@ -12,6 +12,9 @@ int placeOfBib(std::span<const DadesPas> passes, int dorsal);
 /// The last one that counts, or nothing.
 const DadesPas* lastPassOf(std::span<const DadesPas> passes, int dorsal);
 
+/// "VIDAL,Oriol", as a pass holds it.
+QString nameOnPass(const Rider& rider);
+
 /// Gives the pass the name, category and race of whoever carries its bib in that lap, or marks it: nobody does, or he
 /// has passed already at `earlierPlace`. With bib 0 it becomes an empty place.
 void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace);

@@ -41,6 +41,10 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
                 row.countsTwice = isSameCrossing(seenAt(pass), *earlier);
         if (!rows.empty() && isOutOfOrder(rows.back().pass, pass))
             row.outOfOrder = rows.back().outOfOrder = true;
+        if (const Rider* other = race.field().riderOfOtherRace(pass)) {
+            row.otherRace = race.timed().raceOf(*other);
+            row.pass.Nom = nameOnPass(*other);
+        }
         rows.push_back(std::move(row));
     }
     return rows;

@@ -10,12 +10,16 @@ struct PassRow {
     QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places
     bool withdrawn = false;
+    int otherRace = 0; ///< of the event, in which its rider rides; the pass has his name here
     // In a race with a single entry:
     bool afterFinish = false; ///< the rider had all his laps already
     bool countsTwice = false; ///< as `countsTwice` says
 
     /// It is nobody's lap as it stands, or it may be none.
-    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish || countsTwice; }
+    bool isMarked() const
+    {
+        return otherRace == 0 && (pass.kind() != DadesPas::Kind::rider || afterFinish || countsTwice);
+    }
 };
 
 bool lacksTime(const DadesPas& pass);

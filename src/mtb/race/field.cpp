@@ -10,7 +10,10 @@ Field::Field(const platform::Database& database, const TimedRace& timed)
     : timed_(timed)
     , riders_(racedata::readRows<Rider>(database, tables::riders, racedata::allColumns<Rider>(), "ORDER BY id"))
 {
-    std::erase_if(riders_, [&](const Rider& rider) { return !timed.has(rider); });
+    const auto others = std::ranges::stable_partition(riders_, [&](const Rider& rider) { return timed.has(rider); });
+    std::ranges::copy_if(others, std::back_inserter(ridersOfOtherRaces_),
+        [&](const Rider& rider) { return rider.dorsal > 0 && timed.raceOf(rider) > 0; });
+    riders_.erase(others.begin(), others.end());
     for (size_t index = 0; index < riders_.size(); ++index) {
         byId_[riders_[index].id] = index;
         if (riders_[index].dorsal > 0)
@@ -42,6 +45,17 @@ int Field::bibOfChip(const QString& code) const
 {
     const std::set<int> bibs = bibsOfChip(code);
     return bibs.size() == 1 ? *bibs.begin() : 0;
+}
+
+const Rider* Field::riderOfOtherRace(const racedata::DadesPas& pass) const
+{
+    using Kind = racedata::DadesPas::Kind;
+    const bool hasOnlyBib = pass.kind() == Kind::unregistered;
+    const bool hasOnlyChip = pass.kind() == Kind::unknownChip && bibsOfChip(pass.Nom).empty();
+    const auto found = std::ranges::find_if(ridersOfOtherRaces_, [&](const Rider& rider) {
+        return (hasOnlyBib && rider.dorsal == pass.Dorsal) || (hasOnlyChip && rider.nTransponder == pass.Nom);
+    });
+    return found == ridersOfOtherRaces_.end() ? nullptr : &*found;
 }
 
 void Field::storeResults(platform::Transaction& transaction, const std::vector<Rider>& riders) const

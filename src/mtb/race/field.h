@@ -22,6 +22,9 @@ public:
     std::set<int> bibsOfChip(const QString& code) const;
     /// 0 unless it is a single one: nobody's laps go to another rider.
     int bibOfChip(const QString& code) const;
+    /// Whose pass it is though he rides in another race of the event: they may share the mat. Nobody for any other
+    /// pass.
+    const Rider* riderOfOtherRace(const racedata::DadesPas& pass) const;
     const Rider* withId(int id) const { return byId_.contains(id) ? &riders_[byId_[id]] : nullptr; }
 
     /// Stores the results in which these riders differ from the ones here.
@@ -33,6 +36,7 @@ public:
 private:
     TimedRace timed_;
     std::vector<Rider> riders_;
+    std::vector<Rider> ridersOfOtherRaces_;
     QHash<int, std::vector<size_t>> byBib_;
     QHash<int, size_t> byId_;
 };

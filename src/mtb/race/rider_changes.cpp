@@ -123,13 +123,9 @@ std::optional<Rider> riderOfPass(const LapRace& race, Place place)
 
 int otherRaceWithBib(const LapRace& race, int dorsal)
 {
-    const auto carriers = racedata::ridersWithBib(race.race().database(), tables::riders, dorsal);
-    for (int number = 1; number <= race.timed().setup.races; ++number) {
-        const TimedRace other = TimedRace::of(race.race(), race.timed().setup, number);
-        if (other.number() != race.timed().number()
-            && std::ranges::any_of(carriers, [&](const Rider& rider) { return other.has(rider); }))
+    for (const Rider& rider : racedata::ridersWithBib(race.race().database(), tables::riders, dorsal))
+        if (const int number = race.timed().raceOf(rider); number > 0 && number != race.timed().number())
             return number;
-    }
     return 0;
 }
 

@@ -31,6 +31,16 @@ bool TimedRace::has(const racedata::Rider& rider) const
     return categories.contains(rider.categoria) && !inGroupOfAnotherRace;
 }
 
+int TimedRace::raceOf(const racedata::Rider& rider) const
+{
+    const int groupsOfAll = int(setup.groups.size());
+    const bool hasOwnGroup = repeatedCategories && rider.numCursa >= 1 && rider.numCursa <= groupsOfAll;
+    for (int group = 1; group <= groupsOfAll; ++group)
+        if (setup.group(group).has(rider.categoria) && (!hasOwnGroup || rider.numCursa == group))
+            return setup.group(group).race;
+    return 0;
+}
+
 int TimedRace::groupOf(const racedata::Rider& rider) const
 {
     for (const int group : groups)

@@ -24,6 +24,8 @@ struct TimedRace {
     int number() const { return files.race(); }
     bool isSplit() const { return setup.races > 1; }
     bool has(const racedata::Rider& rider) const;
+    /// The number of the race in which he rides, this one or another; 0 when his category stands in none.
+    int raceOf(const racedata::Rider& rider) const;
     /// 0 for a rider whose category stands in none.
     int groupOf(const racedata::Rider& rider) const;
     /// A rider of no group rides the laps of the race.

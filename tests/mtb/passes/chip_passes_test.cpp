@@ -2,6 +2,7 @@
 
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/passes/typed_start.h"
 #include "platform/failure.h"
 #include "support/killed.h"
@@ -242,6 +243,29 @@ TEST_F(PassesOfChips, WaitWhileTwoRidersCarryTheChip)
     race_->catchUp();
     take("T2@10:10:05");
     EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:00", "2 10:05"}));
+}
+
+TEST_F(PassesOfChips, OfWhoRidesInAnotherRaceHaveHisNameInTheListAndAreHisAsSoonAsThatIsPutRight)
+{
+    prepare(6, twoGroups(2)); // 3 and 6 ride in the second
+    run("UPDATE master SET nTransponder='T' || dorsal");
+    open();
+    race_->startClock();
+    clock_.pass(std::chrono::hours(1));
+    take("T1@10:10:00 T3@10:10:05 X9@10:10:10");
+    registration_->enter({6, at("10:15")}, no);
+    registration_->enter({99, at("10:20")}, no);
+    const auto listed = [this] {
+        QStringList names;
+        for (const PassRow& row : omplirPassosVolta(*race_, 1))
+            names << QString("%1 %2%3").arg(row.pass.Nom).arg(row.otherRace).arg(row.isMarked() ? " !" : "");
+        return names;
+    };
+    const auto name = [this](int dorsal) { return stored(dorsal).cognom1 + u',' + stored(dorsal).nom; };
+    EXPECT_EQ(listed(), QStringList({name(1) + " 0", name(3) + " 2", "X9 0 !", name(6) + " 2", "NO INSCRITO 0 !"}));
+    run("UPDATE master SET categoria='ELITE' WHERE dorsal IN (3, 6)");
+    race_->catchUp();
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05", "0 10:10 X9", "6 10:15", "99 10:20 NO INSCRITO"}));
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

@@ -170,8 +170,8 @@ void ChipCapture::takeReads()
 /// wrong.
 void ChipCapture::passMade(int dorsal, Place place, int lapBefore)
 {
-    const auto rider = riderElsewhere(desk_.race, *desk_.race.book().at(place));
-    if (!rider || otherRaceWithBib(desk_.race, rider->dorsal) == 0)
+    const Rider* rider = desk_.race.field().riderOfOtherRace(*desk_.race.book().at(place));
+    if (!rider)
         return desk_.passMade(dorsal, place, lapBefore);
     desk_.classifyPass(place, lapBefore);
     const auto now = clock_.steady();

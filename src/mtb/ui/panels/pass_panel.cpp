@@ -9,6 +9,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/figure.h"
+#include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"
 #include "road/texts.h"
@@ -39,6 +40,18 @@ const CellLook wrong{Qt::white, QColor(0xC62828)};
 const CellLook orange{Qt::black, QColor(0xFFB066)};
 const CellLook outOfOrder{Qt::black, QColor(0xC0C0FF)};
 const CellLook firstRace{Qt::black, QColor(0xFFF176)};
+const CellLook ofOtherRace{QColor(0x6B6B6B)};
+
+CellLook lookOfRow(const PassRow& row)
+{
+    return row.otherRace > 0 ? ofOtherRace : row.isMarked() ? platform::looks::attention : CellLook();
+}
+
+QString nameOf(const PassRow& row)
+{
+    const QString name = QString(row.pass.Nom).replace(u',', ", ");
+    return row.otherRace > 0 ? QString("%1  ·  %2 %3").arg(name, text::cursa.trimmed()).arg(row.otherRace) : name;
+}
 
 CellLook lookOfLaps(const PassRow& row)
 {
@@ -74,7 +87,7 @@ PassPanel::PassPanel(Desk& desk)
     whole->addLayout(head);
     whole->addWidget(grid_, 1);
 
-    rows_.setLook([](const PassRow& row) { return row.isMarked() ? platform::looks::attention : CellLook(); });
+    rows_.setLook(lookOfRow);
     layOutColumns();
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
@@ -124,7 +137,7 @@ std::vector<platform::Column<PassRow>> PassPanel::columns()
             lookOfPlace},
         {text::dorsal, 4, Qt::AlignRight, [](R row) { return numberOrNothing(row.pass.Dorsal); }, Emphasis::plain, {},
             editor(bibColumn)},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](R row) { return QString(row.pass.Nom).replace(u',', ", "); }},
+        {text::cognomsNom, 0, Qt::AlignLeft, nameOf},
         {text::clsCat, 3, Qt::AlignRight,
             [](R row) { return row.withdrawn ? QString("RET") : numberOrNothing(row.pass.ClasCat); }, Emphasis::small,
             [](R row) { return row.withdrawn || row.pass.Voltes < 0 ? wrong : CellLook(); }},

@@ -463,6 +463,8 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     start(3, twoGroups(2));
     ride("3@10:00");
     EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(3, 2));
+    const QString listed = grid("MSFlexGrid1").model()->index(0, 2).data().toString();
+    EXPECT_EQ(listed, QString("%1, %2  ·  Cursa 2").arg(stored(3).cognom1, stored(3).nom));
     ride("99@10:05");
     EXPECT_EQ(window_->said(), "El dorsal 99 no està inscrit.");
 }
