@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
 #include "platform/attempted.h"
@@ -227,7 +228,8 @@ void Classification::storeEveryRace(platform::Transaction& transaction) const
     for (int number = 1; number <= race_.timed().setup.races; ++number) {
         const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
         const Field field(transaction, timed);
-        const LapBook book(timed.files);
+        LapBook book(timed.files);
+        actualitzaVoltesInscrits(book, field);
         field.storeResults(transaction,
             withResults(event.installation().sport(), field, book, timed, LapOptions::of(event, timed, book)));
     }

@@ -18,12 +18,13 @@ const QString checksumName = "voltesCronometrades.dat";
 QString checksumOfField(const common::Race& race)
 {
     const std::set<int> bibs = bibsWithLaps(race.folder());
+    const std::set<QString> chips = chipsWithLaps(race.folder());
     const QString offset = haveOwnStarts(race) ? "||ltrim(difTemps,'0:')" : "";
     QCryptographicHash checksum(QCryptographicHash::Sha1);
     race.database().each("SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||replace(copa,'*','')||'/'"
-            + offset + " FROM " + tables::riders + " ORDER BY id",
+            + offset + ",nTransponder FROM " + tables::riders + " ORDER BY id",
         {}, [&](const platform::Row& row) {
-            if (bibs.contains(row.number(0)))
+            if (bibs.contains(row.number(0)) || chips.contains(row.text(2)))
                 checksum.addData(row.text(1).toUtf8());
         });
     checksum.addData(platform::readBytes(ownLapSetup(race)).value_or(QByteArray()));

@@ -31,6 +31,15 @@ QString threeDigits(int lap)
     return QString::number(lap).rightJustified(3, u'0').right(3);
 }
 
+/// Of all laps and races of the event.
+template <class Do>
+void forEachPass(const QString& folder, Do does)
+{
+    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
+        std::ranges::for_each(
+            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read(), does);
+}
+
 }
 
 DadesPas::Kind DadesPas::kind() const
@@ -66,12 +75,21 @@ void DadesPas::markRepeated(int firstPlace)
 std::set<int> bibsWithLaps(const QString& folder)
 {
     std::set<int> bibs;
-    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
-        for (const DadesPas& pass :
-            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
-            if (pass.counts())
-                bibs.insert(pass.Dorsal);
+    forEachPass(folder, [&](const DadesPas& pass) {
+        if (pass.counts())
+            bibs.insert(pass.Dorsal);
+    });
     return bibs;
+}
+
+std::set<QString> chipsWithLaps(const QString& folder)
+{
+    std::set<QString> chips;
+    forEachPass(folder, [&](const DadesPas& pass) {
+        if (pass.kind() == DadesPas::Kind::unknownChip)
+            chips.insert(pass.Nom);
+    });
+    return chips;
 }
 
 LapFiles::LapFiles(QString folder, int races, int race)

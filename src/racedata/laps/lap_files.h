@@ -50,6 +50,8 @@ using LapPasses = std::vector<DadesPas>;
 
 /// Those that have passed in any race of the event.
 std::set<int> bibsWithLaps(const QString& folder);
+/// The codes of those that were nobody's in their race.
+std::set<QString> chipsWithLaps(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {

@@ -857,6 +857,27 @@ TEST_F(LeftLapRace, FollowsItsRidersAndLeavesWhatWasCorrectedByHand)
     EXPECT_EQ(resultOf(2), "0 00:29:00");
 }
 
+TEST_F(LeftLapRace, FollowsChipsThatGetTheirRiderOnlyAfterwards)
+{
+    start(6, twoGroups(2));
+    run("UPDATE master SET nTransponder='T' || dorsal WHERE dorsal<>4");
+    for (const char* const lap : {"10", "20", "30"}) {
+        ride(QString("1@%1:00").arg(lap));
+        for (const char* const chip : {"T4", "T6"})
+            registration_->enter({0, at(lap + QString(":05")), {}, chip, true}, no);
+        if (race_->hasNextLap())
+            race_->openNextLap();
+    }
+    race_->carregaCursa(2);
+    classification_->desaTancament();
+    run("UPDATE master SET categoria='ELITE' WHERE dorsal=6"); // he was entered for the other race
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(resultOf(6), "0 00:30:05");
+    run("UPDATE master SET nTransponder='T4' WHERE dorsal=4");
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(resultOf(4), "0 00:30:05");
+}
+
 TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish)
 {
     racedata::LapSetup setup = oneGroup(1);
