@@ -135,7 +135,7 @@ private:
         const size_t files = laps_.size();
         const auto isOfRider
             = [](const DadesPas& pass) { return pass.counts() && pass.kind() == DadesPas::Kind::rider; };
-        for (size_t lap = 0; lap + 1 < files; ++lap)
+        for (size_t lap = 0; lap + 2 < files; ++lap) // the last one waits for a change of lap
             if (LapPasses& left = laps_[lap].passes; hasLost(laps_[lap]) && std::ranges::none_of(left, isOfRider)) {
                 LapPasses& next = laps_[lap + 1].passes;
                 next.insert(next.begin(), left.begin(), left.end());

@@ -545,6 +545,15 @@ TEST_F(TypedStart, ThatWasTooEarlyCostsNobodyALapThoughAnotherRacesRiderCameBy)
     EXPECT_EQ(race_->voltaActual(), 1);
 }
 
+TEST_F(TypedStart, ThatLeavesOnlyAnUnknownChipKeepsItInTheLapInWork)
+{
+    clock_.setHour(QTime(10, 0));
+    startWithChips(3);
+    take("T1@10:10:41 X9@10:12:00");
+    putStart("10:10:30");
+    EXPECT_EQ(passesOnDisk(1), QStringList("0 01:30 X9"));
+}
+
 TEST_F(TypedStart, TakesTypedPassesAlong)
 {
     clock_.setHour(QTime(10, 0, 40)); // too late
