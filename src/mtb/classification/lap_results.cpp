@@ -15,11 +15,6 @@ using racedata::Status;
 
 namespace {
 
-RaceTime startOffset(const Rider& rider)
-{
-    return RaceTime::storedOrZero(rider.difTemps);
-}
-
 void clearResults(Rider& rider)
 {
     rider.retirat = Status::notArrived;

@@ -12,11 +12,6 @@ using common::RaceTime;
 
 namespace {
 
-RaceTime startOf(const Rider& rider)
-{
-    return RaceTime::storedOrZero(rider.difTemps);
-}
-
 /// A quarter of all laps are faster: one wrong bib does not make it short.
 RaceTime fastOf(std::vector<RaceTime> laps)
 {
@@ -45,7 +40,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     };
     QHash<int, Seen> last; // by bib; at first the start
     for (const Rider& rider : riders) {
-        const RaceTime start = startOf(rider);
+        const RaceTime start = startOffset(rider);
         last[rider.dorsal] = {start, start};
     }
     std::vector<RaceTime> laps;
@@ -151,7 +146,7 @@ TypedAgain::TypedAgain(
         || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
     for (const Rider& rider : riders) {
-        starts_[rider.dorsal] = startOf(rider);
+        starts_[rider.dorsal] = startOffset(rider);
         groupOf_[rider.dorsal] = timed.groupOf(rider);
     }
     QHash<int, std::vector<RaceTime>> ofGroup;

@@ -32,7 +32,7 @@ public:
             = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
-            course.start = {timed.groupOf(rider), common::RaceTime::storedOrZero(rider.difTemps)};
+            course.start = {timed.groupOf(rider), startOffset(rider)};
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
             course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
         }

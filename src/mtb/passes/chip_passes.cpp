@@ -24,6 +24,16 @@ RaceTime timeOf(const Sighting& sighting)
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
 }
 
+/// Its row of the reads table, as long as it is of no lap.
+StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
+{
+    const auto shown = sighting.read ? sighting.read : read.time;
+    StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), sighting.dorsal};
+    if (read.time && read.isTimeOfDay)
+        row.hora = read.time->textWithThousandths();
+    return row;
+}
+
 }
 
 Sighting storedSighting(const StoredRead& read, const Field& field)
@@ -77,21 +87,19 @@ ChipPasses::Taken ChipPasses::take(
         const int dorsal = sighting.dorsal;
         const auto time = sighting.read;
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
-        const auto shown = time ? time : read.time;
-        StoredRead row{read.xip, shown ? shown->textWithThousandths() : QString(), dorsal};
-        if (read.time && read.isTimeOfDay)
-            row.hora = read.time->textWithThousandths();
+        StoredRead row = rowOf(read, sighting);
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
-        const auto isOfPass = [&](const DadesPas& pass) { return isPassOf(sighting, pass); };
-        const auto isOfferedAgain
-            = [&] { return *time < lastPass && capture::isStored(race_.race().database(), table, row); };
-        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
-            if (std::ranges::any_of(corrected, isOfPass))
-                ++taken.corrected;
-            else if (const bool byTime = isToldLate(sighting, lastPass) || isOfferedAgain();
-                     !(byTime ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
+        const bool isNewPass
+            = line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting);
+        const bool isCorrected = isNewPass
+            && std::ranges::any_of(corrected, [&](const DadesPas& pass) { return isPassOf(sighting, pass); });
+        if (isNewPass && !isCorrected) {
+            const bool isOfEarlier = isToldLate(sighting, lastPass)
+                || (*time < lastPass && capture::isStored(race_.race().database(), table, row));
+            if (!(isOfEarlier ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
                 break;
         }
+        taken.corrected += isCorrected;
         if (!isBeforeFirstLap)
             lastPass = std::max(lastPass, *time);
         ++taken.count;

@@ -79,25 +79,23 @@ bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
 RaceTime StartReads::startOf(int dorsal) const
 {
     const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
-    return rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
+    return rider ? startOffset(*rider) : RaceTime();
 }
 
 bool StartReads::isSettingOff(int dorsal, RaceTime time) const
 {
-    const Rider* rider = dorsal > 0 ? race_.field().buscaCorredor(dorsal, 1) : nullptr;
-    const RaceTime start = rider ? RaceTime::storedOrZero(rider->difTemps) : RaceTime();
-    return rider && start <= time && time - start < longestOnMat;
+    const RaceTime start = startOf(dorsal);
+    return race_.field().buscaCorredor(dorsal, 1) && start <= time && time - start < longestOnMat;
 }
 
 bool StartReads::isStartingUnregistered(int dorsal, const QString& xip, RaceTime first, RaceTime time) const
 {
-    if (dorsal > 0 && race_.field().buscaCorredor(dorsal, 1))
+    if (race_.field().buscaCorredor(dorsal, 1))
         return false;
     // Most reads come at other moments, and need no look at all those before them.
     std::optional<RaceTime> start;
     for (const Rider& rider : race_.field().riders())
-        if (const RaceTime own = RaceTime::storedOrZero(rider.difTemps);
-            own > RaceTime() && own <= time && time - own < longestOnMat)
+        if (const RaceTime own = startOffset(rider); own > RaceTime() && own <= time && time - own < longestOnMat)
             start = std::max(start.value_or(own), own);
     if (!start || first < *start)
         return false;

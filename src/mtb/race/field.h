@@ -9,6 +9,12 @@ namespace mtb {
 
 using racedata::Rider;
 
+/// How long after the first start of the race he sets off.
+inline common::RaceTime startOffset(const Rider& rider)
+{
+    return common::RaceTime::storedOrZero(rider.difTemps);
+}
+
 /// The riders of one race, those who have withdrawn too, found by bib.
 class Field {
 public:
