@@ -8,6 +8,7 @@
 #include <QScopeGuard>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace mtb {
@@ -151,7 +152,7 @@ ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& read
     return transferred;
 }
 
-ChipPasses::Transferred ChipPasses::followStart(const Made& made)
+int ChipPasses::followStart()
 {
     std::set<QString> corrected;
     for (const DadesPas& pass : race_.timed().files.corrected().read())
@@ -162,11 +163,17 @@ ChipPasses::Transferred ChipPasses::followStart(const Made& made)
         const auto time = read.time();
         return read.hora.isEmpty() || !time || corrected.contains(markOf(*time));
     });
-    const Transferred transferred = transfer(reads,
-        [&](const Sighting& sighting) { return enterInto(lapAt(race_.book(), timeOf(sighting)), sighting, made); });
-    if (transferred.count > 0)
+    std::map<int, Place> first; // of the new ones in each lap
+    const int count = transfer(reads, [&](const Sighting& sighting) {
+        const int lap = lapAt(race_.book(), timeOf(sighting));
+        first.emplace(lap, registration_.enterInto(lap, sighting));
+        return true;
+    }).count;
+    for (const auto& [lap, place] : first)
+        moveNewByTime(race_, place);
+    if (count > 0)
         openListsAnew(race_);
-    return transferred;
+    return count;
 }
 
 RaceTime ChipPasses::latestPass() const
@@ -236,14 +243,11 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
 
 bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    if (const auto lap = lapLeftSince(sighting))
-        return enterInto(*lap, sighting, made);
-    return enter(sighting, ask, [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); });
-}
-
-bool ChipPasses::enterInto(int lap, const Sighting& sighting, const Made& made)
-{
-    made(sighting.dorsal, moveByTime(race_, registration_.enterInto(lap, sighting)));
+    const auto moved = [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); };
+    const auto lap = lapLeftSince(sighting);
+    if (!lap)
+        return enter(sighting, ask, moved);
+    moved(sighting.dorsal, registration_.enterInto(*lap, sighting));
     return true;
 }
 

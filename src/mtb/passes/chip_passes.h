@@ -43,8 +43,8 @@ public:
     Transferred transfer(
         const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// The same for those that belong to the race only since its start was put right. What an official has corrected
-    /// stays so.
-    Transferred followStart(const Made& made);
+    /// stays so. Returns how many have become passes.
+    int followStart();
 
 private:
     struct Seen {
@@ -63,7 +63,6 @@ private:
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     /// Where its time puts it, whatever lap is in work by now.
     bool enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
-    bool enterInto(int lap, const Sighting& sighting, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;
     bool isKnown(const Sighting& sighting) const;
 

@@ -155,6 +155,16 @@ void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
         giveBib(race, passes, place, at(passes, place.number).Dorsal);
 }
 
+/// Returns its new place.
+int moveByTime(LapPasses& passes, int number)
+{
+    const auto moved = passes.begin() + (number - 1);
+    const auto later
+        = std::find_if(passes.begin(), moved, [&](const DadesPas& pass) { return cameLater(pass, *moved); });
+    std::rotate(later, moved, moved + 1);
+    return int(later - passes.begin()) + 1;
+}
+
 void swapWithNext(LapRace& race, Place upper)
 {
     changeAt(race, upper, [&](LapPasses& passes) {
@@ -271,14 +281,16 @@ void deleteUnregistered(LapRace& race, int lap)
 
 Place moveByTime(LapRace& race, Place place)
 {
-    changeAt(race, place, [&](LapPasses& passes) {
-        const auto moved = passes.begin() + (place.number - 1);
-        const auto later
-            = std::find_if(passes.begin(), moved, [&](const DadesPas& pass) { return cameLater(pass, *moved); });
-        std::rotate(later, moved, moved + 1);
-        place.number = int(later - passes.begin()) + 1;
-    });
+    changeAt(race, place, [&](LapPasses& passes) { place.number = moveByTime(passes, place.number); });
     return place;
+}
+
+void moveNewByTime(LapRace& race, Place first)
+{
+    changeAt(race, first, [&](LapPasses& passes) {
+        for (int number = first.number; number <= int(passes.size()); ++number)
+            moveByTime(passes, number);
+    });
 }
 
 void pujaLloc(LapRace& race, Place place)

@@ -29,6 +29,8 @@ void esborraEntrada(LapRace& race, Place place);
 void deleteUnregistered(LapRace& race, int lap);
 /// Up to where the next pass of the lap came later. Returns the new place.
 Place moveByTime(LapRace& race, Place place);
+/// The same for that one and all behind it, which were entered last.
+void moveNewByTime(LapRace& race, Place first);
 /// Two passes change places and keep their times.
 void pujaLloc(LapRace& race, Place place);
 void baixaLloc(LapRace& race, Place place);

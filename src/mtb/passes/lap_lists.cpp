@@ -10,6 +10,22 @@ namespace mtb {
 
 namespace {
 
+/// What the classification takes from the lists.
+using Results = std::map<int, std::vector<std::tuple<QString, QString, int, bool>>>;
+
+Results resultsBy(const LapRace& race, const LapBook& book)
+{
+    const auto byBib = riddenLaps(race.field().riders(), book, race.timed(), race.options());
+    Results results;
+    for (const Rider& rider : race.field().riders()) {
+        auto& laps = results[rider.dorsal];
+        laps.clear(); // of a relay team each member carries the bib
+        for (const RiddenLap& ridden : byBib.value(rider.dorsal))
+            laps.emplace_back(ridden.pass->Reserva, ridden.pass->Temps, ridden.lap, ridden.isFinish);
+    }
+    return results;
+}
+
 /// A list ends where a rider who stands in it has ridden another lap.
 std::vector<ChangedLap> listsByLaps(const LapRace& race)
 {
@@ -78,6 +94,8 @@ void openListsAnew(LapRace& race)
     while (int(lists.size()) <= race.voltaActual())
         lists.push_back({int(lists.size()) + 1, {}});
     markAgain(race, lists);
+    if (resultsBy(race, race.book().rewritten(lists, lapInWork)) != resultsBy(race, race.book()))
+        return;
     race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
     changeCorrected(race, [](DadesPas&) {});
 }

@@ -10,7 +10,8 @@ int lapAt(const LapBook& book, common::RaceTime time);
 void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& change);
 
 /// Where whoever passes again opens the next list: all of them as the laps that the classification counts would have
-/// opened them. A start that was wrong has opened others.
+/// opened them. A start that was wrong has opened others. They stay as they are where somebody's result would change,
+/// as without a pass that was deleted after it had opened a list.
 void openListsAnew(LapRace& race);
 
 }

@@ -125,6 +125,17 @@ void LapBook::rewrite(std::vector<ChangedLap> laps, int inWork)
             take(change.lap, change.after);
 }
 
+LapBook LapBook::rewritten(const std::vector<ChangedLap>& laps, int inWork) const
+{
+    LapBook book = *this;
+    book.voltaActual_ = inWork;
+    for (const auto& [number, passes] : laps) {
+        book.laps_[number].passes = passes;
+        numberPlaces(book.laps_[number].passes);
+    }
+    return book;
+}
+
 QString LapBook::pathOf(int lap) const
 {
     return lap == lapInWork      ? files_.numberOfLap()

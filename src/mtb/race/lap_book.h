@@ -48,6 +48,8 @@ public:
     void rewrite(std::vector<ChangedLap> laps) { rewrite(std::move(laps), voltaActual_); }
     /// The same, and that lap is in work then.
     void rewrite(std::vector<ChangedLap> laps, int inWork);
+    /// What that would make of the book. Nothing is stored.
+    LapBook rewritten(const std::vector<ChangedLap>& laps, int inWork) const;
 
     void setLapInWork(int lap);
     /// Its passes go, and the lap before it is in work again.

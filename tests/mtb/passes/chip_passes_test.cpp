@@ -1,5 +1,6 @@
 #include "mtb/passes/chip_passes.h"
 
+#include "mtb/classification/ridden_laps.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/pass_list.h"
@@ -363,7 +364,7 @@ TEST_F(PassesOfChips, FollowAStartThatIsPutRight)
         SCOPED_TRACE(hour);
         race_->desactivarRavod();
         EXPECT_EQ(startAt(*race_, *common::RaceTime::parse(QString(hour))), std::vector<int>());
-        EXPECT_EQ(ChipPasses(*race_, *registration_).followStart([](int, Place) {}).count, 0);
+        EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(), 0);
         EXPECT_EQ(passesOnDisk(1), first);
         EXPECT_EQ(passesOnDisk(2), second);
         EXPECT_EQ(take(story).corrected, 1);
@@ -434,7 +435,7 @@ TEST_F(PassesOfChips, FromBeforeTheStartGoUnlessTheHourMayBeWrong)
     esborraEntrada(*race_, {1, 2});
     esborraEntrada(*race_, {1, 1});
     startAt(*race_, wrong);
-    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart([](int, Place) {}).count, 0) << "they stay deleted";
+    EXPECT_EQ(ChipPasses(*race_, *registration_).followStart(), 0) << "they stay deleted";
 }
 
 TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)
@@ -457,7 +458,7 @@ protected:
     {
         race_->desactivarRavod();
         startAt(*race_, *common::RaceTime::parse(QString(hour)));
-        ChipPasses(*race_, *registration_).followStart([](int, Place) {});
+        ChipPasses(*race_, *registration_).followStart();
     }
     void type(const char* hour, int dorsal)
     {
@@ -552,6 +553,22 @@ TEST_F(TypedStart, ThatLeavesOnlyAnUnknownChipKeepsItInTheLapInWork)
     take("T1@10:10:41 X9@10:12:00");
     putStart("10:10:30");
     EXPECT_EQ(passesOnDisk(1), QStringList("0 01:30 X9"));
+}
+
+TEST_F(TypedStart, ThatIsPutRightChangesNoResultThoughPassesWereDeletedThatHadOpenedLists)
+{
+    clock_.setHour(QTime(9, 50)); // too early
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:10:00 T2@10:10:10 T1@10:20:00 T2@10:20:10 T1@10:30:00 T2@10:30:10");
+    esborraEntrada(*race_, {2, 2});
+    esborraEntrada(*race_, {3, 1});
+    putStart("10:00:00");
+    QStringList laps;
+    for (const RiddenLap& lap :
+        riddenLaps(race_->field().riders(), race_->book(), race_->timed(), race_->options()).value(2))
+        laps << QString("%1 %2").arg(lap.lap).arg(lap.pass->Temps);
+    EXPECT_EQ(laps, QStringList({"1 00:10:10", "3 00:30:10"}));
 }
 
 TEST_F(TypedStart, TakesTypedPassesAlong)

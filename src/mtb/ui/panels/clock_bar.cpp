@@ -157,21 +157,15 @@ std::optional<std::vector<int>> ClockBar::startAtHour(RaceTime hour)
 
 void ClockBar::followStart(RaceTime hour, bool hadPasses, const std::vector<int>& keeping)
 {
-    if (!makePassesOfReads() && !hadPasses)
+    // Reads that came before an earlier start, or were taken for reads of it, have become passes.
+    const int made = ChipPasses(desk_.race, desk_.registration).followStart();
+    if (made == 0 && !hadPasses)
         return;
     if (keeping.empty())
         desk_.window.report(text::passesFollowTheStart.with(hour.text()));
     else
         desk_.window.say(text::timesStayAsTyped.with(hour.text(), firstBibs(keeping)));
     desk_.soon(Desk::Due::classification);
-}
-
-/// Those that came before an earlier start, or were taken for reads of it.
-bool ClockBar::makePassesOfReads()
-{
-    const int lap = desk_.race.voltaActual();
-    const auto made = [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); };
-    return ChipPasses(desk_.race, desk_.registration).followStart(made).count > 0;
 }
 
 void ClockBar::startAsTyped()

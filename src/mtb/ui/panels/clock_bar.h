@@ -30,7 +30,6 @@ private:
     void start(std::optional<common::RaceTime> hour);
     std::optional<std::vector<int>> startAtHour(common::RaceTime hour);
     void followStart(common::RaceTime hour, bool hadPasses, const std::vector<int>& keeping);
-    bool makePassesOfReads();
     void startAsTyped();
     void synchronise();
 
