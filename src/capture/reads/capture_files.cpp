@@ -110,6 +110,17 @@ void CountedSources::write(const QString& raceFolder) const
     platform::writeLines(platform::joined(raceFolder, countedSourcesFile), paths_);
 }
 
+std::vector<CaptureState> countsOfOthers(const QString& raceFolder, const QString& reads, int race)
+{
+    const CountedSources sources = CountedSources::read(raceFolder);
+    std::vector<CaptureState> counts;
+    for (const CourseLine line : {CourseLine::finish, CourseLine::start})
+        for (int other = 1; other <= races; ++other)
+            if (other != std::max(race, 1) && sources.isCounted(reads, line, other))
+                counts.push_back(CaptureState::read(CaptureState::path(raceFolder, line, other)));
+    return counts;
+}
+
 void reiniciaCaptures(const QString& raceFolder, const CaptureState& state, const QString& reads)
 {
     platform::FileSet files(platform::FileSet::Kind::lasting);

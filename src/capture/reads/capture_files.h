@@ -37,6 +37,9 @@ private:
     QStringList paths_;
 };
 
+/// How far the other races of the event have taken that source: their riders may carry the same chips.
+std::vector<CaptureState> countsOfOthers(const QString& raceFolder, const QString& reads, int race);
+
 /// All ten of them at once, for this source.
 void reiniciaCaptures(const QString& raceFolder, const CaptureState& state, const QString& reads);
 

@@ -130,12 +130,19 @@ std::unique_ptr<ReadSource> ReadSource::of(const TimingSystem& system, const QSt
     return std::make_unique<ReadsTable>(path, system.table, system.columns);
 }
 
-ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted)
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted,
+    const std::vector<CaptureState>& countedByOthers)
 {
-    const bool areOthers = !holds(*ReadSource::of(system, path), counted);
-    if (!system.dayOf)
-        return {ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count, false, 0, areOthers};
-    ReadsThere there{0, true, 0, areOthers};
+    ReadsThere there;
+    there.areOthers = !holds(*ReadSource::of(system, path), counted);
+    for (const CaptureState& other : countedByOthers)
+        if (other.taken > there.ofOtherRaces && holds(*ReadSource::of(system, path), other))
+            there.ofOtherRaces = other.taken;
+    if (!system.dayOf) {
+        there.count = ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count;
+        return there;
+    }
+    there.haveDays = true;
     for (const QStringList& row : platform::ForeignTable(path, system.table, system.columns).rowsBehind(0)) {
         ++there.count;
         const QDate day = system.dayOf(row);

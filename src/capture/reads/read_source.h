@@ -29,8 +29,10 @@ struct ReadsThere {
     bool haveDays = false; ///< else nobody can tell whether they are of today
     int ofEarlierDays = 0; ///< up to the last of them
     bool areOthers = false; ///< than those that were taken: the source was begun anew
+    int ofOtherRaces = 0; ///< up to the last one that another race of the event has taken
 };
-/// A Failure when there is no such source.
-ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted);
+/// What this race and the others have counted there. A Failure when there is no such source.
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today, const CaptureState& counted,
+    const std::vector<CaptureState>& countedByOthers);
 
 }

@@ -256,8 +256,11 @@ ReadingRules ReadsPanel::rules() const
 void ReadsPanel::countReads(const std::function<void()>& then)
 {
     constexpr int night = 4 * 3600; // an evening's race may go on after midnight
-    counter_.run([system = &system_, path = reads(), today = wanted_.clock.now().addSecs(-night).date(),
-                     counted = counted()] { return readsThere(*system, path, today, counted); },
+    counter_.run(
+        [system = &system_, path = reads(), today = wanted_.clock.now().addSecs(-night).date(), counted = counted(),
+            others = countsOfOthers(wanted_.race->folder(), reads(), wanted_.raceInWork)] {
+            return readsThere(*system, path, today, counted, others);
+        },
         [this, then](const ReadsThere& there) {
             there_ = there;
             count_->setNum(there.count);
@@ -288,24 +291,31 @@ bool ReadsPanel::checkTaken()
     return areThere;
 }
 
-/// Reads that were there before the first one is taken may be of yesterday, or of a race that was timed earlier today.
-/// Nothing when the operator goes back.
+/// Reads that are there may be of yesterday, or of another race of today. Nothing when the operator goes back.
 std::optional<int> ReadsPanel::takenBefore()
 {
     const int taken = taken_->text().toInt();
-    // The program may have been ended while it took the first ones, which it knows again.
-    const bool hasBegun = isCounted() && !there_->areOthers
-        && !wanted_.race->database().isEmpty(tableOfReads(line_, wanted_.raceInWork));
-    if (taken > 0 || taken_->isModified() || there_->haveDays || there_->count == 0 || hasBegun)
+    if (taken_->isModified() || taken >= there_->count || !mayBeOfOthers(taken))
         return taken;
     const QScopedValueRollback asking(isAsking_, true);
     const int count = there_->count;
     const platform::Answer answer = platform::ask(this,
-        {text::readsAreThere, text::readsAreThere.with(count), text::xipSCapturats,
+        {text::readsAreThere, text::readsAreThere.with(count - taken), text::xipSCapturats,
             {platform::Answer::first, platform::Answer::second, platform::Answer::cancel}, {},
             {text::takeReadsThere, text::onlyNewReads}});
     return answer == platform::Answer::cancel ? std::nullopt
-                                              : std::optional(answer == platform::Answer::first ? 0 : count);
+                                              : std::optional(answer == platform::Answer::first ? taken : count);
+}
+
+/// Of the reads behind that one.
+bool ReadsPanel::mayBeOfOthers(int taken) const
+{
+    if (there_->ofOtherRaces > taken)
+        return true;
+    // The program may have been ended while it took the first ones, which it knows again.
+    const bool hasBegun = isCounted() && !there_->areOthers
+        && !wanted_.race->database().isEmpty(tableOfReads(line_, wanted_.raceInWork));
+    return taken == 0 && !there_->haveDays && !hasBegun;
 }
 
 /// Nearly always the system's own program is not running, or writes elsewhere.

@@ -51,6 +51,7 @@ private:
     void countReads(const std::function<void()>& then = {});
     bool checkTaken();
     std::optional<int> takenBefore();
+    bool mayBeOfOthers(int taken) const;
     QString explained(const QString& failure) const;
     void startSystem();
     void clear();

@@ -151,14 +151,14 @@ TEST_F(CapturedReads, OfEarlierDaysAreKnownWhereTheSystemTellsTheDay)
         "INSERT INTO Passings (transponder, TimeOfDay) VALUES ('A', 1776556799000000), ('B', 1776556801000000)");
     for (const auto& [system, path] :
         {std::pair{System::rfid, "C:\\lecturasRFID.mdb"}, {System::dataCollector, "C:\\lecturasAMB.mdb"}}) {
-        const ReadsThere there = readsThere(timingSystem(system), path, QDate(2026, 4, 19), {});
+        const ReadsThere there = readsThere(timingSystem(system), path, QDate(2026, 4, 19), {}, {});
         EXPECT_EQ(there.count, 2);
         EXPECT_TRUE(there.haveDays);
         EXPECT_EQ(there.ofEarlierDays, 1);
     }
 
     store("C:\\lecturasRFID.mdb", "INSERT INTO lecturas (epc, horalectura) VALUES ('3', '19/04/2026 9:05:03')");
-    EXPECT_FALSE(readsThere(timingSystem(System::rfid), "C:\\lecturasRFID.mdb", QDate(2026, 4, 19), {}).haveDays);
+    EXPECT_FALSE(readsThere(timingSystem(System::rfid), "C:\\lecturasRFID.mdb", QDate(2026, 4, 19), {}, {}).haveDays);
 }
 
 TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
