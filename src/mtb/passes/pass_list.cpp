@@ -72,13 +72,18 @@ bool countsAsLap(const LapRace& race, Place place)
     return pass && std::ranges::count(ridden.value(pass->Dorsal), pass, &RiddenLap::pass) > 0;
 }
 
+const DadesPas* earlierPass(const LapRace& race, Place place)
+{
+    const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
+    return lastPassOf(ahead, race.book().at(place)->Dorsal);
+}
+
 bool countsTwice(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);
     if (!pass || !pass->counts() || !race.options().singleEntry)
         return false;
-    const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
-    const DadesPas* earlier = lastPassOf(ahead, pass->Dorsal);
+    const DadesPas* earlier = earlierPass(race, place);
     return earlier && isSameCrossing(seenAt(*pass), *earlier);
 }
 

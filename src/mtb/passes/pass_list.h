@@ -35,6 +35,9 @@ bool isPassTooMany(const LapRace& race, Place place);
 /// False for a repeated read, unless its rider has ridden a further lap with it.
 bool countsAsLap(const LapRace& race, Place place);
 
+/// The last one that counts of the same bib ahead of it in the list; nothing without one.
+const DadesPas* earlierPass(const LapRace& race, Place place);
+
 /// With a single entry: the rider has another lap, though seconds after the last. As a rule his bib was typed twice.
 bool countsTwice(const LapRace& race, Place place);
 

@@ -4,6 +4,7 @@
 #include "capture/ui/form_impinj.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
@@ -41,6 +42,12 @@ ChipCapture::State ChipCapture::state() const
     if (isPaused_)
         return State::paused;
     return isAtStart() ? State::start : State::finish;
+}
+
+bool ChipCapture::wasLeft() const
+{
+    const QString reads = capture::tableOfReads(CourseLine::finish, desk_.race.timed().number());
+    return state() == State::notConnected && desk_.race.clock().isRunning() && !desk_.event->database().isEmpty(reads);
 }
 
 bool ChipCapture::isAtStart() const
@@ -170,7 +177,11 @@ void ChipCapture::takeReads()
 /// wrong.
 void ChipCapture::passMade(int dorsal, Place place, int lapBefore)
 {
-    const Rider* rider = desk_.race.field().riderOfOtherRace(*desk_.race.book().at(place));
+    const DadesPas& pass = *desk_.race.book().at(place);
+    const DadesPas* earlier = earlierPass(desk_.race, place);
+    if (earlier && isOnMatSince(seenAt(pass), *earlier)) // nobody needs to do anything about it
+        return desk_.classifyPass(place, lapBefore);
+    const Rider* rider = desk_.race.field().riderOfOtherRace(pass);
     if (!rider)
         return desk_.passMade(dorsal, place, lapBefore);
     desk_.classifyPass(place, lapBefore);

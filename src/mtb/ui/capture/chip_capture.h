@@ -17,6 +17,8 @@ public:
     enum class State { manual, notConnected, finish, start, paused };
     State state() const;
     bool isConnected() const { return poll_ != nullptr; }
+    /// The race goes on and has taken reads, but nobody has connected the system again: those that come wait.
+    bool wasLeft() const;
     /// Nobody types bibs then.
     bool isAtStart() const;
     /// New transponders are waiting for those that belong with them.

@@ -30,8 +30,7 @@ namespace {
 QString whyRepeated(const LapRace& race, Place place)
 {
     const DadesPas& pass = *race.book().at(place);
-    const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));
-    const DadesPas* earlier = lastPassOf(ahead, pass.Dorsal);
+    const DadesPas* earlier = earlierPass(race, place);
     if (countsAsLap(race, place))
         return "  ·  " + QString(text::lackedALap);
     if (earlier && isTooSoon(race.options(), seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))

@@ -28,6 +28,8 @@
 #include <QTabBar>
 #include <QTimer>
 
+#include <set>
+
 namespace mtb {
 
 using namespace std::chrono_literals;
@@ -45,6 +47,21 @@ QPixmap pictureOf(const common::Race& race)
     const QString name = pictures.value(race.kind().category, "carretera.jpg");
     const QPixmap picture(platform::realPath(platform::joined(race.installation().folders().imatges, name)));
     return picture.isNull() ? picture : picture.scaledToHeight(44, Qt::SmoothTransformation);
+}
+
+/// Of each wave: "10:00:00, 10:01:00". Where riders start one by one, only the first.
+QString startHours(const Field& field, const common::ClockStart& start)
+{
+    std::set<common::RaceTime> offsets;
+    for (const Rider& rider : field.riders())
+        offsets.insert(startOffset(rider));
+    constexpr size_t mostWaves = 5;
+    if (offsets.size() < 2 || offsets.size() > mostWaves)
+        return start.hour;
+    QStringList hours;
+    for (const common::RaceTime offset : offsets)
+        hours.append((start.zeroHour() + offset).text());
+    return hours.join(", ");
 }
 
 }
@@ -87,7 +104,9 @@ QString FormRavodBTT::openingRemark() const
 {
     if (!desk_.typed.isEmpty())
         return text::bibsAreNotStored.with(desk_.typed.bibs(), desk_.race.complaint());
-    return desk_.race.complaint().isEmpty() ? remarkOnRiders(desk_.race) : desk_.race.complaint();
+    if (!desk_.race.complaint().isEmpty())
+        return desk_.race.complaint();
+    return capture_.wasLeft() ? text::captureEnded.with(desk_.race.timed().number()) : remarkOnRiders(desk_.race);
 }
 
 void FormRavodBTT::layOut()
@@ -196,7 +215,7 @@ void FormRavodBTT::showTitle()
     if (timing.timed().isSplit())
         details.append(text::lapRaceInBrackets.with(timing.timed().number()));
     if (const auto& start = timing.clock().started())
-        details.append(text::horaIniciCursa.trimmed() + u' ' + start->hour);
+        details.append(text::horaIniciCursa.trimmed() + u' ' + startHours(timing.field(), *start));
     setTitle(race().record().titolCursa, details.join("  ·  "));
 }
 

@@ -83,9 +83,10 @@ QGridLayout* GroupPanel::figures()
     grid->addWidget(new Label(text::intervalDeSortida.caption()), 0, 6);
     grid->addWidget(interval_, 0, 7);
     grid->addWidget(new Label(text::minuts), 0, 8);
+    grid->addWidget(platform::as("quiet", new Label(text::sinceStartOfRace)), 0, 9);
     for (const int gap : {2, 5})
         grid->setColumnMinimumWidth(gap, 16);
-    grid->setColumnStretch(9, 1);
+    grid->setColumnStretch(10, 1);
     return grid;
 }
 

@@ -426,6 +426,17 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
 }
 
+TEST_F(ConsoleWithChips, IsToldThatItsCaptureHasEndedWhenItIsOpenedAgain)
+{
+    startConnected(4, oneGroup(2));
+    pass("1@10:00 2@10:05 1@10:07");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(window_->said(), "") << "a chip that stays on the mat is no reason for a new lap";
+    window_->close();
+    open();
+    EXPECT_EQ(window_->said(), text::captureEnded.with(1));
+}
+
 TEST_F(ConsoleWithChips, ReadsFromBeforeTheFirstConnectionCountOnlyIfWanted)
 {
     start(4, oneGroup(2));
@@ -436,6 +447,25 @@ TEST_F(ConsoleWithChips, ReadsFromBeforeTheFirstConnectionCountOnlyIfWanted)
     pass("4@10:10");
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
     EXPECT_EQ(passesOnDisk(1), QStringList("4 10:10"));
+}
+
+TEST_F(ConsoleWithChips, ReadsThatAnotherRaceHasTakenSinceCountOnlyIfWanted)
+{
+    startConnected(6, twoGroups(2));
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 2; });
+    click(*window_, "Command10(2)");
+    clerk_.answers(text::readsAreThere, Answer::second);
+    connectSystem();
+    pass("1@20:00 2@20:05"); // the same chips
+    test::waitUntil([this] { return taken(capture::CourseLine::finish, 2) == 4; });
+
+    click(*window_, "Command10(1)");
+    clerk_.answers(text::readsAreThere, Answer::second);
+    connectSystem();
+    pass("4@10:20");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 5; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "4 10:20"}));
 }
 
 TEST_F(ConsoleWithChips, GoesOnWithoutAQuestionWhereTheProgramWasEndedAmongTheFirstReads)

@@ -152,6 +152,13 @@ TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
     EXPECT_LE(window_->width(), 1366);
 }
 
+TEST_F(LapConsole, ShowsWhenEachWaveStarts)
+{
+    clock_.setHour(QTime(10, 0));
+    start(6, twoGroups());
+    EXPECT_TRUE(window_->windowTitle().contains("10:00:00, 10:02:00")) << window_->windowTitle().toStdString();
+}
+
 TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
 {
     start(4, oneGroup(3));
