@@ -15,6 +15,15 @@ namespace {
 const QString black = "<font color='&H00000000&'>";
 const QString tableBegins = "<table border='0' width='100%' cellspacing='0' cellpadding='0'>";
 
+/// Who leads those that stand from him on: of each group that is ranked by itself.
+const Rider& leaderOf(const LivePage& page, const Rider& rider)
+{
+    const Rider* leader = &rider;
+    while (leader != &page.riders.front() && leader->clasificacio != 1)
+        --leader;
+    return *leader;
+}
+
 /// As on paper, but minutes and seconds have two figures: "05" "seg.", "01:05" "min.", "1:01:05" "hor.".
 racedata::Gap behind(const QString& leader, const QString& time)
 {
@@ -80,10 +89,13 @@ QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)
     lines << cell(timeCell, rider.*time, "</b>");
     if (page.withThousandths)
         lines << cell(timeCell, u':' + QString::number(rider.centesimes).rightJustified(3, u'0'), "</b>");
-    const Rider& leader = page.riders.front();
+    const Rider& leader = leaderOf(page, rider);
     const bool isFractionBehind
         = page.withThousandths && rider.*time == leader.*time && rider.centesimes != leader.centesimes;
-    const auto gap = &rider == &leader || isFractionBehind ? racedata::Gap() : behind(leader.*time, rider.*time);
+    const int lapsBehind = page.isOfSeries ? 0 : racedata::lapsBehind(leader, rider);
+    const auto gap = &rider == &leader || isFractionBehind ? racedata::Gap()
+        : lapsBehind > 0                                   ? racedata::Gap{QString::number(lapsBehind), "Vt."}
+                                                           : behind(leader.*time, rider.*time);
     if (!gap.unit.isEmpty())
         lines << "<td width='2%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;a </td>"
               << "<td width='3%'align ='right'><font face='Arial'size='2'>" + black + "&nbsp;<em>" + gap.text

@@ -41,6 +41,17 @@ TEST(LivePageTest, ShowsGapsOnlyBetweenTimes)
     }
 }
 
+TEST(LivePageTest, TellsHowManyLapsSomebodyIsBehindTheFirstOfHisGroup)
+{
+    LivePage page{
+        .riders = {ranked(1, "01:00:00"), ranked(2, "01:00:07"), ranked(1, "00:40:00"), ranked(2, "00:41:05")}};
+    page.riders[1].voltes = 1;
+    const QString html = words(paginaWebClassificacio(page));
+    EXPECT_TRUE(html.contains("<em>1</em>") && html.contains("<em>Vt.</em>"));
+    EXPECT_TRUE(html.contains("<em>01:05</em>"));
+    EXPECT_FALSE(html.contains("<em>07</em>"));
+}
+
 TEST(LivePageTest, WhoIsLessThanASecondBehindIsNotInTheSameTime)
 {
     LivePage page{.riders = {ranked(1, "01:00:00"), ranked(2, "01:00:00")}, .withThousandths = true};

@@ -135,6 +135,16 @@ screens::HandOff ConsoleScreens::handOff() const
             [waiting](const Rider& rider) { return waiting.have(rider); }));
 }
 
+/// Groups with laps of their own have no common winner.
+std::vector<Rider> ConsoleScreens::rankedApart() const
+{
+    const TimedRace& timed = desk_.race.timed();
+    const auto lapsOf = [&](int group) { return timed.setup.group(group).voltes; };
+    const bool haveOwnLaps
+        = std::ranges::any_of(timed.groups, [&](int group) { return lapsOf(group) != lapsOf(timed.groups.front()); });
+    return haveOwnLaps || timed.repeatedCategories ? desk_.classification.groupByGroup() : ranked();
+}
+
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const
 {
     return withTotals(ranked());
@@ -264,7 +274,7 @@ printing::LivePage ConsoleScreens::livePage() const
     const Standings& shown = desk_.classification.standings();
     const bool isOfGroup = shown.view.kind == View::Kind::group;
     return {.title = isOfGroup ? shown.title.simplified() : desk_.event->record().titolCursa,
-        .riders = isOfGroup ? withTotals(shown.riders) : rankedWithTotals(),
+        .riders = withTotals(isOfGroup ? shown.riders : rankedApart()),
         .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
 }

@@ -32,6 +32,7 @@ private:
     void remember(const std::function<void(LapOptions&)>& change);
     /// The race's classification, whatever list the console shows.
     std::vector<Rider> ranked() const;
+    std::vector<Rider> rankedApart() const;
     /// The same with their totals for times.
     std::vector<Rider> rankedWithTotals() const;
     screens::HandOff handOff() const;

@@ -128,6 +128,22 @@ TEST_F(LapScreens, TheLivePageIsOfTheGroupThatIsChosen)
     menu("Command5(7)"); // the program remembers it
 }
 
+TEST_F(LapScreens, TheLivePageRanksGroupsWithLapsOfTheirOwnOneAfterTheOther)
+{
+    const test::Desktop desktop;
+    start(6, twoGroups());
+    menu("Command5(7)");
+    ride("3@10:00 1@10:30 6@11:00 2@11:30");
+    test::press(Qt::Key_Escape);
+    const QString page = platform::joined(installation().folders().programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] {
+        const QByteArray html = platform::readBytes(page).value_or(QByteArray());
+        const auto bib = [&](int dorsal) { return html.indexOf("<b>" + QByteArray::number(dorsal) + "</b>"); };
+        return bib(1) > 0 && bib(1) < bib(2) && bib(2) < bib(3) && bib(3) < bib(6);
+    });
+    menu("Command5(7)"); // the program remembers it
+}
+
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
 {
     startSecondStage();
