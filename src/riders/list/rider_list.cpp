@@ -47,6 +47,18 @@ CategorySet categoriesOf(const std::vector<ListRace>& parts)
     return categories.isEmpty() ? parts.front().categories : categories;
 }
 
+std::function<bool(const ListRow&)> whoFits(const ListSearch& search, const QString& text)
+{
+    const int bib = platform::parseWhole(text).value_or(0);
+    if (!search.field)
+        return [bib](const ListRow& rider) { return bib > 0 && rider->dorsal == bib; };
+    const auto keyOf = [&search](const QString& words) {
+        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::nameKey(words);
+    };
+    return [&search, keyOf, key = keyOf(text.trimmed())](
+               const ListRow& rider) { return !key.isEmpty() && keyOf((*rider).*search.field).contains(key); };
+}
+
 }
 
 const std::vector<ListSearch>& listSearches()
@@ -276,20 +288,17 @@ void RiderList::setSorted(bool sorted)
 
 std::optional<int> RiderList::search(const ListSearch& search, const QString& text)
 {
-    const int bib = platform::parseWhole(text).value_or(0);
-    const auto keyOf = [&search](const QString& words) {
-        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::nameKey(words);
-    };
-    const QString key = keyOf(text.trimmed());
-    if (search.field ? key.isEmpty() : bib == 0)
-        return {};
-    const auto fits = [&](const ListRow& rider) {
-        return search.field ? keyOf((*rider).*search.field).contains(key) : rider->dorsal == bib;
-    };
+    const auto fits = whoFits(search, text);
     if (std::none_of(rows_.begin(), rows_.end(), fits))
         return {};
     sortBy(search.column);
     return int(std::find_if(rows_.begin(), rows_.end(), fits) - rows_.begin());
+}
+
+ListRow RiderList::foundElsewhere(const ListSearch& search, const QString& text) const
+{
+    const auto found = std::find_if(all_.begin(), all_.end(), whoFits(search, text));
+    return found == all_.end() ? nullptr : *found;
 }
 
 int RiderList::goToLetter(QChar letter)

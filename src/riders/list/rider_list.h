@@ -88,6 +88,8 @@ public:
     /// Sorts by what is sought and answers the row of the first rider who has it; without one the
     /// list stays as it was.
     std::optional<int> search(const ListSearch& search, const QString& text);
+    /// Also whom the part in view or the filter leaves out; nothing when nobody has it.
+    ListRow foundElsewhere(const ListSearch& search, const QString& text) const;
     /// Sorts by names and answers the first whose surname begins so, else the last one.
     int goToLetter(QChar letter);
 

@@ -83,7 +83,12 @@ QString whyNotListed(const ListDesk& desk, int id)
     const Rider rider = desk.list.stored(id);
     if (!desk.list.admits(rider.categoria))
         return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' ' + whereNotAdmittedStand();
-    return (desk.list.activeFilter() ? text::riderIsFilteredOut : text::riderIsNotListed).with(named(rider));
+    if (desk.list.activeFilter())
+        return text::riderIsFilteredOut.with(named(rider));
+    const auto race = std::ranges::find_if(
+        desk.list.races(), [&](const ListRace& each) { return each.number > 0 && each.has(rider); });
+    return race == desk.list.races().end() ? text::riderIsNotListed.with(named(rider))
+                                           : text::riderIsInRace.with(named(rider), race->number);
 }
 
 QString whereNotAdmittedStand()

@@ -670,6 +670,19 @@ TEST_F(RiderListWindowTest, APressedButtonIsReleasedOnlyOverTheRiderOnWhomItWork
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
 }
 
+TEST_F(RiderListWindowTest, WhoIsSoughtInTheWrongRaceIsSaidToRideInTheOther)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE','SUB21')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    race_->cursaTriada = 1;
+    open();
+    test::type(*window_, "Text1", "2\n");
+    EXPECT_TRUE(window_->said().endsWith(text::riderIsInRace.with("", 2))) << window_->said().toStdString();
+}
+
 TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
 {
     test::Clerk clerk;
