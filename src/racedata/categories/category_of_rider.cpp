@@ -58,7 +58,7 @@ QString CategoryNames::codeOf(const QString& written) const
     if (const auto code = codes_.constFind(keyOf(written)); code != codes_.cend())
         return *code;
     static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?|F$))");
-    static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0$))");
+    static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0(?!\d)))");
     constexpr int codeLength = 5;
     QString words = common::nameKey(written).toUpper();
     const bool isWomens = words.contains(women);
