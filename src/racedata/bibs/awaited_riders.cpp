@@ -3,6 +3,7 @@
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
@@ -96,7 +97,7 @@ QString tornaInscrits(platform::Transaction& riders, const QString& backup)
     posaCamp(riders, tables::riders, "dorsal", 0, carryTheirBibs);
     tornaFiles(riders, tables::riders, awaited, comeBack);
     riders.run("DELETE FROM " + awaited + comeBack.where());
-    return toCheck.isEmpty() ? QString() : text::bibsWereOthers.with(toCheck.join(", "));
+    return toCheck.isEmpty() ? QString() : text::bibsWereOthers.with(platform::listed(toCheck));
 }
 
 }

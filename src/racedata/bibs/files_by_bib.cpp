@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/awaited_riders.h"
@@ -69,7 +70,7 @@ QString changedBibs(const QString& folder, const BibMoves& moves)
     for (const int bib : enteredBibs(folder))
         if (const int now = moves.bibNow(bib).value_or(0); now > 0 && now != bib)
             changed.append(text::bibAndFormerOne.with(now, bib));
-    return changed.join(", ");
+    return platform::listed(changed);
 }
 
 }

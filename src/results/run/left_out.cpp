@@ -1,6 +1,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/timing/start_offsets.h"
 #include "results/kind_rules.h"
@@ -20,12 +21,9 @@ using racedata::Rider;
 
 namespace {
 
-/// "3, 17, 40"; a long list ends in "…".
 QString listed(const std::set<int>& bibs)
 {
-    constexpr qsizetype most = 12;
-    const QStringList words = platform::textsOf(bibs);
-    return (words.size() > most ? words.first(most) << "…" : words).join(", ");
+    return platform::listed(platform::textsOf(bibs));
 }
 
 /// One finish was entered for both riders.

@@ -1007,6 +1007,35 @@ TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRider
     EXPECT_EQ(placesAtClimb(*list.race()), "30 1 4 99");
 }
 
+TEST_F(ListChangesTest, WhatIsToldOnManyBibsLeavesRoomForTheList)
+{
+    const RiderTable list(std::shared_ptr(race(60)));
+    const std::vector<Rider> riders = ridersOf(*list.race());
+    std::vector<racedata::RegistreArribada> times;
+    for (const Rider& rider : riders)
+        times.push_back({int(times.size()) + 1, rider.dorsal, "00:20:00:000"});
+    capture(*list.race(), times);
+    list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    const auto empty = [](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); };
+    const auto enter = [&](platform::Transaction& transaction) {
+        for (Rider one : riders) {
+            one.dorsal = 61 - one.dorsal;
+            racedata::addRow(transaction, "master", one, racedata::entryColumns());
+        }
+    };
+    const QString readIn = list.store([&](platform::Transaction& transaction) {
+        empty(transaction);
+        enter(transaction);
+    });
+    recuperaCopiaSeguretat(list, racedata::manualBackup);
+    list.store(empty);
+    list.store(enter);
+    for (const QString& told : {readIn, recuperaCopiaSeguretat(list, racedata::manualBackup)}) {
+        EXPECT_TRUE(told.contains("…")) << told.toStdString();
+        EXPECT_LT(told.size(), 600) << told.toStdString();
+    }
+}
+
 TEST_F(ListChangesTest, WhatADeletedRiderHadIsNotThatOfTheNextWithHisBib)
 {
     const auto first = tour(2);
