@@ -258,13 +258,9 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
 
 void FinishEntry::correctLaps(const QString& text)
 {
-    using Laps = FinishForm::Laps;
     const int dorsal = correction_->rider()->dorsal;
     const int laps = platform::parseWhole(text).value_or(0);
-    const Laps likelihood = likelihoodOf(laps, dorsal);
-    // Whoever has just given him up as the next finisher means laps.
-    const bool isGivenUp = keysBefore_.size() == 1 && keysBefore_.front().number() == laps;
-    if (isOnTheRoad(laps) && !isGivenUp && (likelihood == Laps::doubtful || likelihood == Laps::impossible))
+    if (likelihoodOf(laps, dorsal) == FinishForm::Laps::impossible && isOnTheRoad(laps))
         return correctInstead(laps);
     if (laps > mostLaps) {
         problem_ = text::tooManyLaps;

@@ -138,7 +138,8 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     else if (box == FinishBox::centesimes)
         enterCentesimes(text);
     else
-        enterKey(keyOf(box, text));
+        for (const Key& key : apart(keyOf(box, text)))
+            enterKey(key);
 }
 
 void FinishEntry::enterUnseen(const QString& text)
@@ -200,8 +201,8 @@ FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
     const double most = all > 1 ? std::max(all / 4, 2.0) : mostLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    const bool areMeant = std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end();
-    if (laps <= most || areMeant || !isOnTheRoad(laps))
+    if (laps <= most || !isOnTheRoad(laps)
+        || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
         return Laps::usual;
     return laps == dorsal ? Laps::impossible : Laps::doubtful;
 }
@@ -218,9 +219,8 @@ FinishForm FinishEntry::form() const
 
 void FinishEntry::forgetKeys()
 {
-    mayBeTakenBack_ = false;
-    if (!keys_.empty())
-        keysBefore_ = std::exchange(keys_, {});
+    keysBefore_.insert(keysBefore_.end(), keys_.begin(), keys_.end());
+    keys_.clear();
 }
 
 void FinishEntry::refuseKey(const QString& text, const Objection& objection)
@@ -245,10 +245,11 @@ Key FinishEntry::keyOf(FinishBox box, const QString& text) const
 void FinishEntry::enterKey(const Key& key)
 {
     if (keys_.empty()) {
-        takeBackIfDoubtful(key);
-        refusedBefore_ = refusals_;
-        if (keys_.empty() && key.kind == Key::Kind::enter)
+        if (key.kind == Key::Kind::enter)
             return;
+        if (key.kind == Key::Kind::time)
+            nameBibAmongLaps();
+        refusedBefore_ = refusals_;
     }
     keys_.push_back(key);
     Reading reading = read(keys_, form());
@@ -260,20 +261,11 @@ void FinishEntry::enterKey(const Key& key)
     follow(reading);
 }
 
-void FinishEntry::takeBackIfDoubtful(const Key& key)
+void FinishEntry::nameBibAmongLaps()
 {
-    const bool isRecent = std::exchange(mayBeTakenBack_, false) && entered_.areInABunch();
-    const Row rider = isRecent ? entered_.latest() : nullptr;
-    if (!rider || (key.kind != Key::Kind::enter && key.kind != Key::Kind::time))
-        return;
-    Keys keys = keysBefore_;
-    keys.push_back(key);
-    FinishForm before = form();
-    before.isOnTheRoad = [&](int dorsal) { return dorsal == rider->dorsal || isOnTheRoad(dorsal); };
-    if (!isFirstDoubtful(keys, before))
-        return;
-    book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
-    keys_ = keysBefore_;
+    const Row before = entered_.latest();
+    if (before && isOnTheRoad(before->voltes))
+        refuse(before->voltes, text::finishNotEntered.with(before->voltes));
 }
 
 void FinishEntry::follow(const Reading& reading)
@@ -407,7 +399,7 @@ Objection FinishEntry::objectionToText(const QString& text) const
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};
-    if (isBehindFinish && before->temps != withColons(text))
+    if (isBehindFinish && (before->temps != withColons(text) || isOnTheRoad(before->voltes)))
         return {before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps)};
     return {0, text::tooLongForBib.with(text)};
 }
@@ -446,9 +438,7 @@ void FinishEntry::endWithoutHundredths()
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    const bool hadArrived = std::ranges::any_of(checked_, [](const Row& rider) { return !rider->isOnTheRoad(); });
-    const bool isEntered = entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
-    mayBeTakenBack_ = isEntered && !hadArrived && !withThousandths();
+    entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
 }
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
@@ -518,7 +508,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         list.posaArribada(dorsal, crossing, before);
     });
 
-    keysBefore_ = std::exchange(keys_, {});
+    forgetKeys();
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())

@@ -155,8 +155,8 @@ private:
     void enterDorsal(const QString& text);
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);
-    /// Enter once more, or a time, may say that the laps of the last finish were the next bib.
-    void takeBackIfDoubtful(const Key& key);
+    /// A time behind the last finish may belong to the bib that has passed for its laps.
+    void nameBibAmongLaps();
     void follow(const Reading& reading);
     /// The boxes are his, with what is proposed for him.
     void standAt(int dorsal);
@@ -223,8 +223,7 @@ private:
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     Keys keys_; ///< since the last finish that was certain
     Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
-    Keys keysBefore_; ///< of that finish, or given up: whoever keys the same once more means it
-    bool mayBeTakenBack_ = false; ///< the finish entered last, until something else is done
+    Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
     std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
     bool isTypedOver_ = false; ///< the time that the box has shown
     int current_ = 0; ///< id of the current row's rider

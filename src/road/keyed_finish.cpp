@@ -34,7 +34,9 @@ bool isTime(QString text)
 /// A key beside the right one was struck too: "20" for "0".
 bool isMistyped(const QString& typed, const QString& meant)
 {
-    return typed.size() == 2 && !meant.isEmpty() && typed.contains(meant);
+    static const QRegularExpression besideNought("^(0[0-39]|[1-39]0)$");
+    return typed.size() == 2 && !meant.isEmpty() && typed.contains(meant)
+        && (meant != "0" || besideNought.match(typed).hasMatch());
 }
 
 class Reader {
@@ -114,6 +116,8 @@ private:
         const bool isRest = bib.kind == Kind::time || bib.kind == Kind::unreadable || bib.text.startsWith(u'0');
         if (bib.kind == Kind::enter || (isOpen && isRest && bib.kind != Kind::severalBoxes))
             return;
+        if (isOpen && bib.isGlued && bib.text == keys_[attempt.finishes.back().bib].text)
+            return; // nobody follows himself
         const bool isRepair = isBibAgain && attempt.slips > 0; // the official has seen that he is missing
         attempt.slips += (isOpen && isCutOff(attempt.finishes.back(), key)) - isRepair;
         KeyedFinish finish{key};
@@ -127,6 +131,8 @@ private:
     /// A slip, unless another one explains it: an unknown bib is corrected, a refused time goes unseen.
     bool isCutOff(const KeyedFinish& finish, size_t key) const
     {
+        if (keys_[key].isGlued)
+            return false;
         return form_.hasHundredths || (mayComeIn(keys_[finish.bib]) && keys_[key - 1].kind != Kind::unreadable);
     }
 
@@ -200,6 +206,8 @@ private:
             finish.next = behindTime();
             return 0;
         }
+        if (keyed.isGlued)
+            return 0;
         if (keyed.kind == Kind::number)
             return takeNumberForTime(finish, key);
         if (keyed.kind == Kind::severalBoxes && keyed.endsWithTime()) {
@@ -230,7 +238,9 @@ private:
     Laps likelihoodOf(const KeyedFinish& finish) const
     {
         const int laps = lapsOf(finish);
-        return laps == 0 ? Laps::usual : form_.lapsLost(laps, keys_[finish.bib].number());
+        const Laps likelihood = laps == 0 ? Laps::usual : form_.lapsLost(laps, keys_[finish.bib].number());
+        // Nobody corrects those of a bib that was refused.
+        return likelihood == Laps::ridden && !mayComeIn(keys_[finish.bib]) ? Laps::impossible : likelihood;
     }
 
     /// 0 for those that were proposed.
@@ -329,6 +339,17 @@ Key Key::readTime(const QString& text)
     return key;
 }
 
+Keys apart(const Key& key)
+{
+    static const QRegularExpression form(R"(^(0\d:?\d\d:?\d\d)([1-9]\d*)$)");
+    const auto match = form.match(key.text);
+    if (key.kind != Kind::severalBoxes || key.endsWithTime() || !isTime(match.captured(1).remove(u':')))
+        return {key};
+    Key behind = Key::read(match.captured(2));
+    behind.isGlued = true;
+    return {{Kind::unreadable, match.captured(1)}, behind};
+}
+
 bool Key::endsWithTime() const
 {
     static const QRegularExpression time(R"(0\d{5}$)");
@@ -362,12 +383,6 @@ Reading read(const Keys& keys, const FinishForm& form)
             rest.addBib(each.finishes.back().bib);
     }
     return {last, isCertain, isOpen, rest.leftOut()};
-}
-
-bool isFirstDoubtful(const Keys& keys, const FinishForm& form)
-{
-    return std::ranges::any_of(
-        Reader(keys, form).attempts(), [](const Attempt& each) { return !each.finishes.front().time; });
 }
 
 std::optional<common::RaceTime> hundredthsIn(const QString& text)

@@ -23,6 +23,7 @@ struct Key {
     Kind kind;
     QString text;
     bool acceptsTime = true; ///< Enter alone, unless none was proposed
+    bool isGlued = false; ///< without Enter in front of it: the next bib, or figures too many
     std::optional<Objection> objection = {}; ///< once it was checked as a bib
 
     static Key read(const QString& text);
@@ -33,6 +34,9 @@ struct Key {
     bool endsWithTime() const;
 };
 using Keys = std::vector<Key>;
+
+/// "01:34:1149" is a time and what was keyed behind it.
+Keys apart(const Key& key);
 
 inline constexpr int mostLaps = 99;
 
@@ -84,8 +88,5 @@ Reading read(const Keys& keys, const FinishForm& form);
 
 /// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
 std::optional<common::RaceTime> hundredthsIn(const QString& text);
-
-/// Whether the keys behind the first finish, which was certain, make it another rider's.
-bool isFirstDoubtful(const Keys& keys, const FinishForm& form);
 
 }

@@ -612,26 +612,23 @@ TEST_F(FinishEntryTest, WhoeverComesInBehindACorrectionIsAFinisher)
     }
 }
 
-TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedIsAFinisherUnlessTheyAreTypedOnceMore)
+TEST_F(FinishEntryTest, LapsThatAreCorrectedAreNobodysBibUnlessNobodyCanLoseSoMany)
 {
     open(20, [](common::RegistreCursa& record) {
         record.tipusEscenari = "Circuito";
         record.grup(1).voltes = 10;
     });
     keys("1 0 03:00:01 2 0 03:00:02");
-    for (const char* typed : {"7 0 03:00:14", "17 0 03:00:15"}) {
-        choose(2);
-        entry_->press(EntryMode::laps);
-        keys(typed);
-    }
-    EXPECT_EQ(list(), "1 2 7 17");
-    for (int times = 0; times < 2; ++times) {
-        choose(2);
-        entry_->press(EntryMode::laps);
-        EXPECT_EQ(rider(2)->voltes, 0);
-        keys("6");
-    }
-    EXPECT_EQ(rider(2)->voltes, 6);
+    choose(2);
+    entry_->press(EntryMode::laps);
+    keys("7");
+    EXPECT_EQ(rider(2)->voltes, 7);
+    entry_->goToDorsal();
+    choose(2);
+    entry_->press(EntryMode::laps);
+    keys("17 0 03:00:15"); // he comes in meanwhile
+    EXPECT_EQ(list(), "1 2F 17");
+    EXPECT_EQ(rider(2)->voltes, 7);
 }
 
 TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
@@ -645,36 +642,20 @@ TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4, 0}));
 }
 
-TEST_F(FinishEntryTest, AFinishIsOnlyTakenBackByTheKeysRightBehindIt)
+TEST_F(FinishEntryTest, AnEnterTooManyTakesNobodyBack)
 {
-    const char* typed = "9 0 03:10:17 17 7 03:10:17";
-    const auto isStoredAfter = [&](const std::function<void()>& meanwhile) {
-        open(20, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 40;
-        });
-        keys(typed);
-        meanwhile();
-        entry_->enter(FinishBox::dorsal, {});
-        return list() == "9 17F";
-    };
-    EXPECT_FALSE(isStoredAfter([] {}));
-    EXPECT_TRUE(isStoredAfter([&] { clock_.pass(std::chrono::seconds(30)); }));
-    typed = "9 0 03:10:17 20 0 17 7 03:10:18"; // a time forgotten in front of him
-    EXPECT_TRUE(isStoredAfter([] {}));
-    EXPECT_TRUE(isStoredAfter([&] {
-        choose(17);
-        entry_->goToDorsal();
-    }));
-    EXPECT_TRUE(isStoredAfter([&] {
-        entry_->pick(5);
-        entry_->pickAgain();
-        entry_->enter(FinishBox::dorsal, {});
-        EXPECT_GT(rider(5)->arribada, 0);
-        choose(5);
-        entry_->doOnce(EntryMode::remove);
-        entry_->goToDorsal();
-    }));
+    open(20, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 12;
+    });
+    keys("14 0 03:10:00 7 0 03:10:05 5 1 03:10:05 -");
+    EXPECT_EQ(list(), "14 7 5");
+    choose(14);
+    entry_->press(EntryMode::insert);
+    keys("6 1 03:10:00 -");
+    EXPECT_EQ(list(), "6 14 7 5");
+    EXPECT_EQ(rider(5)->voltes + rider(6)->voltes, 2);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
 }
 
 TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCrossed)
@@ -731,11 +712,16 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"somebody lapped, whose bib is a number of laps", 12, "16 7 1 031017", "7", {16}},
         {"two rests forgotten, and laps that may be a bib", 12, "14 3 8 0 03:10:17", "8", {3, 14}},
         {"more laps than there are, and nobody's bib", 12, "4 99 0 031017", "", {4, 99}},
+        {"Enter left out behind a time", 0, "14 01:34:1119 013419", "", {14, 19}},
+        {"the same, or a figure too many", 0, "7 01:34:119 01:34:11", "", {7, 9}},
+        {"a figure too many, and nobody's bib", 0, "7 01:34:110 01:34:11", "7", {}},
+        {"on a circuit his laps tell", 12, "14 0 01:34:1119 0 013419", "19", {14}},
+        {"a bib that nobody has, and that of all laps", 5, "377 5 0 01:34:19", "5", {377}},
         {"a figure left out of the time, laps left out", 12, "7 03105 7 031005", "7", {}},
         {"who was named is typed next", 12, "7 - 20 7 - 03:10:16 20 - 03:10:17", "7 20", {}},
         {"the same without laps", 12, "7 20 7 031016 20 031017", "7 20", {}},
-        {"a wrong bib, and the right one by Enter alone", 40, "9 0 031017 17 7 03:10:17 -", "9", {7, 17}},
-        {"the same, and he has a time of his own", 40, "9 0 031017 17 7 03:10:17 031020", "9", {7, 17}},
+        {"a wrong bib, and the right one by Enter alone", 40, "9 0 031017 17 7 03:10:17 -", "9 17F", {}},
+        {"the same, and he has a time of his own", 40, "9 0 031017 17 7 03:10:17 031020", "9 17F", {7, 17}},
         {"the time of a lapped one forgotten, the next by Enter", 12, "9 0 031017 5 1 3 0 03:10:17", "9 3", {1, 5}},
         {"the same, and laps left out", 12, "9 0 031017 5 1 3 031020", "9", {1, 3, 5}},
         {"a nought mistyped", 10, "3 20 031017 7 0 03:10:18", "7", {3, 20}},
@@ -764,19 +750,23 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
     }
 }
 
-TEST_F(FinishEntryTest, UnlikelyLapsThatWereWipedAwayAreMeantTheNextTime)
+TEST_F(FinishEntryTest, UnlikelyLapsAreMeantTheNextTimeWhateverWasKeyedMeanwhile)
 {
-    open(20, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 10;
-    });
-    keys("15 3");
-    EXPECT_EQ(entry_->boxes().dorsal, "3");
-    while (!entry_->refusals().reasons().isEmpty())
-        entry_->cancel();
-    keys("15 3 03:10:10");
-    EXPECT_EQ(list(), "15");
-    EXPECT_EQ(rider(15)->voltes, 3);
+    for (const char* meanwhile : {"", "9 0 03:10:10"}) {
+        SCOPED_TRACE(meanwhile);
+        open(20, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 10;
+        });
+        keys("15 3");
+        EXPECT_EQ(entry_->boxes().dorsal, "3");
+        while (!entry_->refusals().reasons().isEmpty())
+            entry_->cancel();
+        keys(meanwhile);
+        keys("15 3 03:10:10");
+        EXPECT_GT(rider(15)->arribada, 0);
+        EXPECT_EQ(rider(15)->voltes, 3);
+    }
 }
 
 TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)

@@ -57,6 +57,7 @@ TEST_F(KeyedFinishTest, IsCertainWhereTheKeysCanMeanOneRiderAloneAndNamesEverybo
         {"laps, and he is awaited", "16 2", "16 time"},
 
         {"a wrong bib, and the right one", "16 14 0 031017", "14 -0", {16}},
+        {"the same, and it ends in 0", "16 60 0 031017", "60 -0", {16}},
         {"a bib that nobody has", "77 14 0 031017", "14 -0", {77}},
         {"that one with everything", "77 0 031017", "", {77}},
         {"a time forgotten", "16 0 14 2 031017", "14 -2", {16}},
