@@ -131,9 +131,10 @@ private:
     /// A slip, unless another one explains it: an unknown bib is corrected, a refused time goes unseen.
     bool isCutOff(const KeyedFinish& finish, size_t key) const
     {
-        if (keys_[key].isGlued)
+        const Key& before = keys_[key - 1];
+        if (keys_[key].isGlued || before.isGlued)
             return false;
-        return form_.hasHundredths || (mayComeIn(keys_[finish.bib]) && keys_[key - 1].kind != Kind::unreadable);
+        return form_.hasHundredths || (mayComeIn(keys_[finish.bib]) && before.kind != Kind::unreadable);
     }
 
     /// Enter was struck in the middle of a bib.
@@ -217,8 +218,7 @@ private:
         return 1;
     }
 
-    /// Hundredths of a time that nobody can read, or laps keyed once more. Hardly anybody corrects those that he has
-    /// typed.
+    /// Hundredths of a time that nobody can read, or laps keyed once more.
     int takeNumberForTime(KeyedFinish& finish, size_t key) const
     {
         const int number = keys_[key].number(), laps = lapsOf(finish);
@@ -226,9 +226,9 @@ private:
         if (areHundredths)
             finish.next = Next::bib;
         finish.isClear &= number == laps && !areHundredths;
-        const bool areForgottenLaps
-            = form_.hasLaps && laps == 0 && form_.lapsLost(number, keys_[finish.bib].number()) == Laps::usual;
-        return areHundredths ? 0 : number == laps || areForgottenLaps ? 1 : 2;
+        const bool areOtherLaps
+            = form_.hasLaps && number > 0 && form_.lapsLost(number, keys_[finish.bib].number()) == Laps::usual;
+        return areHundredths ? 0 : number == laps || areOtherLaps ? 1 : 2;
     }
 
     Next behindTime() const { return form_.hasHundredths ? Next::hundredths : Next::bib; }

@@ -714,6 +714,7 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"more laps than there are, and nobody's bib", 12, "4 99 0 031017", "", {4, 99}},
         {"Enter left out behind a time", 0, "14 01:34:1119 013419", "", {14, 19}},
         {"the same, or a figure too many", 0, "7 01:34:119 01:34:11", "", {7, 9}},
+        {"the next one is not his laps", 12, "7 0 01:34:119 3 0 01:34:19", "3", {7, 9}},
         {"a figure too many, and nobody's bib", 0, "7 01:34:110 01:34:11", "7", {}},
         {"on a circuit his laps tell", 12, "14 0 01:34:1119 0 013419", "19", {14}},
         {"a bib that nobody has, and that of all laps", 5, "377 5 0 01:34:19", "5", {377}},
