@@ -53,8 +53,6 @@ struct Entrant {
 
     bool hasResult() const { return retirat == Status::arrived; }
     std::optional<common::RaceTime> time() const;
-    /// "VIDAL ROCA , Oriol"
-    QString fullName() const { return cognom1 + u' ' + cognom2 + " , " + nom; }
 };
 
 inline const QString noTrackTime = QStringLiteral("xx:xx:xx:xxx");

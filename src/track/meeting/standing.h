@@ -31,8 +31,6 @@ struct Standing {
     QString llocsVelocidad;
     QString llocsCategoria;
     QString llocsChallenge;
-
-    QString fullName() const { return cognom1 + u' ' + cognom2 + " , " + nom; }
 };
 using Standings = std::vector<Standing>;
 

@@ -1,5 +1,6 @@
 #include "track/reports/entry_lists.h"
 
+#include "common/values/names.h"
 #include "printing/report_lines.h"
 #include "track/entries/entry_book.h"
 #include "track/texts.h"
@@ -18,7 +19,7 @@ QString fileOf(const QString& event, Layout layout)
 
 QString lineOf(const Entrant& rider, Layout layout)
 {
-    const QString name = fittedLeft(rider.fullName(), 33);
+    const QString name = fittedLeft(common::fullName(rider), 33);
     const QString who = layout == Layout::uci ? "  " + fittedLeft(rider.codiUCI, 12) + u' ' + name
                                               : "   " + name + u' ' + fittedLeft(rider.DNI, 10);
     return fittedRight(QString::number(rider.dorsal), 4) + who + u' ' + fittedLeft(rider.categoria, 5) + "  "

@@ -1,6 +1,7 @@
 #include "track/reports/result_lists.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
@@ -144,8 +145,8 @@ QStringList generalLines(const QString& heading, const Tally& tally, const Stand
     for (const Standing& rider : ranked) {
         if (rider.*tally.points == 0)
             break;
-        lines.append(placeAndBib(rider) + (uci ? identityField(rider.codiUCI) : " ") + fittedLeft(rider.fullName(), 30)
-            + categoryAndSponsor(rider) + figure(rider.*tally.points, 5));
+        lines.append(placeAndBib(rider) + (uci ? identityField(rider.codiUCI) : " ")
+            + fittedLeft(common::fullName(rider), 30) + categoryAndSponsor(rider) + figure(rider.*tally.points, 5));
     }
     return lines;
 }

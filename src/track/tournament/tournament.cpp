@@ -1,5 +1,6 @@
 #include "track/tournament/tournament.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "racedata/track/event_ranking.h"
 #include "track/texts.h"
@@ -167,7 +168,7 @@ QString Tournament::remarkOnRiders() const
         return isKeirin() || isPursuit() ? text::roundWithoutRiders : text::noFlyingTimes;
     for (const Entrant& rider : riders_)
         if (rider.dorsal == 0)
-            return text::ridesWithoutBib.with(rider.fullName());
+            return text::ridesWithoutBib.with(common::fullName(rider));
     return {};
 }
 
@@ -206,7 +207,7 @@ std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state, Entrants before
     }
     std::vector<Seed> seeds;
     for (const Entrant* rider : order)
-        seeds.push_back({rider->dorsal, rider->fullName()});
+        seeds.push_back({rider->dorsal, common::fullName(*rider)});
     return seeds;
 }
 
@@ -253,7 +254,7 @@ void Tournament::addNames(Round& round) const
     const auto name = [&](Seed& seed) {
         for (const Entrant& rider : riders)
             if (seed.dorsal && rider.dorsal == seed.dorsal)
-                seed.name = rider.fullName();
+                seed.name = common::fullName(rider);
     };
     for (Match& match : round.matches)
         std::for_each(match.riders.begin(), match.riders.end(), name);

@@ -29,7 +29,7 @@ platform::Column<Rider> bib()
 template <class Rider>
 platform::Column<Rider> name()
 {
-    return {text::cognomsNom, -23, Qt::AlignLeft, [](const Rider& r) { return r.fullName(); }};
+    return {text::cognomsNom, -23, Qt::AlignLeft, common::fullName<Rider>};
 }
 
 template <class Rider>

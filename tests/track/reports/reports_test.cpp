@@ -12,6 +12,7 @@ using MeetingReports = test::OnTheTrack;
 TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
 {
     hold({"Kilometre_1", "Scratch_1", "Madison_1", "Eliminacion_1"});
+    run("UPDATE master SET cognom2='' WHERE dorsal=5");
     finish("Kilometre_1", {2, 1});
     run("UPDATE Kilometre_1 SET temps='00:01:0'||id||':250',VictoriesVelo=iif(id=2,'0102','00')");
     finish("Madison_1", {3, 4});

@@ -1,5 +1,6 @@
 #include "track/tournament/tournament.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
@@ -301,7 +302,7 @@ TEST_F(TournamentTest, ARiderWithoutBibIsNamedAndCostsHisOpponentNothing)
     enter("Velocidad_1", 4);
     race_->store({}, [](auto& transaction) { transaction.run("UPDATE Velocidad_1 SET dorsal=0 WHERE dorsal=1"); });
     Tournament tournament = opened();
-    EXPECT_TRUE(tournament.remarkOnRiders().startsWith(tournament.riders().front().fullName()));
+    EXPECT_TRUE(tournament.remarkOnRiders().startsWith(common::fullName(tournament.riders().front())));
     tournament.chooseFormat(6);
     rideAsSeeded(tournament);
     EXPECT_EQ(ranking(tournament), (Bibs{2, 4, 0, 3}));
@@ -309,12 +310,12 @@ TEST_F(TournamentTest, ARiderWithoutBibIsNamedAndCostsHisOpponentNothing)
 
 TEST(RoundSheets, HaveTheirColumns)
 {
-    Round round{{{1}, "Ronda", 1}, {{{Seed{12, "Vidal Roca , Oriol Maria"}, Seed{7, "Mas , Pau"}}, {1}}}};
+    Round round{{{1}, "Ronda", 1}, {{{Seed{12, "Vidal Roca, Oriol Maria"}, Seed{7, "Mas, Pau"}}, {1}}}};
     const QString rule(59, u'_');
     EXPECT_EQ(escriuFullDuels("Elit", round, RoundSheet::results),
-        (QStringList{"Elit", "", "Ronda", rule, "", "  12 - Vidal Roca , Oriol",
-            "   7 - Mas , Pau" + QString(28, u' ') + "Guanyador : 7", rule}));
-    round = {keirinPlan(3, KeirinPhase::final, {1, 1}), {}, {{{7, "Mas , Pau"}}}};
+        (QStringList{"Elit", "", "Ronda", rule, "", "  12 - Vidal Roca, Oriol ",
+            "   7 - Mas, Pau" + QString(29, u' ') + "Guanyador : 7", rule}));
+    round = {keirinPlan(3, KeirinPhase::final, {1, 1}), {}, {{{7, "Mas, Pau"}}}};
     const QStringList keirin = escriuFullKeirin("Elit", round, KeirinPhase::final, RoundSheet::start);
     EXPECT_EQ(keirin[1], "Orden : 3 - Serie (FINALES) KEIRIN (FINALES)");
     EXPECT_EQ(keirin[4].mid(49), " _____");

@@ -1,5 +1,6 @@
 #include "track/ui/entries/form_pista.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -250,7 +251,7 @@ void FormPista::enter(const QString& DNI, int dorsal)
 void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
 {
     const QString question
-        = QString("%1  %2  %3").arg(text::canviarElDorsalAlCorredor, rider.fullName(), rider.categoria);
+        = QString("%1  %2  %3").arg(text::canviarElDorsalAlCorredor, common::fullName(rider), rider.categoria);
     QString objection;
     while (const auto answer = platform::askForText(this,
                {text::canviarElDorsalAlCorredor, QString::number(proposed), text::canviarDorsalValors09999,
@@ -260,8 +261,8 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
             objection = text::canviarDorsalValors09999 + "\n\n";
         } else if (const Entrant* holder = book_.holderOf(*dorsal, rider.DNI)) {
             objection = QString("%1 %2 (%3) %4\n\n")
-                            .arg(text::elCorredorAmbDorsal.trimmed(), QString::number(*dorsal), holder->fullName(),
-                                text::teMateixDorsalCanviaDosNo.trimmed());
+                            .arg(text::elCorredorAmbDorsal.trimmed(), QString::number(*dorsal),
+                                common::fullName(*holder), text::teMateixDorsalCanviaDosNo.trimmed());
             proposed = book_.freeBibFrom(*dorsal).value_or(rider.dorsal);
         } else {
             book_.changeBib(rider.DNI, *dorsal);
@@ -275,9 +276,9 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
 void FormPista::removeCurrent()
 {
     const Entrant rider = *current();
-    const QString question
-        = QString("%1  (  %2  -  %3  ) %4")
-              .arg(text::elCorredorDorsal, QString::number(rider.dorsal), rider.fullName(), text::seraBorratEstasSegur);
+    const QString question = QString("%1  (  %2  -  %3  ) %4")
+                                 .arg(text::elCorredorDorsal, QString::number(rider.dorsal), common::fullName(rider),
+                                     text::seraBorratEstasSegur);
     if (!platform::confirmsLoss(this, text::seraBorratEstasSegur, text::borrarCorredors, question))
         return;
     const QString remark = book_.remove(rider.DNI);

@@ -1,6 +1,7 @@
 #include "track/ui/results/entry_panel.h"
 
 #include "common/ui/typed_ahead.h"
+#include "common/values/names.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "setup/texts.h"
@@ -206,7 +207,7 @@ void EntryPanel::display()
 
     inserting_->setVisible(entry_.isInserting());
     if (rider)
-        rider_->setText(rider->noms.isEmpty() ? rider->fullName() : rider->noms);
+        rider_->setText(rider->noms.isEmpty() ? common::fullName(*rider) : rider->noms);
     else
         rider_->setText(entry_.box() == ResultPart::bib ? QString() : QString(text::nobodyAtTheBoxes));
 }

@@ -1,5 +1,6 @@
 #include "track/ui/results/result_columns.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "road/texts.h"
 #include "screens/texts.h"
@@ -66,7 +67,7 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
 Columns eventColumns(Columns all, const Discipline& discipline, const Group& group, bool classified)
 {
     Column<Entrant> name = columns::name<Entrant>();
-    name.text = [](const Entrant& r) { return r.noms.isEmpty() ? r.fullName() : r.noms; };
+    name.text = [](const Entrant& r) { return r.noms.isEmpty() ? common::fullName(r) : r.noms; };
     all.insert(all.end(), {columns::bib<Entrant>(), name, columns::category<Entrant>(), columns::sponsor<Entrant>()});
     for (const ResultPart part : discipline.shown) {
         // The rounds of a sprint have placed its riders, not the order in which they were entered.

@@ -2,6 +2,7 @@
 
 #include "common/ui/leave_unstored.h"
 #include "common/ui/small_programs.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -70,7 +71,7 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
         {text::tournamentTie, 1, Qt::AlignLeft, &Entrant::exequo},
         {text::clas, 3, Qt::AlignRight, number(&Entrant::clasificacio), Emphasis::bold},
         {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
-        {text::cognomsNom, 0, Qt::AlignLeft, &Entrant::fullName},
+        {text::cognomsNom, 0, Qt::AlignLeft, common::fullName<Entrant>},
         {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
         {text::tournamentMarks, tournament_.isPursuit() ? 3 : 12, Qt::AlignLeft, &Entrant::VictoriesVelo,
             Emphasis::small},
