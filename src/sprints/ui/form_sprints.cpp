@@ -136,6 +136,10 @@ QLayout* FormSprints::listChoosers()
     entered_->setPlaceholderText(text::consultaSprints.trimmed());
     entered_->setMaxVisibleItems(20);
     platform::as("lines", entered_);
+    on(entered_, &QComboBox::activated, this, [this](int entry) {
+        entered_->setCurrentIndex(-1); // the panel says which one is typed
+        sprint_->choose(entry + 1);
+    });
     listings_->setPlaceholderText(text::llistatClassificacions.trimmed());
     listings_->addItems({text::sprintsClassificacio.trimmed(), text::sprints.trimmed(), text::classificacio.trimmed()});
     listings_->setCurrentIndex(-1);

@@ -268,6 +268,12 @@ void SprintPanel::goOn()
     takeFocus();
 }
 
+void SprintPanel::choose(int number)
+{
+    arrows_->setFocus();
+    arrows_->setValue(number);
+}
+
 bool SprintPanel::takesBibs(const QWidget* control) const
 {
     return control == store_ || control == arrows_

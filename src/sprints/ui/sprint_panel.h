@@ -26,6 +26,8 @@ public:
     void storeWhole();
     /// The keys come back to the sprint that is to be typed now.
     void goOn();
+    /// As the arrows do.
+    void choose(int number);
     /// In a box of the sprint, behind the last one, or beside a sprint that is stored.
     bool takesBibs(const QWidget* control) const;
 

@@ -569,6 +569,27 @@ TEST_F(FormSprintsTest, ASprintIsLeftUnstoredOnlyWhenTheOfficialAgrees)
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1");
 }
 
+TEST_F(FormSprintsTest, ASprintThatIsChosenInTheListIsTheOneThatIsPutRight)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}, 2});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    press(Qt::Key_End);
+    typeOn("9\n");
+    const QString first = control<QComboBox>(window, "Combo2").itemText(0);
+
+    Clerk clerk;
+    for (const auto& [answer, shown] : {std::pair{platform::Answer::cancel, "9"}, {platform::Answer::ok, "1"}}) {
+        clerk.answers(text::leaveSprintUnstored, answer);
+        choose(window, "Combo2", first);
+        EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), shown);
+    }
+    type(window, "Text1(2)", "10\n\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1, 2, 10, 4}, Sprint{5, 6, 7, 8}, std::nullopt}));
+}
+
 TEST_F(FormSprintsTest, ALongMessageLeavesTheWindowItsSize)
 {
     static_cast<platform::Application*>(qApp)->dress("white");
