@@ -17,6 +17,7 @@ namespace {
 
 const QString noMarks = QStringLiteral("00");
 constexpr RoundCode firstKeirinRound{1, Kind::keirin};
+constexpr RoundCode pursuitFinals{1, Kind::finals}; ///< numbered as the qualifying
 
 const Format& formatOf(const EstatTorneig& state)
 {
@@ -80,6 +81,13 @@ std::vector<int> sorted(std::vector<int> bibs)
 {
     std::sort(bibs.begin(), bibs.end());
     return bibs;
+}
+
+/// Whoever of a match is named first.
+bool haveSameMatches(const Round& one, const Round& other)
+{
+    const auto pair = [](const Match& match) { return sorted({match.riders[0].dorsal, match.riders[1].dorsal}); };
+    return std::ranges::equal(one.matches, other.matches, {}, pair, pair);
 }
 
 }
@@ -394,12 +402,32 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
     storeResults(round_);
 }
 
-void Tournament::goToFinals()
+bool Tournament::goToFinals()
 {
-    files_.drop({1, Kind::finals});
     changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
+    const EstatTorneig finals{finalsFormat, {1}};
+    const Round drawn = lineUp(finals, riders_);
+    const Round ridden = storedRound(drawn).value_or(Round());
+    if (!ridden.hasResults())
+        files_.drop(pursuitFinals);
+    else if (!haveSameMatches(ridden, drawn))
+        return false;
     conservaSeries_ = false;
-    open({finalsFormat, {1}});
+    open(finals);
+    return true;
+}
+
+void Tournament::dropLaterRounds()
+{
+    if (isQualifying())
+        files_.drop(pursuitFinals);
+    else
+        files_.dropFrom(state_.codiRonda.number + 1);
+}
+
+bool Tournament::isBehindQualifying() const
+{
+    return isPursuit() && state_.formatTorneig != 0 && formatOf(state_).isDirectFinal();
 }
 
 bool Tournament::canRestart() const
@@ -416,6 +444,8 @@ void Tournament::restart()
         first->estatSeries = Series::running;
         begin(*first);
         files_.dropFrom(2);
+    } else if (isBehindQualifying()) {
+        begin({qualifyingFormat, {1}, {}, false, Series::closed});
     } else if (const auto special = files_.stateOfHeats({1, Kind::repechage}); special && isSpecial()) {
         begin({federationFormat, {1}, special->composicioSeries});
     } else {

@@ -53,9 +53,11 @@ public:
     /// always.
     bool canCompose() const;
     void muntaRondaKeirin(KeirinPhase phase, const Heats& heats);
-    /// The four fastest of a pursuit ride the finals.
-    void goToFinals();
+    /// The four fastest of a pursuit ride the finals. False when these have been ridden already, and go to others now.
+    bool goToFinals();
     bool canRestart() const;
+    /// A pursuit's finals: the first round is the qualifying.
+    bool isBehindQualifying() const;
     /// Back to the first round with its results. A keirin loses its later rounds.
     void restart();
 
@@ -79,7 +81,7 @@ public:
     /// Failure while anything is undecided. False when the next round has been ridden already, and goes to others now:
     /// this one stays open until its results are put right or the later rounds are dropped.
     bool closeRound();
-    void dropLaterRounds() { files_.dropFrom(state_.codiRonda.number + 1); }
+    void dropLaterRounds();
     /// It has been closed, and has other results since. They count when it is closed again.
     bool isCorrected() const;
 

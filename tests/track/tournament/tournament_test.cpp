@@ -467,6 +467,46 @@ TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
     EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
 }
 
+TEST_F(TournamentTest, AQualifyingTimeIsPutRightAfterThePursuitsFinals)
+{
+    enter("Persecucion_Individual_1", 5);
+    const auto take = [&](int dorsal, int seconds) {
+        Tournament qualifying = opened();
+        const Bibs bibs = qualifying.round().bibs();
+        const auto index = size_t(std::ranges::find(bibs, dorsal) - bibs.begin());
+        qualifying.changeMatch(
+            index / 2, [&](Match& match) { match.setTime(index % 2, common::RaceTime::ofSeconds(seconds)); });
+    };
+    for (int dorsal = 1; dorsal <= 5; ++dorsal)
+        take(dorsal, 300 + dorsal);
+    opened().closeRound();
+    opened().goToFinals();
+    for (const size_t row : {0u, 1u})
+        opened().changeMatch(row, [](Match& match) { match.faster = 1; });
+    opened().closeRound();
+    ASSERT_EQ(ranking(opened()), (Bibs{2, 1, 4, 3, 5}));
+
+    race_->store({},
+        [&](auto& transaction) { transaction.run("UPDATE " + event_ + " SET temps='00:05:06:000' WHERE dorsal=5"); });
+    opened().restart();
+    EXPECT_TRUE(opened().isQualifying());
+    take(2, 299);
+    EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 3, 4, 5}));
+    EXPECT_EQ(opened().riders().back().temps, "00:05:06:000") << "as it was corrected at the results";
+    EXPECT_TRUE(opened().goToFinals());
+    opened().closeRound();
+    EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 4, 3, 5})) << "the same four: their finals stand";
+
+    opened().restart();
+    take(4, 310);
+    EXPECT_FALSE(opened().goToFinals());
+    EXPECT_TRUE(opened().isQualifying());
+    opened().dropLaterRounds();
+    EXPECT_TRUE(opened().goToFinals());
+    EXPECT_EQ(opened().round().bibs(), (Bibs{2, 1, 3, 5}));
+    EXPECT_FALSE(opened().round().hasResults());
+}
+
 TEST_F(TournamentTest, ATimeThatIsCorrectedAtTheResultsStaysWhenAnotherIsCorrectedInTheQualifying)
 {
     enter("Persecucion_Individual_1", 2);

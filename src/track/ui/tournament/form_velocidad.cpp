@@ -158,7 +158,7 @@ void FormVelocidad::addPhases(QBoxLayout* into)
 {
     const auto goToFinals = [this] {
         if (panel_->storeTyped() && tournament_.stage() == Stage::choosingPhases)
-            goOn([this] { tournament_.goToFinals(); });
+            goToNext([this] { return tournament_.goToFinals(); }, text::dropsFinals);
     };
     into->addWidget(commands().button(Command("Option4(0)", text::pursuitTwoPhases, goToFinals).shownWhen([this] {
         return tournament_.stage() == Stage::choosingPhases;
@@ -213,9 +213,22 @@ void FormVelocidad::beginAnew(const platform::Text& question, const std::functio
         goOn(step);
 }
 
+void FormVelocidad::goToNext(const std::function<bool()>& step, const platform::Text& question, const QString& words)
+{
+    goOn([&] {
+        if (!step() && platform::confirmsLoss(this, question, {}, words)) {
+            tournament_.dropLaterRounds();
+            step();
+        }
+    });
+}
+
 void FormVelocidad::restart()
 {
-    beginAnew(keirin_ ? text::keepsFirstRound : text::keepsRounds, [this] { tournament_.restart(); });
+    const platform::Text& question = keirin_ ? text::keepsFirstRound
+        : tournament_.isBehindQualifying()   ? text::keepsFinals
+                                             : text::keepsRounds;
+    beginAnew(question, [this] { tournament_.restart(); });
 }
 
 void FormVelocidad::chooseFormat(int format)
@@ -284,13 +297,7 @@ void FormVelocidad::closeRound()
     if (const auto undecided = tournament_.undecided())
         return panel_->refuse(undecided->row, undecided->problem);
     const int next = tournament_.round().plan.code.number + 1;
-    goOn([&] {
-        if (!tournament_.closeRound()
-            && platform::confirmsLoss(this, text::dropsLaterRounds, {}, text::dropsLaterRounds.with(next))) {
-            tournament_.dropLaterRounds();
-            tournament_.closeRound();
-        }
-    });
+    goToNext([this] { return tournament_.closeRound(); }, text::dropsLaterRounds, text::dropsLaterRounds.with(next));
 }
 
 void FormVelocidad::print(RoundSheet sheet)

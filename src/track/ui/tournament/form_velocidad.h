@@ -41,6 +41,8 @@ private:
     void goOn(const std::function<void()>& step);
     /// The same for a step back to a first round. Where there are rounds the question says what becomes of them.
     void beginAnew(const platform::Text& question, const std::function<void()>& step);
+    /// The same for a step to the next round, which is false when that was ridden by others. Asks before it goes.
+    void goToNext(const std::function<bool()>& step, const platform::Text& question, const QString& words = {});
     void restart();
     void chooseFormat(int format);
     void dropPanel();

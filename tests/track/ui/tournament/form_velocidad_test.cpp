@@ -131,6 +131,30 @@ TEST_F(FormVelocidadTest, WhoGetsAnotherBibMeanwhileKeepsHisPlaceInTheOpenRound)
     EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 41);
 }
 
+TEST_F(FormVelocidadTest, InicioLeadsFromAPursuitsFinalsToTheQualifyingTimes)
+{
+    enter("Persecucion_Individual_1", 4);
+    FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
+    show(window);
+    typeOn("000430000\n000431000\n000432000\n000433000\n");
+    click(window, "Command2(0)");
+    click(window, "Option4(0)");
+    type(window, "Text4(0)", "000420000\n");
+
+    Clerk clerk;
+    clerk.answers(text::keepsFinals, platform::Answer::ok);
+    click(window, "Command2(1)");
+    EXPECT_EQ(control<QLineEdit>(window, "Text4(0)").text(), "00:04:30:000");
+    type(window, "Text4(0)", "000440000\n");
+    EXPECT_EQ(Tournament(race_, event_).riders().back().temps, "00:04:40:000");
+    clerk.answers(text::dropsFinals, platform::Answer::cancel);
+    click(window, "Option4(0)");
+    EXPECT_TRUE(Tournament(race_, event_).isQualifying()) << "the finals stay until their loss is accepted";
+    clerk.answers(text::dropsFinals, platform::Answer::ok);
+    click(window, "Option4(0)");
+    EXPECT_EQ(control<QLineEdit>(window, "Text4(0)").text(), "");
+}
+
 TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
 {
     enter("Persecucion_Individual_1", 2);
