@@ -1,5 +1,7 @@
 #include "racedata/bibs/bib_moves.h"
 
+#include "racedata/entries/paired_riders.h"
+
 #include <algorithm>
 #include <set>
 
@@ -12,58 +14,79 @@ QStringList nameOf(const Starter& rider)
     return {rider.cognom1, rider.cognom2, rider.nom};
 }
 
-bool isNamed(const Starter& rider)
-{
-    return !rider.DNI.isEmpty() || !nameOf(rider).join(QString()).isEmpty();
-}
-
 bool isSame(const Starter& rider, const Starter& former)
 {
     return nameOf(rider) == nameOf(former) || (rider.DNI == former.DNI && !former.DNI.isEmpty());
 }
 
-/// The list as it is now, to find in it who stood in the former one.
+KnownRider known(const Starter& starter)
+{
+    Rider rider;
+    rider.id = starter.id;
+    rider.numCursa = starter.numCursa;
+    rider.dorsal = starter.dorsal;
+    rider.DNI = starter.DNI;
+    rider.llicencia = starter.llicencia;
+    rider.nom = starter.nom;
+    rider.cognom1 = starter.cognom1;
+    rider.cognom2 = starter.cognom2;
+    rider.codiUCI = starter.codiUCI;
+    rider.categoria = starter.categoria;
+    return KnownRider(rider);
+}
+
+/// The list as it is now, to find in it who stood in the former one. Only an imported list has rows of its own for
+/// those who were there; their former ids may then mean other riders.
 class RidersNow {
 public:
-    RidersNow(const Starters& riders, BibMoves::Missing missing)
-        : missing_(missing)
+    RidersNow(const Starters& before, const Starters& now)
+        : rows_(byId(now))
+        , imported_(withoutOwnRow(before, rows_), withoutOwnRow(now, byId(before)), PairedRiders::Lists::ofOneRace)
     {
-        for (const Starter& rider : riders) {
-            byId_.emplace(rider.id, &rider);
-            if (isNamed(rider))
-                byPerson_.emplace(std::pair(rider.DNI, nameOf(rider)), &rider);
-        }
     }
 
-    /// Null when the list lacks him. An imported list has rows of its own: their ids then mean other riders.
+    /// Null when the list lacks him.
     const Starter* find(const Starter& former) const
     {
-        const auto row = byId_.find(former.id);
-        return row != byId_.end() && isSame(*row->second, former) ? row->second : rowOfPerson(former);
+        if (const Starter* own = ownRow(former, rows_))
+            return own;
+        const auto row = imported_.rowOf(imported_.sameRider(former.id));
+        return row ? rows_.at(*row) : nullptr;
     }
 
 private:
-    /// Who rides two races of the day has a row in each. One that is deleted leaves nothing to the other.
-    const Starter* rowOfPerson(const Starter& former) const
+    using Rows = std::map<int, const Starter*>;
+
+    static Rows byId(const Starters& riders)
     {
-        const auto [first, last] = byPerson_.equal_range({former.DNI, nameOf(former)});
-        const auto same
-            = std::find_if(first, last, [&](const auto& row) { return row.second->numCursa == former.numCursa; });
-        if (same != last)
-            return same->second;
-        return first == last || missing_ == BibMoves::Missing::deleted ? nullptr : first->second;
+        Rows rows;
+        for (const Starter& rider : riders)
+            rows.emplace(rider.id, &rider);
+        return rows;
+    }
+    static const Starter* ownRow(const Starter& rider, const Rows& rows)
+    {
+        const auto row = rows.find(rider.id);
+        return row != rows.end() && isSame(*row->second, rider) ? row->second : nullptr;
+    }
+    static std::vector<KnownRider> withoutOwnRow(const Starters& riders, const Rows& others)
+    {
+        std::vector<KnownRider> without;
+        for (const Starter& rider : riders)
+            if (!ownRow(rider, others))
+                without.push_back(known(rider));
+        return without;
     }
 
-    BibMoves::Missing missing_;
-    std::map<int, const Starter*> byId_;
-    std::multimap<std::pair<QString, QStringList>, const Starter*> byPerson_;
+    Rows rows_;
+    PairedRiders imported_;
 };
 
 }
 
 BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
 {
-    const RidersNow list(now, missing);
+    const RidersNow list(before, now);
     std::set<int> given;
     for (const Starter& former : before) {
         const Starter* rider = list.find(former);

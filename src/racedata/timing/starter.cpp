@@ -22,7 +22,7 @@ constexpr QString S::*splits[] = {&S::totalInter1, &S::totalInter2, &S::totalInt
 
 const QStringList teamNames = {"nom", "cognom1", "cognom2", "categoria", "club", "publicitat", "numCursa"};
 const QStringList riderNames
-    = teamNames + QStringList{"abrClub", "nacio", "codiUCI", "DNI", "bonifTemps", "penalTemps"};
+    = teamNames + QStringList{"abrClub", "nacio", "codiUCI", "DNI", "llicencia", "bonifTemps", "penalTemps"};
 const QStringList timing = {"dorsal", "retirat", "orden", "tempsSortida", "sortit1", "tempsArribada", "temps",
     "centesimes", "orden2", "tempsSortida2", "sortit2", "tempsArribada2", "temps2", "centesimes2", "tempsTotal",
     "centesimesTotals", "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2",
@@ -160,7 +160,7 @@ const std::vector<ColumnOf<Starter>>& columnsOf<Starter>()
     static const std::vector<ColumnOf<S>> columns = {
         {"dorsal", &S::dorsal}, {"nom", &S::nom}, {"cognom1", &S::cognom1}, {"cognom2", &S::cognom2},
         {"categoria", &S::categoria}, {"club", &S::club}, {"abrClub", &S::abrClub}, {"publicitat", &S::publicitat},
-        {"nacio", &S::nacio}, {"codiUCI", &S::codiUCI}, {"DNI", &S::DNI}, {"numCursa", &S::numCursa},
+        {"nacio", &S::nacio}, {"codiUCI", &S::codiUCI}, {"DNI", &S::DNI}, {"llicencia", &S::llicencia}, {"numCursa", &S::numCursa},
         {"retirat", &S::retirat}, {"arribada", &S::arribada},
         {"orden", &S::orden}, {"tempsSortida", &S::tempsSortida}, {"sortit1", &S::sortit1},
         {"tempsArribada", &S::tempsArribada}, {"temps", &S::temps}, {"centesimes", &S::centesimes},

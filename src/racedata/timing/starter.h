@@ -50,6 +50,7 @@ struct Starter {
     QString nacio;
     QString codiUCI;
     QString DNI;
+    QString llicencia;
     int numCursa = 0;
 
     Status retirat = Status::notArrived;

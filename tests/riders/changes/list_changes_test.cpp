@@ -1007,6 +1007,30 @@ TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRider
     EXPECT_EQ(placesAtClimb(*list.race()), "30 1 4 99");
 }
 
+TEST_F(ListChangesTest, WhoIsPutRightInAListThatIsReadInKeepsWhatHeHadUnderAnotherBib)
+{
+    const struct {
+        const char* correction; ///< of rider 3
+        const char* bibs = "iif(dorsal=3,30,dorsal)";
+        const char* places = "30 1 4 99";
+    } cases[] = {
+        {"nom=nom||'a'"},
+        {"DNI='87654321'"},
+        {"nom=nom||'a'", "CASE dorsal WHEN 3 THEN 4 WHEN 4 THEN 3 ELSE dorsal END", "4 1 3 99"},
+        {"nom='Altre',cognom1='Vingut',DNI='87654321',llicencia='7'", "iif(dorsal=3,30,dorsal)", "3 1 4 99"},
+    };
+    for (const auto& [correction, bibs, places] : cases) {
+        SCOPED_TRACE(correction);
+        const RiderTable list(std::shared_ptr(race(4, QString("Cursa %1").arg(places))));
+        enterClimb(*list.race());
+        list.store([&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET " + QString(correction) + " WHERE dorsal=3");
+            transaction.run("UPDATE master SET id=id+10,dorsal=" + QString(bibs));
+        });
+        EXPECT_EQ(placesAtClimb(*list.race()), places);
+    }
+}
+
 TEST_F(ListChangesTest, WhatIsToldOnManyBibsLeavesRoomForTheList)
 {
     const RiderTable list(std::shared_ptr(race(60)));
