@@ -54,15 +54,6 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
-/// Nobody has the row that he had.
-bool areReadInAnew(const Starters& now, const Starters& before)
-{
-    std::set<int> ids;
-    for (const Starter& rider : before)
-        ids.insert(rider.id);
-    return std::ranges::none_of(now, [&](const Starter& rider) { return ids.contains(rider.id); });
-}
-
 /// "6 (abans 3), 8 (abans 1)", of those under which something was entered.
 QString changedBibs(const QString& folder, const BibMoves& moves)
 {
@@ -83,7 +74,7 @@ FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
         before_ = readStarters(riders, table);
 }
 
-QString FilesByBib::follow(BibMoves::Missing missing)
+QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
 {
     if (before_.empty())
         return {};
@@ -97,7 +88,7 @@ QString FilesByBib::follow(BibMoves::Missing missing)
     if (table_ != tables::riders) {
         moveFilesOfEvent(riders_, table_, moves, emptied);
     } else {
-        if (areReadInAnew(now, before_))
+        if (bibs == NewBibs::readIn)
             changed = changedBibs(folder, moves);
         movePasses(riders_, moves, emptied);
         if (withLaps.empty())

@@ -5,6 +5,9 @@
 
 namespace racedata {
 
+/// Whoever types new bibs knows of them. A file may change some that nobody has looked at.
+enum class NewBibs { typed, readIn };
+
 /// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,
 /// the rounds of a track tournament, the captured times of a time trial, who was seen at the start, clubs that were
 /// swapped. Notes who carries which before the riders change, so that each of them keeps what is his under another bib.
@@ -18,8 +21,9 @@ public:
     explicit FilesByBib(platform::Transaction& riders, const QString& table = tables::riders);
 
     /// After the change, before its commit. A Failure when somebody with a place is left without a bib, or has
-    /// ridden a round and was deleted. Says which places are nobody's from now on.
-    QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn);
+    /// ridden a round and was deleted. Says which places are nobody's from now on, and what
+    /// has followed riders to bibs that were read in.
+    QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn, NewBibs bibs = NewBibs::typed);
 
 private:
     platform::Transaction& riders_;

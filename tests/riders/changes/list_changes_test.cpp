@@ -16,6 +16,9 @@
 #include "riders/changes/rewrites.h"
 #include "riders/changes/start_control.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/exchange/export_files.h"
+#include "riders/exchange/keyed_files.h"
+#include "riders/exchange/rider_files.h"
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
@@ -997,14 +1000,25 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
 
 TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRidersToOtherBibs)
 {
-    const RiderTable list(std::shared_ptr(race(4)));
-    enterClimb(*list.race());
-    const auto readIn = [&](const QString& bibs) {
-        return list.store([&](platform::Transaction& t) { t.run("UPDATE master SET id=id+10,dorsal=" + bibs); });
-    };
-    EXPECT_EQ(readIn("dorsal"), QString());
-    EXPECT_EQ(readIn("iif(dorsal=3,30,dorsal)"), text::enteredFollowedBibs.with(text::bibAndFormerOne.with(30, 3)));
-    EXPECT_EQ(placesAtClimb(*list.race()), "30 1 4 99");
+    const std::shared_ptr<common::Race> other = race(3, "Una altra"); // it lacks a late entry
+    const QString copy = other->file("copia.txt");
+    const std::pair<const ImportFormat&, QString> files[] = {{imports::textCopy, copy},
+        {imports::otherRaceAsNew, other->database().path()}, {imports::otherRaceMerged, other->database().path()}};
+    for (const auto& [format, file] : files) {
+        SCOPED_TRACE(format.filter);
+        const std::shared_ptr<common::Race> race = this->race(4);
+        enterClimb(*race);
+        for (const int bib : {3, 30}) {
+            other->store(common::Change::riders,
+                [&](platform::Transaction& t) { t.run("UPDATE master SET dorsal=? WHERE id=3", {bib}); });
+            platform::writeLines(copy, exportarCorredorsCSV(readByNames(other->database(), "master")));
+            const ImportReport report
+                = runImport(race->database().path(), format, format.read(file), {.table = "master"});
+            EXPECT_EQ(
+                report.toCheck, bib == 3 ? "" : text::enteredFollowedBibs.with(text::bibAndFormerOne.with(30, 3)));
+        }
+        EXPECT_EQ(placesAtClimb(*race), "30 1 4 99");
+    }
 }
 
 TEST_F(ListChangesTest, WhoIsPutRightInAListThatIsReadInKeepsWhatHeHadUnderAnotherBib)
@@ -1040,20 +1054,19 @@ TEST_F(ListChangesTest, WhatIsToldOnManyBibsLeavesRoomForTheList)
         times.push_back({int(times.size()) + 1, rider.dorsal, "00:20:00:000"});
     capture(*list.race(), times);
     list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
-    const auto empty = [](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); };
-    const auto enter = [&](platform::Transaction& transaction) {
+    QString bibs;
+    for (const Rider& rider : riders)
+        bibs += QString("%1,%2\n").arg(61 - rider.dorsal).arg(rider.DNI);
+    const QString path = list.database().path();
+    const QString readIn = runImport(path, imports::bibs, linesOf(bibs, u','), {.table = "master"}).toCheck;
+    recuperaCopiaSeguretat(list, racedata::manualBackup);
+    list.store([](platform::Transaction& t) { racedata::buidaInscrits(t, "master"); });
+    list.store([&](platform::Transaction& transaction) {
         for (Rider one : riders) {
             one.dorsal = 61 - one.dorsal;
             racedata::addRow(transaction, "master", one, racedata::entryColumns());
         }
-    };
-    const QString readIn = list.store([&](platform::Transaction& transaction) {
-        empty(transaction);
-        enter(transaction);
     });
-    recuperaCopiaSeguretat(list, racedata::manualBackup);
-    list.store(empty);
-    list.store(enter);
     for (const QString& told : {readIn, recuperaCopiaSeguretat(list, racedata::manualBackup)}) {
         EXPECT_TRUE(told.contains("…")) << told.toStdString();
         EXPECT_LT(told.size(), 600) << told.toStdString();
