@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 
 #include <map>
@@ -44,7 +45,8 @@ QString prompt(const FinishEntry& entry)
         return text::esperaDorsalIntercalarloLloc + QString(" %1").arg(behind->arribada);
     switch (focus) {
     case FinishBox::voltes:
-        return text::enterLapsLost;
+        // Where laps are won, whoever has ridden them all may be behind.
+        return rules::byPoints.holdsFor(entry.book().kind().type) ? text::enterLapsBehindFirst : text::enterLapsLost;
     case FinishBox::temps:
         return mode == EntryMode::bonus || mode == EntryMode::penalty ? modeNames.at(mode) : text::entradaDeTemps;
     case FinishBox::centesimes:

@@ -20,16 +20,19 @@ public:
     /// another `part` of his result.
     void add(int dorsal, const QString& reason, int part = 0)
     {
+        const auto before = std::ranges::find(all_, reason, &Refusal::reason);
+        const QStringList keyed = before == all_.end() ? QStringList() : before->keyed; // his time is still wanted
         takeBack(reason);
         settle(dorsal, part);
-        all_.push_back({dorsal, part, reason, {}});
+        all_.push_back({dorsal, part, reason, keyed});
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
     {
         if (all_.empty())
             return text;
-        all_.back().keyed.append(text);
+        if (!all_.back().keyed.contains(text))
+            all_.back().keyed.append(text);
         return all_.back().text();
     }
     /// The rider has been entered after all.

@@ -574,6 +574,16 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
 
+TEST_F(FinishEntryTest, WhoeverIsRefusedOnceMoreKeepsTheTimeThatWasKeyedForHim)
+{
+    open(3);
+    keys("99 010000");
+    const QStringList told = entry_->refusals().reasons();
+    keys("99");
+    EXPECT_EQ(entry_->refusals().reasons(), told);
+    EXPECT_TRUE(told.last().contains("010000"));
+}
+
 TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
 {
     open(9, [](common::RegistreCursa& record) {
@@ -582,7 +592,7 @@ TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
     });
     keys("99 2 010000 3 1 01:00:10 98 2");
     EXPECT_EQ(list(), "3");
-    EXPECT_EQ(entry_->refusals().reasons().last(), text::finishNotEntered.with(2));
+    EXPECT_TRUE(entry_->refusals().reasons().last().startsWith(text::finishNotEntered.with(2).chopped(1)));
     keys("2 010020 97 7 010030");
     EXPECT_EQ(list(), "3 2 7") << "typed once more it is a bib, and nobody is seven laps behind";
 
