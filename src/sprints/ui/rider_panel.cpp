@@ -191,8 +191,10 @@ void RiderPanel::withdraw()
     if (dorsal == 0)
         return;
     const platform::Text& question = text::compteContinuaDonaraCorredorComRetirat;
-    const QString name = desk_.nameOf(desk_.race.ranked()[size_t(desk_.race.rowOf(dorsal))]);
-    const QString shown = QString("%1  %2\n\n%3").arg(dorsal).arg(name, question.trimmed());
+    const racedata::Rider& rider = desk_.race.ranked()[size_t(desk_.race.rowOf(dorsal))];
+    QString shown = QString("%1  %2\n\n%3").arg(dorsal).arg(desk_.nameOf(rider), question.trimmed());
+    if (rider.arribada > 0)
+        shown += "\n\n" + text::losesHisArrival;
     if (platform::confirmsLoss(&desk_.window, question, text::corredorRetirat, shown))
         desk_.race.withdraw(dorsal);
 }

@@ -46,8 +46,7 @@ ChipCapture::State ChipCapture::state() const
 
 bool ChipCapture::wasLeft() const
 {
-    const QString reads = capture::tableOfReads(CourseLine::finish, desk_.race.timed().number());
-    return state() == State::notConnected && desk_.race.clock().isRunning() && !desk_.event->database().isEmpty(reads);
+    return state() == State::notConnected && desk_.race.clock().isRunning();
 }
 
 bool ChipCapture::isAtStart() const

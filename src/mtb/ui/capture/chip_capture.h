@@ -17,7 +17,7 @@ public:
     enum class State { manual, notConnected, finish, start, paused };
     State state() const;
     bool isConnected() const { return poll_ != nullptr; }
-    /// The race goes on and has taken reads, but nobody has connected the system again: those that come wait.
+    /// The race goes on, but nobody has connected the system: the reads that come wait.
     bool wasLeft() const;
     /// Nobody types bibs then.
     bool isAtStart() const;
