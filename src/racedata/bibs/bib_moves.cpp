@@ -7,92 +7,19 @@
 
 namespace racedata {
 
-namespace {
-
-QStringList nameOf(const Starter& rider)
-{
-    return {rider.cognom1, rider.cognom2, rider.nom};
-}
-
-bool isSame(const Starter& rider, const Starter& former)
-{
-    return nameOf(rider) == nameOf(former) || (rider.DNI == former.DNI && !former.DNI.isEmpty());
-}
-
-KnownRider known(const Starter& starter)
-{
-    Rider rider;
-    rider.id = starter.id;
-    rider.numCursa = starter.numCursa;
-    rider.dorsal = starter.dorsal;
-    rider.DNI = starter.DNI;
-    rider.llicencia = starter.llicencia;
-    rider.nom = starter.nom;
-    rider.cognom1 = starter.cognom1;
-    rider.cognom2 = starter.cognom2;
-    rider.codiUCI = starter.codiUCI;
-    rider.categoria = starter.categoria;
-    return KnownRider(rider);
-}
-
-/// The list as it is now, to find in it who stood in the former one. Only an imported list has rows of its own for
-/// those who were there; their former ids may then mean other riders.
-class RidersNow {
-public:
-    RidersNow(const Starters& before, const Starters& now)
-        : rows_(byId(now))
-        , imported_(withoutOwnRow(before, rows_), withoutOwnRow(now, byId(before)), PairedRiders::Lists::ofOneRace)
-    {
-    }
-
-    /// Null when the list lacks him.
-    const Starter* find(const Starter& former) const
-    {
-        if (const Starter* own = ownRow(former, rows_))
-            return own;
-        const auto row = imported_.rowOf(imported_.sameRider(former.id));
-        return row ? rows_.at(*row) : nullptr;
-    }
-
-private:
-    using Rows = std::map<int, const Starter*>;
-
-    static Rows byId(const Starters& riders)
-    {
-        Rows rows;
-        for (const Starter& rider : riders)
-            rows.emplace(rider.id, &rider);
-        return rows;
-    }
-    static const Starter* ownRow(const Starter& rider, const Rows& rows)
-    {
-        const auto row = rows.find(rider.id);
-        return row != rows.end() && isSame(*row->second, rider) ? row->second : nullptr;
-    }
-    static std::vector<KnownRider> withoutOwnRow(const Starters& riders, const Rows& others)
-    {
-        std::vector<KnownRider> without;
-        for (const Starter& rider : riders)
-            if (!ownRow(rider, others))
-                without.push_back(known(rider));
-        return without;
-    }
-
-    Rows rows_;
-    PairedRiders imported_;
-};
-
-}
-
 BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
 {
-    const RidersNow list(before, now);
+    const PairedRiders list({before.begin(), before.end()}, {now.begin(), now.end()}, PairedRiders::Lists::ofOneTable);
+    std::map<int, int> bibs;
+    for (const Starter& rider : now)
+        bibs.emplace(rider.id, rider.dorsal);
     std::set<int> given;
     for (const Starter& former : before) {
-        const Starter* rider = list.find(former);
-        riders_.push_back({former, rider ? std::optional(rider->dorsal) : std::nullopt, rider != nullptr});
-        if (rider && former.dorsal > 0 && rider->dorsal > 0 && rider->dorsal != former.dorsal)
-            given.insert(rider->dorsal);
+        const auto row = list.rowOf(list.sameRider(former.id));
+        const auto bib = row ? std::optional(bibs.at(*row)) : std::nullopt;
+        riders_.push_back({former, bib, row.has_value()});
+        if (former.dorsal > 0 && bib > 0 && bib != former.dorsal)
+            given.insert(*bib);
     }
 
     // Where riders share a bib, what stands under it goes on with whoever keeps it.

@@ -1,12 +1,13 @@
 #include "racedata/entries/paired_riders.h"
 
-#include "common/values/names.h"
-#include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/identities.h"
-
 namespace racedata {
 
 namespace {
+
+QString idOf(const KnownRider& rider)
+{
+    return QString::number(rider.id);
+}
 
 QString nameOf(const KnownRider& rider)
 {
@@ -85,6 +86,13 @@ bool agreeButForACorrection(const KnownRider& one, const KnownRider& other)
     return differences(one, other) <= 1;
 }
 
+/// In older races a row of a list that was read in may have the id of somebody else's former one.
+bool haveOneNameOrNumber(const KnownRider& one, const KnownRider& other)
+{
+    const auto numberOf = [](const KnownRider& rider) { return rider.DNI + rider.makeshift; };
+    return one.name == other.name || (!numberOf(one).isEmpty() && numberOf(one) == numberOf(other));
+}
+
 /// How many of the words of the shorter name the other one has: all of "Pau Mas" are in "Pau Mas Roca".
 double likeness(const KnownRider& one, const KnownRider& other)
 {
@@ -136,26 +144,16 @@ QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString Known
 
 }
 
-bool isUnknown(const Rider& rider)
-{
-    return rider.nom == u"Desconocido";
-}
-
 bool areLikeFirstNames(const QString& one, const QString& other)
 {
     return one.contains(other) || other.contains(one) || areSpeltAlike(one, other);
 }
 
-QString fullNameKey(const Rider& rider)
-{
-    return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
-}
-
-QString yearOfBirth(const Rider& rider)
+QString yearOfBirth(const QString& codiUCI)
 {
     constexpr int nation = 3, year = 4;
-    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
-    return hasBirth ? rider.codiUCI.mid(nation, year) : QString();
+    const bool hasBirth = isMakeshift(codiUCI) && codiUCI.front().isLetter();
+    return hasBirth ? codiUCI.mid(nation, year) : QString();
 }
 
 bool hasEndedAnotherRace(const Rider& row, const Rider& entry)
@@ -169,20 +167,6 @@ const Columns<Rider>& KnownRider::columns()
     static const auto columns = columnsNamed<Rider>(
         {"numCursa", "dorsal", "DNI", "llicencia", "nom", "cognom1", "cognom2", "codiUCI", "categoria"});
     return columns;
-}
-
-KnownRider::KnownRider(const Rider& rider)
-    : id(rider.id)
-    , numCursa(rider.numCursa)
-    , dorsal(rider.dorsal)
-    , DNI(isOwnNumber(rider.DNI) ? plainIdentity(rider.DNI) : QString())
-    , makeshift(isMakeshift(rider.DNI) ? plainIdentity(rider.DNI) : QString())
-    , llicencia(isOwnNumber(rider.llicencia) ? plainIdentity(rider.llicencia) : QString())
-    , name(isUnknown(rider) ? QString() : fullNameKey(rider))
-    , firstName(isUnknown(rider) ? QString() : common::nameKey(rider.nom.trimmed()))
-    , born(yearOfBirth(rider))
-    , ageGroup(ageGroupOf(rider.categoria))
-{
 }
 
 std::vector<KnownRider> KnownRider::allOf(const platform::Database& database, const QString& table)
@@ -271,6 +255,8 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
     : riders_(std::move(riders))
     , rows_(std::move(rows))
 {
+    if (lists == Lists::ofOneTable)
+        pair(Round{{idOf}, haveOneNameOrNumber});
     if (lists == Lists::ofTwoRaces && !areInTheListAlready())
         for (KnownRider& rider : riders_)
             if (rider.name.isEmpty())
@@ -288,7 +274,7 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
             idsOf[key].append(rider.id);
 
     for (const Round& round : rounds())
-        if (!round.needsBibs || lists == Lists::ofOneRace)
+        if (!round.needsBibs || lists == Lists::ofOneTable || lists == Lists::ofOneRace)
             pair(round);
 
     const auto hasRow = [this](int rider) { return rowsOf_.contains(rider); };

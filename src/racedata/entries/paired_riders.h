@@ -1,4 +1,7 @@
 #pragma once
+#include "common/values/names.h"
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/identities.h"
 #include "racedata/rider.h"
 
 #include <QHash>
@@ -8,13 +11,21 @@
 namespace racedata {
 
 /// Entered in a hurry, as "Corredor, Desconocido".
-bool isUnknown(const Rider& rider);
+template <class Person>
+bool isUnknown(const Person& rider)
+{
+    return rider.nom == u"Desconocido";
+}
 /// "Toni" is short for "Antoni". "Ona" is the sister of "Pau".
 bool areLikeFirstNames(const QString& one, const QString& other);
 /// As names are compared, however the surnames are split.
-QString fullNameKey(const Rider& rider);
+template <class Person>
+QString fullNameKey(const Person& rider)
+{
+    return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
+}
 /// Empty where only his name is known.
-QString yearOfBirth(const Rider& rider);
+QString yearOfBirth(const QString& codiUCI);
 
 /// The row is that of another race of the day, which he has ended. Under another bib he rides both, and has a row for
 /// each; under the same one his race was put right, and the result goes with him.
@@ -22,8 +33,21 @@ bool hasEndedAnotherRace(const Rider& row, const Rider& entry);
 
 /// Who somebody is, as far as his list knows. What it does not know is empty.
 struct KnownRider {
-    /// From the columns of `columns()`; those that are missing count as not known.
-    explicit KnownRider(const Rider& rider);
+    /// From the columns of `columns()`; those that were not read count as not known.
+    template <class Person>
+    explicit KnownRider(const Person& rider)
+        : id(rider.id)
+        , numCursa(rider.numCursa)
+        , dorsal(rider.dorsal)
+        , DNI(isOwnNumber(rider.DNI) ? plainIdentity(rider.DNI) : QString())
+        , makeshift(isMakeshift(rider.DNI) ? plainIdentity(rider.DNI) : QString())
+        , llicencia(isOwnNumber(rider.llicencia) ? plainIdentity(rider.llicencia) : QString())
+        , name(isUnknown(rider) ? QString() : fullNameKey(rider))
+        , firstName(isUnknown(rider) ? QString() : common::nameKey(rider.nom.trimmed()))
+        , born(yearOfBirth(rider.codiUCI))
+        , ageGroup(ageGroupOf(rider.categoria))
+    {
+    }
     static const Columns<Rider>& columns();
     static std::vector<KnownRider> allOf(const platform::Database& database, const QString& table);
 
@@ -44,6 +68,7 @@ struct KnownRider {
 class PairedRiders {
 public:
     enum class Lists {
+        ofOneTable, ///< as it was and as it is, or a copy of it: who has kept his row is found by its id
         ofOneRace, ///< a bib is the same rider's in both
         ofTwoRaces, ///< riders whose names nobody knows are two, unless one list turns out to be in the other already
         ofAnyRaces,

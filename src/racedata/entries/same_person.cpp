@@ -46,7 +46,7 @@ QString personKey(const Rider& rider)
         return identity;
     if (const QString licence = licenceOf(rider); !licence.isEmpty())
         return "L\t" + licence + u'\t' + fullNameKey(rider);
-    return fullNameKey(rider) + u'\t' + yearOfBirth(rider);
+    return fullNameKey(rider) + u'\t' + yearOfBirth(rider.codiUCI);
 }
 
 std::optional<Rider> findSamePerson(

@@ -76,14 +76,10 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
         if (!ids.contains(row.id))
             changes.returning.push_back(row);
     }
-    std::vector<KnownRider> entered; // two entries of one rider need two rows there
-    for (const Rider& rider : riders)
-        if (!rows.contains(rider.id))
-            entered.emplace_back(rider);
-    const racedata::PairedRiders pairs(std::move(entered), {changes.returning.begin(), changes.returning.end()},
-        racedata::PairedRiders::Lists::ofOneRace);
+    const racedata::PairedRiders pairs(
+        {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
-    for (const Rider& rider : riders) {
+    for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
