@@ -95,7 +95,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
             for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
                 for (const QString& file : platform::fileNames(folder, pattern))
                     moveSprints(riders_, file, moves, emptied);
-        keepPlaces(riders_, emptied.ofLeavers); // those of the events have no copy to come back with
+        keepPlaces(riders_, emptied.ofLeavers, before_); // those of the events have no copy to come back with
         remarks = moveEntrants(riders_, moves, now, emptied);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves, now);

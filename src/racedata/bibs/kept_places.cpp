@@ -4,7 +4,8 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
-#include "racedata/bibs/pass_bibs.h"
+#include "racedata/backups.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
@@ -25,6 +26,20 @@ bool losesPlaces(const platform::Database& race)
         return !platform::fileNames(folder, files).isEmpty();
     });
 }
+
+/// A copy that was made before the list was read in again knows its riders by other ids.
+std::vector<PairedRiders> pairedWithCopies(const Starters& list, const platform::Database& race)
+{
+    std::vector<PairedRiders> copies;
+    for (const QString& copy : {manualBackup, automaticBackup})
+        if (race.hasTable(copy))
+            copies.emplace_back(std::vector<KnownRider>(list.begin(), list.end()), KnownRider::allOf(race, copy),
+                PairedRiders::Lists::ofOneTable);
+    return copies;
+}
+
+/// `corredor` holds his id, or with it those that he has in copies.
+const QString isBack = "rider.dorsal>0 AND rider.id IN (SELECT value FROM json_each(kept.corredor))";
 
 struct Returning {
     int sprint;
@@ -82,15 +97,20 @@ bool keepsIds(const platform::Database& race)
     return race.hasTable("sqlite_sequence");
 }
 
-void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places)
+void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list)
 {
     if (places.empty() || !keepsIds(riders))
         return;
     riders.run("CREATE TABLE IF NOT EXISTS " + keptPlaces
-        + " (id INTEGER PRIMARY KEY, fitxer TEXT, esprint INTEGER, lloc INTEGER, corredor INTEGER)");
-    for (const KeptPlace& each : places)
+        + " (id INTEGER PRIMARY KEY, fitxer TEXT, esprint INTEGER, lloc INTEGER, corredor TEXT)");
+    const std::vector<PairedRiders> copies = pairedWithCopies(list, riders);
+    for (const KeptPlace& each : places) {
+        std::set<int> ids = {each.rider};
+        for (const PairedRiders& copy : copies)
+            ids.insert(copy.rowOf(each.rider).value_or(each.rider));
         riders.run("INSERT INTO " + keptPlaces + " (fitxer,esprint,lloc,corredor) VALUES (?,?,?,?)",
-            {each.file, each.sprint, each.place, each.rider});
+            {each.file, each.sprint, each.place, QString(u'[' + platform::textsOf(ids).join(u',') + u']')});
+    }
 }
 
 QString returnPlaces(platform::Transaction& riders, const QStringList& returning)
@@ -104,7 +124,7 @@ QString returnPlaces(platform::Transaction& riders, const QStringList& returning
     // Of several who had one place, one after the other, it is the last one's, whether he comes back or not.
     riders.database().each("SELECT fitxer,esprint,lloc,kept.id IN (SELECT max(id) FROM " + keptPlaces
             + " GROUP BY fitxer,esprint,lloc),dorsal,nom,cognom1 FROM " + keptPlaces + " AS kept JOIN " + tables::riders
-            + " AS rider ON rider.id=corredor WHERE dorsal>0 ORDER BY kept.id DESC",
+            + " AS rider ON " + isBack + " ORDER BY kept.id DESC",
         {}, [&](const platform::Row& row) {
             const QString named = QStringList{row.text(4), row.text(5), row.text(6)}.join(u' ').simplified();
             byFile[row.text(0)].push_back(
@@ -118,8 +138,8 @@ QString returnPlaces(platform::Transaction& riders, const QStringList& returning
         platform::changeTogether(riders, {file});
         (file.endsWith(".pas", Qt::CaseInsensitive) ? returnToPass : returnToSprints)(path, riding, taken);
     }
-    riders.run(
-        "DELETE FROM " + keptPlaces + " WHERE corredor IN (SELECT id FROM " + tables::riders + " WHERE dorsal>0)");
+    riders.run("DELETE FROM " + keptPlaces + " AS kept WHERE EXISTS (SELECT 1 FROM " + tables::riders
+        + " AS rider WHERE " + isBack + ")");
     if (!taken.empty())
         remarks.append(text::placesAreTaken.with(listed(taken)));
     return remarks.join(u'\n');

@@ -8,7 +8,8 @@ namespace racedata {
 /// In older races the next rider gets the id of a deleted one, so that nothing can be kept for him.
 bool keepsIds(const platform::Database& race);
 
-void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places);
+/// `list` is the one that their riders have left.
+void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list);
 
 /// To those who are in the list again, under the bibs that they have now. A place that was another rider's since stays
 /// as it is. Says who has not got his back. Older races and the events of a track meeting keep none: there `returning`

@@ -56,6 +56,16 @@ protected:
         transaction.commit();
     }
 
+    /// In place of those who are there.
+    static void readIn(const RiderTable& list, const std::vector<Rider>& riders)
+    {
+        list.store([&](platform::Transaction& transaction) {
+            racedata::buidaInscrits(transaction, "master");
+            for (Rider one : riders)
+                racedata::addRow(transaction, "master", one, racedata::entryColumns());
+        });
+    }
+
     static QString shown(const platform::Database& database, const QString& column = "cognom1")
     {
         QStringList values;
@@ -1180,6 +1190,15 @@ TEST_F(ListChangesTest, ACopyOfTheListBringsItsRidersBackWithWhatTheyHadWon)
                 drop(list, 1);
             },
             "3 1 4 99", "3 0 5 2"},
+        {"the list was read in again, twice, and two were deleted then",
+            [&](const RiderTable& list) {
+                const auto riders = ridersOf(*list.race());
+                readIn(list, riders);
+                readIn(list, riders);
+                drop(list, 1);
+                drop(list, 3);
+            },
+            "3 1 4 99", "3 0 5 2"},
         {"he was deleted under another bib",
             [&](const RiderTable& list) {
                 posa(list, ridersOf(*list.race())[2], "dorsal", 30);
@@ -1311,15 +1330,6 @@ TEST_F(ListChangesTest, ACopyTakesBackWhatFollowedRidersToOtherBibsAndLeavesTheR
     };
     const QString swapped = "CASE dorsal WHEN 3 THEN 4 WHEN 4 THEN 3 ELSE dorsal END";
     std::vector<Rider> riders;
-    const auto readIn = [&](const RiderTable& list, bool haveOtherBibs) {
-        list.store([&](platform::Transaction& transaction) {
-            racedata::buidaInscrits(transaction, "master");
-            for (Rider one : riders) {
-                one.dorsal = haveOtherBibs ? 5 - one.dorsal : one.dorsal;
-                racedata::addRow(transaction, "master", one, racedata::entryColumns());
-            }
-        });
-    };
     const struct {
         const char* sinceTheCopy;
         std::function<void(const RiderTable&)> happen;
@@ -1328,25 +1338,28 @@ TEST_F(ListChangesTest, ACopyTakesBackWhatFollowedRidersToOtherBibsAndLeavesTheR
         {"a list with other bibs was read in",
             [&](const RiderTable& list) {
                 empty(list);
-                readIn(list, true);
+                std::vector<Rider> others = riders;
+                for (Rider& rider : others)
+                    rider.dorsal = 5 - rider.dorsal;
+                readIn(list, others);
             },
             "1 Iván Muñoz, 3 Marc Roca, 4 Oriol Vidal"},
         {"bibs were swapped, and the first list was read in again",
             [&](const RiderTable& list) {
                 change(list, swapped);
                 empty(list);
-                readIn(list, false);
+                readIn(list, riders);
             },
             "3 Pau Güell, 4 Iván Muñoz"},
         {"a bib was changed, and the first list was read in again",
             [&](const RiderTable& list) {
                 change(list, "iif(dorsal=3,20,dorsal)");
                 empty(list);
-                readIn(list, false);
+                readIn(list, riders);
             }},
         {"bibs were swapped in a list that had been read in anew",
             [&](const RiderTable& list) {
-                readIn(list, false);
+                readIn(list, riders);
                 change(list, swapped);
                 empty(list);
             }},
@@ -1358,7 +1371,7 @@ TEST_F(ListChangesTest, ACopyTakesBackWhatFollowedRidersToOtherBibsAndLeavesTheR
         riders = ridersOf(*event);
         change(list, "iif(dorsal=4,99,dorsal)"); // the list of last year
         empty(list);
-        readIn(list, false);
+        readIn(list, riders);
         list.store(
             [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
         enterClimb(*event);

@@ -97,7 +97,7 @@ TEST_F(PassOrdersTest, AClimbThatMovesGivesARecoveredRiderHisPlaceBack)
     const auto store
         = [&](const std::function<void(platform::Transaction&)>& work) { race->store(common::Change::places, work); };
     store([&](platform::Transaction& transaction) {
-        racedata::keepPlaces(transaction, {{.file = coll.fileName(), .rider = 1}});
+        racedata::keepPlaces(transaction, {{.file = coll.fileName(), .rider = 1}}, {});
     });
     setClimbs(*race, "Alt Coll");
     store([](platform::Transaction& transaction) { racedata::returnPlaces(transaction); });
