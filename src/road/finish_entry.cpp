@@ -27,6 +27,11 @@ constexpr double mostLapsLost = 9; ///< where nobody has counted them
 /// A time that is keyed into another box: "010000".
 const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
 
+bool isTimeElsewhere(const QString& text)
+{
+    return timeElsewhere.match(text).hasMatch();
+}
+
 QString withColons(QString time)
 {
     return time.replace(timeElsewhere, R"(\1:\2:\3)");
@@ -395,7 +400,7 @@ Objection FinishEntry::comprobacions(const Key& key)
 Objection FinishEntry::objectionToText(const QString& text) const
 {
     const Row before = entered_.latest();
-    const bool isBehindFinish = before && !showsWithdrawn_ && timeElsewhere.match(text).hasMatch();
+    const bool isBehindFinish = before && !showsWithdrawn_ && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};
@@ -406,24 +411,32 @@ Objection FinishEntry::objectionToText(const QString& text) const
 
 void FinishEntry::enterCentesimes(const QString& text)
 {
+    const Key before = keys_.back();
+    const bool isBehindRefused = before.kind == Key::Kind::unreadable;
+    const bool isTime = isTimeElsewhere(text);
+    if (isTime && !isBehindRefused && (before.kind == Key::Kind::enter || withColons(text) == boxes_.temps)) {
+        keys_.pop_back(); // Enter was struck once too often in front of his time
+        return enterKey(Key::read(text));
+    }
     const RaceTime time = RaceTime::parse(boxes_.temps).value();
-    if (const auto hundredths = hundredthsIn(text)) {
+    const auto hundredths = hundredthsIn(text);
+    const bool mayBeOfOtherTime = isBehindRefused && isTimeElsewhere(before.text);
+    if (hundredths && !mayBeOfOtherTime) {
         boxes_.centesimes = text;
         return complete(time + *hundredths);
     }
     const int dorsal = boxes_.dorsal.toInt();
-    if (keys_.back().kind == Key::Kind::time || keys_.back().kind == Key::Kind::enter) {
+    if (!isBehindRefused) {
         keys_.push_back({Key::Kind::unreadable, text});
         return refuse(dorsal, text::hundredthsNotValid.with(text));
     }
-    const QString refused = keys_.back().text;
-    if (refused.size() <= racedata::longestBib && timeElsewhere.match(text).hasMatch()) {
+    if (before.text.size() <= racedata::longestBib && isTime) {
         // Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
         complete(time);
-        enterDorsal(refused);
+        enterDorsal(before.text);
     } else {
         refuse(dorsal, text::finishNotEntered.with(dorsal));
-        problem_ = refusals_.addKeyed(boxes_.temps + u' ' + refused);
+        problem_ = refusals_.addKeyed(boxes_.temps + u' ' + before.text);
         forgetKeys();
         boxes_ = {};
     }

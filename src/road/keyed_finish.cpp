@@ -35,8 +35,12 @@ bool isTime(QString text)
 bool isMistyped(const QString& typed, const QString& meant)
 {
     static const QRegularExpression besideNought("^(0[0-39]|[1-39]0)$");
-    return typed.size() == 2 && !meant.isEmpty() && typed.contains(meant)
-        && (meant != "0" || besideNought.match(typed).hasMatch());
+    if (meant == "0")
+        return besideNought.match(typed).hasMatch();
+    for (qsizetype i = 0; i < typed.size(); ++i)
+        if (!meant.isEmpty() && QString(typed).remove(i, 1) == meant)
+            return true;
+    return false;
 }
 
 class Reader {
@@ -205,7 +209,7 @@ private:
         if (keyed.kind == Kind::time || (keyed.kind == Kind::enter && keyed.acceptsTime)) {
             finish.time = key;
             finish.next = behindTime();
-            return 0;
+            return keyed.kind == Kind::time && finish.bib != key - 1 && keys_[key - 1].isGlued && !isPutRight(key);
         }
         if (keyed.isGlued)
             return 0;
@@ -216,6 +220,13 @@ private:
             finish.isClear = false;
         }
         return 1;
+    }
+
+    /// A time behind one with a figure too many. Otherwise those figures were the next bib.
+    bool isPutRight(size_t time) const
+    {
+        const QString before = keys_[time - 2].text + keys_[time - 1].text;
+        return isMistyped(QString(before).remove(u':'), QString(keys_[time].text).remove(u':'));
     }
 
     /// Hundredths of a time that nobody can read, or laps keyed once more.

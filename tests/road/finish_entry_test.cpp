@@ -563,6 +563,34 @@ TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(list(), "1 2 3 5 6 7 9");
 }
 
+TEST_F(FinishEntryTest, WhoRidesAgainstTheClockHasTheTimeThatWasKeyedForHimOrNone)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* finish;
+    } cases[] = {
+        {"Enter struck twice behind the bib", "7 02:15:36 021554 60", "02:15:54 600"},
+        {"the same, and no hundredths", "7 02:15:36 021554 -", "02:15:54 0"},
+        {"the time keyed twice", "7 02:15:54 021554 60", "02:15:54 600"},
+        {"two times, and either may be his", "7 02:15:50 021554 60", " 0"},
+        {"in the same second as the one before", "7 02:15:36 60", "02:15:36 600"},
+        {"hundredths put right", "7 02:15:54 600 60", "02:15:54 600"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        });
+        keys("19 02:15:36 67");
+        keys(c.typed);
+        keys("8 02:16:00 12");
+        EXPECT_EQ(rider(7)->temps + u' ' + QString::number(rider(7)->centesimes), c.finish);
+        EXPECT_EQ(rider(8)->temps + u' ' + QString::number(rider(8)->centesimes), "02:16:00 120");
+        EXPECT_EQ(entry_->refusals().has(7), !rider(7)->hasArrived());
+    }
+}
+
 TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
 {
     open(9);
@@ -722,7 +750,8 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"somebody lapped, whose bib is a number of laps", 12, "16 7 1 031017", "7", {16}},
         {"two rests forgotten, and laps that may be a bib", 12, "14 3 8 0 03:10:17", "8", {3, 14}},
         {"more laps than there are, and nobody's bib", 12, "4 99 0 031017", "", {4, 99}},
-        {"Enter left out behind a time", 0, "14 01:34:1119 013419", "", {14, 19}},
+        {"Enter left out behind a time", 0, "14 01:34:1119 013419", "19", {14}},
+        {"the same, and a bib of one figure", 0, "7 01:34:119 01:34:20", "9", {7}},
         {"the same, or a figure too many", 0, "7 01:34:119 01:34:11", "", {7, 9}},
         {"the next one is not his laps", 12, "7 0 01:34:119 3 0 01:34:19", "3", {7, 9}},
         {"a figure too many, and nobody's bib", 0, "7 01:34:110 01:34:11", "7", {}},
