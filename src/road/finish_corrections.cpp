@@ -272,9 +272,29 @@ void FinishEntry::correctLaps(const QString& text)
         boxes_.voltes = text;
         return;
     }
+    beforeLaps_ = correction_->rider();
     correction_->storeLaps(laps);
     remarkIfTooLate(dorsal);
     backToList();
+}
+
+std::optional<int> FinishEntry::bibAmongLaps(FinishBox box, const QString& text) const
+{
+    const Row now = beforeLaps_ ? book_.arrivalOf(beforeLaps_->id) : nullptr;
+    if (!now || !isOnTheRoad(now->voltes))
+        return {};
+    const bool isTime = Key::read(text).kind == Key::Kind::time;
+    const bool isCorrectedAgain = correction_ && correction_->rider()->id == now->id; // by an Enter alone
+    const bool isFinish = box == FinishBox::dorsal ? isTime || text == "0" : isTime && isCorrectedAgain;
+    return isFinish ? std::optional(now->voltes) : std::nullopt;
+}
+
+void FinishEntry::enterInsteadOfLaps(int dorsal)
+{
+    const Row now = book_.arrivalOf(beforeLaps_->id);
+    Correction(book_, Correction::Of::laps, now).storeLaps(beforeLaps_->voltes);
+    backToFinishes();
+    enterDorsal(QString::number(dorsal));
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -319,6 +339,12 @@ void FinishEntry::correct(std::optional<RaceTime> time)
 
 void FinishEntry::select(int row)
 {
+    beforeLaps_.reset();
+    goTo(row);
+}
+
+void FinishEntry::goTo(int row)
+{
     const Rows shown = rows();
     if (row < 0 || row >= int(shown.size()))
         return;
@@ -330,7 +356,7 @@ void FinishEntry::select(int row)
 
 void FinishEntry::choose(int row)
 {
-    select(row);
+    goTo(row);
     // Withdrawn riders are entered by their bibs, not chosen.
     if (row >= 0 && mode_ != EntryMode::finishes && mode_ != EntryMode::withdrawn)
         apply(mode_);

@@ -135,8 +135,13 @@ void FinishEntry::enter(FinishBox box, const QString& text)
 {
     quiet();
     if (box == FinishBox::list)
-        choose(currentRow());
-    else if (box == FinishBox::dorsal)
+        return choose(currentRow());
+    if (const auto dorsal = bibAmongLaps(box, text)) {
+        enterInsteadOfLaps(*dorsal);
+        box = boxes_.focus;
+    }
+    beforeLaps_.reset();
+    if (box == FinishBox::dorsal)
         enterDorsal(text);
     else if (correction_)
         enterCorrection(box, text);

@@ -192,6 +192,9 @@ private:
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text);
     void correctLaps(const QString& text);
+    /// Whose finish goes on with this text: his bib has passed for the laps that were corrected last.
+    std::optional<int> bibAmongLaps(FinishBox box, const QString& text) const;
+    void enterInsteadOfLaps(int dorsal);
     void correct(std::optional<common::RaceTime> time);
 
     /// Where the bib stands in the list; -1 when it does not.
@@ -204,6 +207,7 @@ private:
     void remove(const Row& rider);
     void changeTie(const Row& rider);
     void endCorrection();
+    void goTo(int row);
     void backToFinishes();
     void backToList();
     void show(const Row& rider);
@@ -237,6 +241,7 @@ private:
     };
     ChangedTie lastTie_; ///< a second press takes back the first, with whatever that did to others
 
+    Row beforeLaps_; ///< whose laps have just been corrected, as he was
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish
 };
 

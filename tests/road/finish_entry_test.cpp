@@ -669,6 +669,40 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreNobodysBibUnlessNobodyCanLoseSoMa
     EXPECT_EQ(rider(2)->voltes, 7);
 }
 
+TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedChangesNobodysLaps)
+{
+    for (const bool isPressed : {true, false})
+        for (const QString lapsAndTime : {"0 030015", "- 030015", "030015"}) {
+            SCOPED_TRACE((isPressed ? "" : "once, from the menu: ") + lapsAndTime.toStdString());
+            open(20, [](common::RegistreCursa& record) {
+                record.tipusEscenari = "Circuito";
+                record.grup(1).voltes = 10;
+            });
+            keys("1 0 03:00:01 2 0 03:00:02");
+            choose(2);
+            isPressed ? entry_->press(EntryMode::laps) : entry_->doOnce(EntryMode::laps);
+            keys("7");
+            if (lapsAndTime.startsWith(u'-'))
+                isPressed ? entry_->choose(entry_->currentRow()) : entry_->cancel();
+            else
+                entry_->awaitDorsal();
+            keys(QString(lapsAndTime).remove("- "));
+            EXPECT_EQ(list(), "1 2 7");
+            EXPECT_EQ(rider(2)->voltes, 0);
+            EXPECT_EQ(rider(7)->temps, "03:00:15");
+            EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
+        }
+
+    choose(2);
+    entry_->press(EntryMode::laps);
+    keys("5");
+    entry_->select(entry_->currentRow());
+    choose(2);
+    keys("030002"); // meant for another tool
+    EXPECT_EQ(list(), "1 2F 7");
+    EXPECT_EQ(rider(2)->voltes, 5);
+}
+
 TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
 {
     open(9);
