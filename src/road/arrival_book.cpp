@@ -39,6 +39,15 @@ bool hasOwnTypes(const common::Race& race)
     return rules::racesHaveOwnTypes.holdsFor(race.kind().category);
 }
 
+/// None when it is one race.
+std::vector<racedata::EventRace> racesIn(const common::Race& event)
+{
+    std::vector<racedata::EventRace> races;
+    for (int number = 1; number <= racedata::racesOf(event.record(), event.kind()); ++number)
+        races.push_back(racedata::EventRace::of(event, number));
+    return races;
+}
+
 int ridersWith(const common::Race& event, const Condition& condition)
 {
     return racedata::countRows(event.database(), tables::riders, condition);
@@ -112,16 +121,12 @@ void ArrivalBook::read()
     field_ = field_.asDividedNow(*race_);
     kind_ = racedata::kindOfRace(*race_, number());
     std::vector<Arrivals> races;
-    std::vector<int> numbers;
-    const int count = number() == 0 ? racedata::racesOf(race_->record(), race_->kind()) : 0;
-    for (int each = 1; each <= count; ++each)
-        if (Arrivals riders = ridersOf(racedata::EventRace::of(*race_, each)); !riders.riders().empty()) {
-            races.push_back(std::move(riders));
-            numbers.push_back(each);
-        }
+    if (number() == 0)
+        for (const racedata::EventRace& race : racesIn(*race_))
+            if (Arrivals riders = ridersOf(race); !riders.riders().empty())
+                races.push_back(std::move(riders));
     arrivals_ = ridersOf(field_);
     races_ = std::move(races);
-    numbers_ = std::move(numbers);
     version_ = version;
 }
 
@@ -131,12 +136,15 @@ ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) co
         {racedata::SecondSeries::read(*race_).rule, countsBonuses_});
 }
 
+std::span<const ArrivalBook::Arrivals> ArrivalBook::lists() const
+{
+    return races_.empty() ? std::span(&arrivals_, 1) : std::span(races_);
+}
+
 ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
 {
-    if (races_.empty())
-        return arrivals_.arrived();
     Arrivals::Rows rows;
-    for (const Arrivals& race : races_)
+    for (const Arrivals& race : lists())
         std::ranges::copy(race.arrived(), std::back_inserter(rows));
     return rows;
 }
@@ -165,8 +173,7 @@ const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
 
 int ArrivalBook::numberOf(int dorsal) const
 {
-    const auto race = std::ranges::find(races_, &raceOf(dorsal), [](const Arrivals& each) { return &each; });
-    return race == races_.end() ? std::max(number(), 1) : numbers_[size_t(race - races_.begin())];
+    return std::max(raceOf(dorsal).race().number, 1);
 }
 
 bool ArrivalBook::mayLose(int laps, int dorsal) const
@@ -183,10 +190,9 @@ bool ArrivalBook::mayRide(int laps, int dorsal) const
 
 int ArrivalBook::otherRaceOf(int dorsal) const
 {
-    for (int each = 1; each <= racedata::racesOf(race_->record(), race_->kind()); ++each)
-        if (each != number()
-            && ridersWith(*race_, Condition{"dorsal=?", {dorsal}} && racedata::EventRace::of(*race_, each).condition()))
-            return each;
+    for (const racedata::EventRace& race : racesIn(*race_))
+        if (race.number != number() && ridersWith(*race_, Condition{"dorsal=?", {dorsal}} && race.condition()) > 0)
+            return race.number;
     return 0;
 }
 
@@ -254,19 +260,18 @@ const racedata::EventRace& ArrivalBook::raceOfSprints() const
 
 bool ArrivalBook::isOfOneRace(int dorsal) const
 {
-    return races_.empty() || racesWith(arrivals_.withDorsal(dorsal)).size() == 1;
+    return racesWith(arrivals_.withDorsal(dorsal)).size() == 1;
 }
 
 bool ArrivalBook::isInRace(int dorsal) const
 {
-    const auto carries = [&](const Arrivals& race) { return !race.withDorsal(dorsal).empty(); };
-    return races_.empty() ? carries(arrivals_) : std::ranges::any_of(races_, carries);
+    return std::ranges::any_of(lists(), [&](const Arrivals& race) { return !race.withDorsal(dorsal).empty(); });
 }
 
 std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
 {
     std::vector<const Arrivals*> races;
-    for (const Arrivals& race : races_)
+    for (const Arrivals& race : lists())
         if (std::ranges::all_of(riders, [&](const auto& rider) { return race.find(rider->id) != nullptr; }))
             races.push_back(&race);
     return races;
@@ -385,24 +390,21 @@ QStringList ArrivalBook::dorsalsWithOffset() const
 
 QStringList ArrivalBook::otherRacesWithOffset() const
 {
-    QStringList races;
-    const int count = number() == 0 ? 0 : racedata::racesOf(race_->record(), race_->kind());
-    for (int each = 1; each <= count; ++each)
-        if (each != number() && !withOffsetIn(*race_, racedata::EventRace::of(*race_, each)).isEmpty())
-            races.append(QString::number(each));
-    return races;
+    QStringList numbers;
+    if (number() > 0)
+        for (const racedata::EventRace& race : racesIn(*race_))
+            if (race.number != number() && !withOffsetIn(*race_, race).isEmpty())
+                numbers.append(QString::number(race.number));
+    return numbers;
 }
 
 QStringList ArrivalBook::dorsalsWithOtherOffset() const
 {
     QStringList dorsals;
-    const auto add = [&](const Arrivals& race) {
+    for (const Arrivals& race : lists()) {
         const std::vector<Rider> riders = startersOf(*race_, race.race());
         dorsals += platform::textsOf(racedata::withOtherOffset(riders, racedata::CategoryStarts(riders)));
-    };
-    if (races_.empty())
-        add(arrivals_);
-    std::ranges::for_each(races_, add);
+    }
     return dorsals;
 }
 
@@ -419,11 +421,8 @@ int ArrivalBook::restaDifTemps()
         returnResults(transaction);
         riders = changeRiders(
             transaction, timing, Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);
-        const auto judgeAgain
-            = [&](const Arrivals& race) { storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {}); };
-        if (races_.empty())
-            judgeAgain(arrivals_);
-        std::ranges::for_each(races_, judgeAgain);
+        for (const Arrivals& race : lists())
+            storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {});
     });
     read();
     return riders;
@@ -482,13 +481,12 @@ void ArrivalBook::close(bool backup)
 
 int raceToEnter(const common::Race& event)
 {
-    const int count = racedata::racesOf(event.record(), event.kind());
-    if (event.cursaTriada >= 1 && event.cursaTriada <= count)
+    const std::vector<racedata::EventRace> races = racesIn(event);
+    if (event.cursaTriada >= 1 && event.cursaTriada <= std::ssize(races))
         return event.cursaTriada;
-    for (int number = 1; number <= count; ++number)
-        if (ridersWith(event, racedata::EventRace::of(event, number).condition()) > 0)
-            return number;
-    return 0;
+    const auto hasRiders = [&](const racedata::EventRace& race) { return ridersWith(event, race.condition()) > 0; };
+    const auto first = std::ranges::find_if(races, hasRiders);
+    return first == races.end() ? 0 : first->number;
 }
 
 }

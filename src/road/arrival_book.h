@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 
 namespace road {
 
@@ -97,6 +98,8 @@ public:
 
 private:
     void read();
+    /// Each has numbers of its own: those of the races of a whole event, else the one of the race.
+    std::span<const Arrivals> lists() const;
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;
     /// Those that a lap console, open elsewhere, has replaced by its own.
@@ -121,7 +124,6 @@ private:
     setup::TimeLimits limits_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
-    std::vector<int> numbers_; ///< theirs
     std::optional<common::RaceTime> winnerWhenOpened_;
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read

@@ -231,10 +231,8 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
     if (box == FinishBox::voltes)
         return correctLaps(text);
     if (box == FinishBox::centesimes) {
-        if (const auto hundredths = hundredthsIn(text)) {
-            boxes_.centesimes = text;
-            return correct(RaceTime::parse(boxes_.temps).value() + *hundredths);
-        }
+        if (const auto time = timeWith(text))
+            return correct(time);
         problem_ = text::hundredthsNotValid.with(text);
         return;
     }

@@ -11,8 +11,6 @@
 #include "road/neighbour_times.h"
 #include "road/texts.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 namespace road {
@@ -24,17 +22,10 @@ namespace {
 
 constexpr double mostLapsLost = 9; ///< where nobody has counted them
 
-/// A time that is keyed into another box: "010000".
-const QRegularExpression timeElsewhere(R"(^(\d\d)(\d\d)(\d\d)$)");
-
+/// Whether one can read it or not: "010070" too.
 bool isTimeElsewhere(const QString& text)
 {
-    return timeElsewhere.match(text).hasMatch();
-}
-
-QString withColons(QString time)
-{
-    return time.replace(timeElsewhere, R"(\1:\2:\3)");
+    return withColons(text) != text;
 }
 
 bool areLapsCounted(const common::Race& race)
@@ -97,10 +88,12 @@ std::optional<int> FinishEntry::notRegistered() const
     return {};
 }
 
-void FinishEntry::refuse(int dorsal, const QString& reason)
+void FinishEntry::refuse(int dorsal, const QString& reason, const QStringList& keyed)
 {
     refusals_.add(dorsal, reason);
     problem_ = reason;
+    for (const QString& text : keyed)
+        problem_ = refusals_.addKeyed(text);
 }
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
@@ -309,9 +302,7 @@ void FinishEntry::name(const LeftOut& rider)
 {
     const Key& bib = keys_[rider.bib];
     const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
-    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal));
-    for (const QString& text : rider.keyed)
-        problem_ = refusals_.addKeyed(text);
+    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal), rider.keyed);
     if (rider.lacksTime)
         refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
 }
@@ -414,34 +405,43 @@ Objection FinishEntry::objectionToText(const QString& text) const
     return {0, text::tooLongForBib.with(text)};
 }
 
+std::optional<RaceTime> FinishEntry::timeWith(const QString& centesimes)
+{
+    const auto hundredths = hundredthsIn(centesimes);
+    if (!hundredths)
+        return {};
+    boxes_.centesimes = centesimes;
+    return RaceTime::parse(boxes_.temps).value() + *hundredths;
+}
+
 void FinishEntry::enterCentesimes(const QString& text)
 {
     const Key before = keys_.back();
-    const bool isBehindRefused = before.kind == Key::Kind::unreadable;
-    const bool isTime = isTimeElsewhere(text);
-    if (isTime && !isBehindRefused && (before.kind == Key::Kind::enter || withColons(text) == boxes_.temps)) {
-        keys_.pop_back(); // Enter was struck once too often in front of his time
+    if (before.kind == Key::Kind::unreadable)
+        return enterBehindRefused(before.text, text);
+    const bool isHisTime = before.kind == Key::Kind::enter || withColons(text) == boxes_.temps;
+    if (isTimeElsewhere(text) && isHisTime) {
+        keys_.pop_back(); // Enter was struck once too often in front of it
         return enterKey(Key::read(text));
     }
-    const RaceTime time = RaceTime::parse(boxes_.temps).value();
-    const auto hundredths = hundredthsIn(text);
-    const bool mayBeOfOtherTime = isBehindRefused && isTimeElsewhere(before.text);
-    if (hundredths && !mayBeOfOtherTime) {
-        boxes_.centesimes = text;
-        return complete(time + *hundredths);
-    }
-    const int dorsal = boxes_.dorsal.toInt();
-    if (!isBehindRefused) {
-        keys_.push_back({Key::Kind::unreadable, text});
-        return refuse(dorsal, text::hundredthsNotValid.with(text));
-    }
-    if (before.text.size() <= racedata::longestBib && isTime) {
+    if (const auto time = timeWith(text))
+        return complete(time);
+    keys_.push_back({Key::Kind::unreadable, text});
+    refuse(boxes_.dorsal.toInt(), text::hundredthsNotValid.with(text));
+}
+
+void FinishEntry::enterBehindRefused(const QString& refused, const QString& text)
+{
+    const bool mayHaveOtherTime = isTimeElsewhere(refused);
+    if (const auto time = mayHaveOtherTime ? std::nullopt : timeWith(text))
+        return complete(time);
+    if (refused.size() <= racedata::longestBib && isTimeElsewhere(text)) {
         // Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
-        complete(time);
-        enterDorsal(before.text);
+        complete(timeWith({}));
+        enterDorsal(refused);
     } else {
-        refuse(dorsal, text::finishNotEntered.with(dorsal));
-        problem_ = refusals_.addKeyed(boxes_.temps + u' ' + before.text);
+        const int dorsal = boxes_.dorsal.toInt();
+        refuse(dorsal, text::finishNotEntered.with(dorsal), {boxes_.temps + u' ' + refused});
         forgetKeys();
         boxes_ = {};
     }
@@ -507,8 +507,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     const platform::Text* const doubt = inserts() ? time.doubt : gap.doubtAbout(time.crossed);
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
-        refuse(dorsal, text::finishNotEntered.with(dorsal));
-        problem_ = refusals_.addKeyed(finish.time->text());
+        refuse(dorsal, text::finishNotEntered.with(dorsal), {finish.time->text()});
         forgetKeys();
         boxes_.focus = FinishBox::dorsal;
         return false;

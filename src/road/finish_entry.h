@@ -163,7 +163,11 @@ private:
     void awaitRestOf(const KeyedFinish& finish);
     void enterKeyed(const KeyedFinish& finish);
     QString proposedLaps() const;
+    /// The time in the boxes; nothing when these are no hundredths.
+    std::optional<common::RaceTime> timeWith(const QString& centesimes);
     void enterCentesimes(const QString& text);
+    /// `refused` was keyed for his hundredths.
+    void enterBehindRefused(const QString& refused, const QString& text);
     void complete(std::optional<common::RaceTime> time);
     /// Enter tries again.
     void awaitTimeAgain();
@@ -173,7 +177,8 @@ private:
     /// Why the bib may not be entered; asks when its rider has arrived already.
     Objection comprobacions(const Key& key);
     Objection objectionToText(const QString& text) const;
-    void refuse(int dorsal, const QString& reason);
+    /// With what was keyed for him.
+    void refuse(int dorsal, const QString& reason, const QStringList& keyed = {});
     /// The rest of it may come next.
     void refuseKey(const QString& text, const Objection& objection);
     /// With the time that was typed, which is wanted again once the rider has been found.

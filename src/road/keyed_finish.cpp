@@ -23,12 +23,10 @@ struct Attempt {
 using Attempts = std::vector<Attempt>;
 
 /// "010000"
-bool isTime(QString text)
+bool isTime(const QString& text)
 {
-    static const QRegularExpression figures(R"(^(\d\d)(\d\d)(\d\d)$)");
-    const bool isWhole = figures.match(text).hasMatch();
-    text.replace(figures, R"(\1:\2:\3)");
-    return isWhole && (text == QStringView(common::noTime) || common::RaceTime::parse(text));
+    const QString time = withColons(text);
+    return time != text && (time == QStringView(common::noTime) || common::RaceTime::parse(time));
 }
 
 /// A key beside the right one was struck too: "20" for "0".
@@ -348,6 +346,12 @@ Key Key::readTime(const QString& text)
     if (key.kind != Kind::number)
         key.text = text;
     return key;
+}
+
+QString withColons(QString text)
+{
+    static const QRegularExpression figures(R"(^(\d\d)(\d\d)(\d\d)$)");
+    return text.replace(figures, R"(\1:\2:\3)");
 }
 
 Keys apart(const Key& key)

@@ -35,6 +35,9 @@ struct Key {
 };
 using Keys = std::vector<Key>;
 
+/// A time as its own box shows it: "010000" is "01:00:00". Any other text stays as it is.
+QString withColons(QString text);
+
 /// "01:34:1149" is a time and what was keyed behind it.
 Keys apart(const Key& key);
 
