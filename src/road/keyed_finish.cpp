@@ -207,7 +207,7 @@ private:
         if (keyed.kind == Kind::time || (keyed.kind == Kind::enter && keyed.acceptsTime)) {
             finish.time = key;
             finish.next = behindTime();
-            return keyed.kind == Kind::time && finish.bib != key - 1 && keys_[key - 1].isGlued && !isPutRight(key);
+            return keyed.kind == Kind::time && isBehindBib(finish, key);
         }
         if (keyed.isGlued)
             return 0;
@@ -220,11 +220,13 @@ private:
         return 1;
     }
 
-    /// A time behind one with a figure too many. Otherwise those figures were the next bib.
-    bool isPutRight(size_t time) const
+    /// The figures behind the time before were the next bib, unless one too many is put right.
+    bool isBehindBib(const KeyedFinish& finish, size_t time) const
     {
+        if (!keys_[time - 1].isGlued || finish.bib == time - 1)
+            return false;
         const QString before = keys_[time - 2].text + keys_[time - 1].text;
-        return isMistyped(QString(before).remove(u':'), QString(keys_[time].text).remove(u':'));
+        return !isMistyped(QString(before).remove(u':'), QString(keys_[time].text).remove(u':'));
     }
 
     /// Hundredths of a time that nobody can read, or laps keyed once more.
@@ -235,8 +237,7 @@ private:
         if (areHundredths)
             finish.next = Next::bib;
         finish.isClear &= number == laps && !areHundredths;
-        const bool areOtherLaps
-            = form_.hasLaps && number > 0 && form_.lapsLost(number, keys_[finish.bib].number()) == Laps::usual;
+        const bool areOtherLaps = form_.hasLaps && form_.lapsLost(number, keys_[finish.bib].number()) == Laps::usual;
         return areHundredths ? 0 : number == laps || areOtherLaps ? 1 : 2;
     }
 

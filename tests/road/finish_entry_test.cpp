@@ -775,7 +775,7 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"his bib may be laps", 10, "16 7 0 031017", "7", {16}},
         {"it may be laps, keyed once more", 10, "16 0 2 031017", "", {2, 16}},
         {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "10 2 14", {}},
-        {"two times forgotten, and the next bib is low", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "2 14", {10}},
+        {"two times forgotten, or laps put right", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "14", {2, 10}},
         {"a low bib keyed twice", 10, "7 7 0 031017", "7", {}},
         {"a low bib keyed twice, laps accepted", 12, "7 7 - 031017", "7", {}},
         {"laps accepted, though his bib is a number of laps", 40, "17 14 - 031017", "14", {17}},
