@@ -451,7 +451,7 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
 void FinishEntry::endWithoutHundredths()
 {
     if (boxes_.focus == FinishBox::centesimes && !correction_)
-        enterCentesimes({});
+        complete(timeWith({}));
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time)
