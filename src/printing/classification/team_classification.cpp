@@ -101,6 +101,11 @@ bool hasGap(TeamRule rule)
     return rule == TeamRule::timesOfThree || rule == TeamRule::timesOfTwo;
 }
 
+bool isByTime(const ClassifiedRace& race)
+{
+    return common::listsTimes(ruleOf(race)) && !rules::withoutResultColumns.holdsFor(race.kind);
+}
+
 std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
 {
     std::vector<TeamRow> rows;
@@ -124,6 +129,16 @@ const TeamColumns placeTieAndTeam = {{1, 3, figures, place}, {0, 1, words, tie},
 const TeamColumns timeColumn = {{1, 8, figures, time}};
 const TeamColumns pointsColumns = {{1, 6, figures, places}, {2, 3, figures, bestPlace}};
 
+/// What the teams are ranked by, where only one column tells it.
+Column<TeamRow> decisiveColumn(const ClassifiedRace& race)
+{
+    if (isByTime(race))
+        return {1, 8, figures, time, Title::time};
+    if (ruleOf(race) == TeamRule::schoolsCup)
+        return {1, 8, figures, points, Title::points};
+    return {1, 8, figures, places, Title::sumOfPlaces};
+}
+
 QString rowForSeries(const TeamRow& row)
 {
     const Team& of = row.team;
@@ -137,7 +152,7 @@ QString rowForSeries(const TeamRow& row)
 void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
-    const bool timed = common::listsTimes(ruleOf(race)) && !placesOnly;
+    const bool timed = isByTime(race);
     const TeamColumns result = placesOnly ? pointsColumns : timed ? timeColumn : TeamColumns();
     TeamColumns gapColumns;
     if (hasGap(ruleOf(race)) && !placesOnly)
@@ -203,9 +218,10 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     const auto rows = rowsOf(race, race.teams, firstResult);
     writeTeamLists(lot, race, rows);
     writeTeamSummaries(lot, race, rows);
-    lot.add(Report::pagina, capcaleraTaulaHTML(race, "Equipos", PageTable::teams));
-    for (const Team& of : race.teams)
-        lot.add(Report::pagina, filaTaulaHTML(of));
+    const auto result = decisiveColumn(race);
+    lot.add(Report::pagina, capcaleraTaulaHTML(race, "Equipos", PageTable::teams, result.title));
+    for (const TeamRow& row : rows)
+        lot.add(Report::pagina, filaTaulaHTML(row.team, result.shows(row)));
     lot.add(Report::pagina, {"</table>"});
 }
 

@@ -100,7 +100,7 @@ QStringList pageEnd()
     return {"</tr>", "</body>"};
 }
 
-QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table)
+QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table, Title result)
 {
     const auto word = [&](Title which) { return escapedForWeb(race.titles[which]); };
     QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(Title::generalClassification) + " - "
@@ -109,7 +109,7 @@ QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title,
         titleCell("width='2' bgcolor='#C0C0C0'>", hardBlanks(2) + word(Title::placeColumn))};
     if (table == PageTable::teams)
         return lines << titleCell("width='15' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn))
-                     << titleCell("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time)) << "</tr>";
+                     << titleCell("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(result)) << "</tr>";
     lines << titleCell("width='4' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::wideBibColumn))
           << titleCell("width='37' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::nameColumn))
           << titleCell("width='5'align ='center' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::categoryColumn))
@@ -144,15 +144,13 @@ QStringList filaTaulaHTML(const RiderRow& row, PageTable table, const QString& p
     return lines << "</tr>";
 }
 
-QStringList filaTaulaHTML(const racedata::Team& team)
+QStringList filaTaulaHTML(const racedata::Team& team, const QString& result)
 {
     return {"</tr>",
         cell(
             "<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", QString::number(team.clasificacio)),
         cell(" <td width='15%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", team.publicitat),
-        cell("<td width='5%'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>", show::timeOf(team.temps),
-            "</b>"),
-        "</tr>"};
+        cell("<td width='5%'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>", result, "</b>"), "</tr>"};
 }
 
 }

@@ -21,8 +21,10 @@ QStringList pageHeading(const QString& title, const QString& styles = "web.css")
 QStringList pageBody(const QString& address);
 QStringList pageEnd();
 
-QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table);
+/// `result` stands over the last column of a table of teams.
+QStringList capcaleraTaulaHTML(
+    const ClassifiedRace& race, const QString& title, PageTable table, Title result = Title::time);
 QStringList filaTaulaHTML(const RiderRow& row, PageTable table, const QString& points = {});
-QStringList filaTaulaHTML(const racedata::Team& team);
+QStringList filaTaulaHTML(const racedata::Team& team, const QString& result);
 
 }

@@ -1,5 +1,6 @@
 #include "printing/race/informes.h"
 
+#include "common/race/team_rule.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -16,6 +17,7 @@ namespace printing {
 
 using common::RaceCategory;
 using common::RaceType;
+using common::TeamRule;
 using common::Title;
 
 class Informes : public test::Office {
@@ -175,6 +177,30 @@ TEST_F(Informes, ThePageOfAPointsRaceShowsWhatItsOrderComesFrom)
         EXPECT_EQ(page.filter("03:").size(), 0) << "times";
         EXPECT_EQ(page.filter("> 30</b>").size(), 1) << page.join(u'\n').toStdString();
         EXPECT_EQ(page.filter("24 (1 Vt.)</b>").size(), 1) << "of a lapped rider, who may have more than those before";
+    }
+}
+
+TEST_F(Informes, ThePageShowsWhatTheTeamsAreRankedBy)
+{
+    const struct {
+        TeamRule rule;
+        RaceType type;
+        Title title;
+        const char* ofSecond;
+    } cases[] = {
+        {TeamRule::timesOfThree, RaceType::linea, Title::time, "10:22:03"},
+        {TeamRule::timesOfThree, RaceType::eliminacio, Title::sumOfPlaces, "17,5"},
+        {TeamRule::placesOfThree, RaceType::sprintsPerPunts, Title::sumOfPlaces, "17,5"},
+        {TeamRule::schoolsCup, RaceType::linea, Title::points, "49,0"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.ofSecond);
+        ClassifiedRace race = this->race({each.type});
+        test::addTeams(race, 2, int(each.rule));
+        const QString page = informesDe(race).lines(Report::pagina).join(u'\n');
+        const QString teams = page.mid(page.indexOf("Equipos"));
+        EXPECT_TRUE(teams.contains("&nbsp;" + race.titles[each.title] + "</td>")) << teams.toStdString();
+        EXPECT_TRUE(teams.mid(teams.indexOf("Equip 2")).contains(QString("<b>%1</b>").arg(each.ofSecond)));
     }
 }
 
