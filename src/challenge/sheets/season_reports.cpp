@@ -63,8 +63,7 @@ QString figure(double number)
 
 QString bibAndName(const Rider& rider, int width)
 {
-    return "  " + figure(rider.dorsal) + " - " + rider.copa
-        + fittedLeft(rider.cognom1 + u' ' + rider.cognom2 + " , " + rider.nom, width);
+    return "  " + figure(rider.dorsal) + " - " + rider.copa + fittedLeft(common::fullName(rider), width);
 }
 
 QString resultOf(const Rider& rider)

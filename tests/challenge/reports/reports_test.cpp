@@ -507,12 +507,12 @@ TEST_F(Reports, OverTheSeasonNameARaceThatCannotBeReadAndGoOn)
     platform::writeLines(joined(cup.series().raceFolder(1), files::raceDatabase), {"damaged"});
 
     const QStringList found = buscarCorredorCognom(cup.series(), "guel");
-    EXPECT_EQ(found.filter("Güell Vidal , Pau").size(), 2);
+    EXPECT_EQ(found.filter("Güell Vidal, Pau").size(), 2);
     EXPECT_EQ(found.filter("26-04-01 Cursa 1").size(), 1);
     EXPECT_EQ(buscarCorredorCognom(cup.series(), "%_").filter(" , "), QStringList());
 
     const QStringList third = historialCorredor(cup.series()).mid(2 * 6, 6);
-    EXPECT_EQ(third[0].simplified(), "3 - Güell Vidal , Pau , 10000003 , 40000003 , 32 , 0");
+    EXPECT_EQ(third[0].simplified(), "3 - Güell Vidal, Pau , 10000003 , 40000003 , 32 , 0");
     EXPECT_TRUE(third[2].contains("26-04-01 Cursa 1"));
     EXPECT_EQ(third[3], "        2   ES RETIRA");
     EXPECT_EQ(third[4].simplified(), "3 3 - , SUB21 , P.C. Sant Martí , Taller Martí , 16 , 0 , 3");
