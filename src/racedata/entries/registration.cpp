@@ -1,5 +1,6 @@
 #include "racedata/entries/registration.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
@@ -78,6 +79,16 @@ EntryRules withHisRace(EntryRules inView, const Rider& rider)
     if (const EventRace* race = inView.raceOf(rider); race && !inView.categories.isEmpty())
         inView.categories = inView.categories.with(race->categories);
     return inView;
+}
+
+/// Everybody in his race of the event; for who rides in none, all riders.
+Condition ridingWith(const common::Race& event, const Rider& rider)
+{
+    const auto admitted = zuzazivCategories(event.database(), event.record().categoriaCursa);
+    for (const EventRace& race : racesToRegister(event, admitted).races)
+        if ((race.numCursa || !race.categories.isEmpty()) && race.has(rider))
+            return race.condition();
+    return {};
 }
 
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
@@ -260,13 +271,14 @@ std::optional<Finding> comprovaUCIRepetit(const Database& database, const QStrin
         {Field::codiUCI, Weight::warning, text::codiUciRepetit, text::tenenMateixCodiUciNomesAvis});
 }
 
-std::optional<Finding> comprovaTransponderRepetit(const Database& database, const QString& table, const Rider& rider)
+std::optional<Finding> comprovaTransponderRepetit(const common::Race& event, const Rider& rider)
 {
     const QString code = tidied(rider.nTransponder).trimmed();
     if (code.isEmpty() || code == u"0")
         return {};
-    const auto other
-        = firstRider(database, table, {"nTransponder=? AND id<>? AND dorsal<>?", {code, rider.id, rider.dorsal}});
+    const auto other = firstRider(event.database(), tables::riders,
+        ridingWith(event, rider)
+            && Condition{"nTransponder=? AND id<>? AND dorsal<>?", {code, rider.id, rider.dorsal}});
     return other ? std::optional(about(
                *other, {Field::nTransponder, Weight::warning, text::transponderRepetit, text::tenenMateixTransponder}))
                  : std::nullopt;

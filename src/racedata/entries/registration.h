@@ -93,9 +93,8 @@ std::optional<Finding> comprovaLlicenciaRepetida(
     const platform::Database& database, const QString& table, const Rider& rider);
 std::optional<Finding> comprovaDNIRepetit(const platform::Database& database, const QString& table, const Rider& rider);
 std::optional<Finding> comprovaUCIRepetit(const platform::Database& database, const QString& table, const Rider& rider);
-/// Those who share a bib may share the chip too.
-std::optional<Finding> comprovaTransponderRepetit(
-    const platform::Database& database, const QString& table, const Rider& rider);
+/// Those who share a bib may share the chip too, and in another race of the event somebody else may carry it.
+std::optional<Finding> comprovaTransponderRepetit(const common::Race& event, const Rider& rider);
 std::optional<Finding> comprovaMaximEquip(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// `holder` is the rider's row in a master, which keeps the sanctions.

@@ -93,14 +93,19 @@ std::optional<EntryProblem> unclearStartDelay(RiderEntry& entry)
 
 }
 
+std::optional<Finding> RiderEntry::takenBib() const
+{
+    return typed.dorsal == stored_.dorsal
+        ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
+        : comprovaDorsalEntrat(table_.database(), table_.name(), typed, rules_);
+}
+
 std::optional<EntryProblem> RiderEntry::checkBib()
 {
     if (isNew() && typed.dorsal == 0)
         return {};
-    const bool isHis = typed.dorsal == stored_.dorsal;
-    const auto taken = isHis ? comprovaDorsalCanviCursa(table_.database(), table_.name(), stored_, typed, rules_)
-                             : comprovaDorsalEntrat(table_.database(), table_.name(), typed, rules_);
-    if (taken && !isHis && stored_.dorsal > 0)
+    const auto taken = takenBib();
+    if (taken && typed.dorsal != stored_.dorsal && stored_.dorsal > 0)
         typed.dorsal = stored_.dorsal; // he wears it, and no other that is free
     else if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
@@ -282,7 +287,7 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkCategory());
     add(checkLeg());
     if (table_.isRace() && typed.nTransponder != stored_.nTransponder)
-        add(problem(comprovaTransponderRepetit(table_.database(), table_.name(), typed)));
+        add(problem(comprovaTransponderRepetit(*table_.race(), typed)));
     if (const QString results = whatFollowsNewBib(table_, stored_, typed); !results.isEmpty())
         add(EntryProblem{"dorsal", results, false});
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);

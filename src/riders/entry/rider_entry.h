@@ -67,6 +67,9 @@ public:
     /// The sponsor's box was left: the abbreviation follows another sponsor.
     void followSponsor();
 
+    /// Who wears the bib already that was typed, and which one is free.
+    std::optional<racedata::Finding> takenBib() const;
+
     // Each looks at what was typed into one field, unless it is what he has already.
     /// A taken bib gives way to the next free one, also where only his category takes him among its riders.
     std::optional<EntryProblem> checkBib();

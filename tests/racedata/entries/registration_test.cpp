@@ -93,6 +93,36 @@ TEST_F(Registration, RepeatedNumbersAreToldEachWithItsField)
     EXPECT_TRUE(found.front().message.contains("2 - Roca,Marc")) << found.front().message.toStdString();
 }
 
+TEST_F(Registration, OneTransponderIsDoubtfulOnlyWithinARaceOfTheEvent)
+{
+    const struct {
+        const char* event;
+        std::function<void(common::RegistreCursa&)> divide;
+        bool doubtful;
+    } cases[] = {
+        {"one race", [](common::RegistreCursa&) {}, true},
+        {"a race for each category", [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); },
+            false},
+        {"both in the first race", [](auto& record) { test::splitInTwo(record, "'ELITE','SUB23')", "'SUB21')"); },
+            true},
+        {"races open to all", [](auto& record) { record.categoriesRepetides = "S"; }, false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.event);
+        const auto race = this->race(0, each.event);
+        race->changeRecord(each.divide);
+        Rider rider = riderWithBib(1);
+        rider.nTransponder = "AB12";
+        rider.categoria = "ELITE";
+        rider.numCursa = 1;
+        registered(*race, rider);
+        rider.dorsal = 2;
+        rider.categoria = "SUB23";
+        rider.numCursa = 2;
+        EXPECT_EQ(comprovaTransponderRepetit(*race, rider).has_value(), each.doubtful);
+    }
+}
+
 TEST_F(Registration, RidersWithoutNumbersAreNeverConfused)
 {
     const auto race = this->race(0);

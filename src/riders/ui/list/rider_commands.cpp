@@ -174,8 +174,7 @@ void cambiaXip(const ListDesk& desk, int id)
     cambiaXip(desk.table(), rider, typed);
     desk.riderChanged(id);
     if (desk.table().isRace())
-        if (const auto repeated
-            = racedata::comprovaTransponderRepetit(desk.table().database(), desk.table().name(), desk.list.stored(id)))
+        if (const auto repeated = racedata::comprovaTransponderRepetit(*desk.table().race(), desk.list.stored(id)))
             desk.window->say(repeated->message);
 }
 
