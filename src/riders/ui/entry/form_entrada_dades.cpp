@@ -45,6 +45,7 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
     sheets_->box("dorsal")->setFocus();
     sheets_->box("dorsal")->selectAll();
     sheets_->box("dorsal")->installEventFilter(this);
+    keepSaying([this] { return whoseBib(); });
 }
 
 FormEntradaDades::~FormEntradaDades()
@@ -76,6 +77,11 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
             enter_.goOn();
     }
+    if (event->type() == QEvent::FocusOut)
+        platform::guarded(this, [this] {
+            sheets_->collect();
+            renewMessage();
+        });
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
     const auto& key = *static_cast<QKeyEvent*>(event);
@@ -170,6 +176,12 @@ void FormEntradaDades::keepInBox(const EntryProblem& problem)
     box->end(false);
     if (!box->text().isEmpty())
         box->insert(" ");
+}
+
+QString FormEntradaDades::whoseBib() const
+{
+    const auto taken = entry_.typed.dorsal == proposedBib_ ? std::nullopt : entry_.takenBib();
+    return taken ? taken->message : QString();
 }
 
 void FormEntradaDades::enterBib()

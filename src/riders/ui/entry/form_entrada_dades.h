@@ -44,6 +44,9 @@ private:
     /// bib.
     bool takeNoBib(const QString& typed);
 
+    /// Who wears the bib that was typed, however its box was left; until another one stands there.
+    QString whoseBib() const;
+
     // What Enter does in a box, before it leads on
     void enterBib();
     void enterName(const QString& column);

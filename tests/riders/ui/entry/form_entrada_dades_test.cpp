@@ -341,6 +341,18 @@ TEST_F(FormEntradaDadesTest, ATakenNumberIsSaidInTheWindowAndKeepsTheFocus)
     EXPECT_EQ(textOf(*form, 0), "57") << "the proposed one is typed over";
 }
 
+TEST_F(FormEntradaDadesTest, ATakenBibIsSaidAlsoWhenTabLeadsOnUntilItIsPutRight)
+{
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(0)", "2");
+    test::press(Qt::Key_Tab);
+    test::typeOn("Pau\n");
+    EXPECT_TRUE(form->said().contains("2 - Roca")) << form->said().toStdString();
+    test::type(*form, "Texto(0)", "57");
+    test::press(Qt::Key_Tab);
+    EXPECT_EQ(form->said(), "");
+}
+
 TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
 {
     const auto all = riders();
