@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "road/bib_check.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 
@@ -31,6 +32,12 @@ QString bibsOf(const Refusals& refusals, qsizetype from)
     bibs = bibs.mid(from, bibs.size() - from - 1);
     bibs.removeAll("0");
     return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
+}
+
+bool isAnyWithdrawn(const std::vector<int>& dorsals, const racedata::Arrivals& race)
+{
+    return std::ranges::any_of(
+        dorsals, [&](int dorsal) { return faultOfBib(race.crossingWith(dorsal)) == &text::estaRetirat; });
 }
 
 }
@@ -84,6 +91,8 @@ QString messageOf(const FinishEntry& entry)
     QStringList parts = refusals;
     if (parts.size() > mostShown)
         parts = refusals.first(mostShown - 1) << bibsOf(entry.refusals(), mostShown - 1) << refusals.last();
+    if (isAnyWithdrawn(entry.refusals().dorsals(), entry.book().arrivals()))
+        parts.append(text::howWithdrawnComeBack);
     if (!refusals.isEmpty() && entry.mode() == EntryMode::finishes) // elsewhere it ends the mode first
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))

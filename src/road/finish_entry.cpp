@@ -160,7 +160,8 @@ void FinishEntry::enterUnseen(const QString& text)
         const int dorsal = std::exchange(boxes_, {}).dorsal.toInt();
         refuse(dorsal, text::finishNotEntered.with(dorsal));
     }
-    refuseKey(text, {0, text::typedUnderQuestion.with(text)});
+    const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
+    refuseKey(text, {bib, text::typedUnderQuestion.with(text)});
 }
 
 void FinishEntry::enterDorsal(const QString& text)

@@ -483,9 +483,11 @@ TEST_F(FinishEntryTest, WhoseFinishWasRefusedForHisStatusStaysNamedUntilItIsType
     keys("7");
     entry_->press(EntryMode::withdrawn);
     keys("7 01:00:20");
+    EXPECT_TRUE(messageOf(*entry_).contains(text::howWithdrawnComeBack));
     entry_->press(EntryMode::withdrawn);
     keys("7"); // looked up by his bib
     entry_->press(EntryMode::remove);
+    EXPECT_FALSE(messageOf(*entry_).contains(text::howWithdrawnComeBack));
     entry_->press(EntryMode::withdrawn);
     choose(6);
     entry_->doOnce(EntryMode::remove);
@@ -711,7 +713,10 @@ TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
     keys("010020");
     EXPECT_EQ(list(), "4");
     EXPECT_EQ(rider(4)->temps, "01:00:10");
-    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4, 0}));
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4, 7}));
+    keys("7 01:00:20");
+    EXPECT_EQ(list(), "4 7");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4}));
 }
 
 TEST_F(FinishEntryTest, AnEnterTooManyTakesNobodyBack)
