@@ -3,6 +3,7 @@
 #include "common/texts.h"
 #include "platform/text/captions.h"
 #include "platform/text/numbers.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
@@ -54,7 +55,7 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
             stored_ = rules;
             close();
         }
-    });
+    })->setFocus(); // what is proposed suits most races
     teams_->editGroups = [this] { editGroups(); };
     teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
 
@@ -130,6 +131,18 @@ void DatosDesempates::storeAsPreset()
         return;
     rules->storeAsPreset(race());
     stored_.reset(); // some of them are the race's now, so "Continuar" stores them all
+}
+
+void DatosDesempates::showEvent(QShowEvent* event)
+{
+    SideWindow::showEvent(event);
+    enter_.goOn();
+}
+
+void DatosDesempates::keyPressEvent(QKeyEvent* event)
+{
+    if (!platform::isEnter(*event) || !enter_.isTyped())
+        SideWindow::keyPressEvent(event);
 }
 
 bool DatosDesempates::mayClose()

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/grids/grid.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/race_rules.h"
@@ -16,6 +17,8 @@ public:
     DatosDesempates(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
 
 protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     bool mayClose() override;
 
 private:
@@ -33,6 +36,7 @@ private:
     TiesPanel* ties_;
     TeamsPanel* teams_;
     platform::Rows<SpecialScale> scales_;
+    common::EnterUnderWay enter_; ///< for the window behind this one, which opens by itself
 };
 
 }

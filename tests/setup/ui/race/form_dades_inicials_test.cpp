@@ -17,6 +17,7 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 
 namespace setup {
 
@@ -282,7 +283,11 @@ TEST_F(FormDadesInicialsTest, WhatIsConfirmedOfANewRaceIsStoredBeforeItsTieBreak
     EXPECT_TRUE(stored().categoriesProva.startsWith("'JUNIO'"));
     EXPECT_FALSE(esCursaNova(*race_)) << "nothing sets it back at the next start";
 
-    test::opened("DatosDesempates").close();
+    const QPointer<QWidget> tieBreaks = &test::opened("DatosDesempates");
+    test::waitUntil([&] { // one that comes too soon was for the window behind
+        test::press(Qt::Key_Return);
+        return !tieBreaks || !tieBreaks->isVisible();
+    });
     test::control<QLineEdit>(*window, "Text1(9)").clear();
     test::click(*window, "Command5");
     EXPECT_FALSE(window->isVisible());
