@@ -10,6 +10,8 @@
 #include "racedata/bibs/shared_bibs.h"
 #include "results/texts.h"
 
+#include <array>
+
 namespace mtb {
 
 using printing::Listing;
@@ -195,13 +197,15 @@ QStringList LapListings::relayTimes(LapTimes mode) const
 /// Where categories are repeated, each group is a race for the reader. Only the first three have a name.
 QStringList LapListings::nameOfRace(const QString& before) const
 {
+    static const std::array names = {text::firstRaceOnPaper, text::secondRaceOnPaper, text::thirdRaceOnPaper};
     const TimedRace& timed = race_.timed();
     const int group = classification_.filters().grupClassificacio;
-    const QString name = QStringList{"Primera", "Segona", "Tercera"}.value((group > 0 ? group : timed.number()) - 1);
-    if (name.isEmpty())
+    const int number = group > 0 ? group : timed.number();
+    if (number < 1 || number > int(names.size()))
         return {};
+    const QString name = names[size_t(number - 1)].in(printing::languageOfSheets(race_.race()));
     const double km = group > 0 ? timed.setup.group(group).km : kmOfRace(timed);
-    return {QString("%1 %2 cursa - %3 Kms").arg(before, name, printing::figure(km))};
+    return {QString("%1 %2 - %3 Kms").arg(before, name, printing::figure(km))};
 }
 
 QStringList LapListings::dateOrRace() const

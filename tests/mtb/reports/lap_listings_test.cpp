@@ -216,6 +216,12 @@ TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
     EXPECT_EQ(with("Taller", lines), QStringList{"1 2 Roca,Marc SUB23 C Taller Riudecols - 00:11:00"});
     EXPECT_EQ(listed(), "1:2");
     EXPECT_TRUE(classification_->standings().title.endsWith("( 2 - 5 Kms )"));
+
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    EXPECT_EQ(with("Segunda", listings({View::Kind::group, 2}).podiums(Selection::usual, 3).lines),
+        QStringList{"Podio Segunda carrera - 5 Kms"});
 }
 
 TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)
