@@ -16,6 +16,7 @@
 
 namespace challenge {
 
+using printing::blanks;
 using printing::fittedLeft;
 using racedata::Rider;
 using racedata::Status;
@@ -70,11 +71,11 @@ QString resultOf(const Rider& rider)
 {
     switch (rider.retirat) {
     case Status::withdrawn:
-        return "   ES RETIRA";
+        return blanks(3) + text::withdrewFromRace;
     case Status::notArrived:
-        return "   NO ES CLASSIFICA";
+        return blanks(3) + text::notClassifiedInRace;
     case Status::outsideLimit:
-        return "   FORA DE CONTROL";
+        return blanks(3) + text::outsideLimitOfRace;
     default:
         return QStringList{"  " + figure(rider.dorsal) + (rider.copa == u"*" ? " - *" : " -  "), rider.categoria,
             fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25), figure(rider.puntsChallenge),
