@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
+#include "printing/print_language.h"
 #include "printing/report_lines.h"
 #include "racedata/conditions.h"
 #include "track/meeting/scoring.h"
@@ -47,15 +48,18 @@ QString identityField(const QString& identity)
     return "  " + fittedLeft(identity, 12) + u' ';
 }
 
-QString columnTitles(const Discipline& discipline, Layout layout, Identity identity)
+QString columnTitles(const Discipline& discipline, Layout layout, Identity identity, platform::Language language)
 {
     const bool bare = discipline == Discipline::Name::elimination;
-    const QString name = discipline == Discipline::Name::madison ? "Cognom1 / Cognom2" : "Cognom / nom";
-    const QString code = identity == Identity::licence ? "Llicencia" : "Codi UCI";
+    const QString name
+        = (discipline == Discipline::Name::madison ? text::surnamesOfPair : text::surnameAndName).in(language);
+    const QString code = (identity == Identity::licence ? text::licenceColumn : text::uciCodeColumn).in(language);
     const QString who = layout == Layout::normal ? u' ' + fittedLeft(name, 21)
                                                  : fittedLeft(code, bare ? 11 : 13) + fittedLeft(name, bare ? 23 : 21);
-    const QString results = bare ? "" : blanks(12) + (discipline.isRiddenForPoints() ? "Vts  Pts " : "Temps ");
-    return "   Clas  Dor " + who + "Categ  Publicitat" + results;
+    const QString results = bare
+        ? ""
+        : blanks(12) + (discipline.isRiddenForPoints() ? "Vts  Pts " : fittedLeft(text::timeColumn.in(language), 6));
+    return "   Clas  Dor " + who + text::categoryAndSponsorColumns.in(language) + results;
 }
 
 QString resultOf(const Entrant& rider, const Discipline& discipline)
@@ -97,7 +101,8 @@ void escriuClassificacio(
     const Discipline& discipline = racedata::disciplineOf(event.clau);
     for (const Layout layout : {Layout::normal, Layout::uci}) {
         QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},
-            columnTitles(discipline, layout, identity), posaGuions(2, layout == Layout::uci ? 86 : 74)};
+            columnTitles(discipline, layout, identity, printing::languageOfSheets(race)),
+            posaGuions(2, layout == Layout::uci ? 86 : 74)};
         for (const Entrant* rider : placed)
             lines.append(lineOf(*rider, discipline, layout, identity));
         report.beside[fileOf(event, layout)] = lines;
@@ -135,12 +140,14 @@ QStringList officialHeading(const common::Race& race, const common::PrintTitles&
         "  " + titles[Title::entered] + "  " + QString::number(registered)};
 }
 
-QStringList generalLines(const QString& heading, const Tally& tally, const Standings& ranked, Layout layout)
+QStringList generalLines(
+    const QString& heading, const Tally& tally, const Standings& ranked, Layout layout, platform::Language language)
 {
     const bool uci = layout == Layout::uci;
+    const QString code = uci ? u' ' + fittedLeft(text::uciCodeColumn.in(language), 13) : QString();
     QStringList lines = {{}, heading, uci ? "  " : "",
-        uci ? "  Clas  Dor  Codi UCI     Cognom / nom                  Categ  Publicitat             Punts"
-            : "  Clas  Dor Cognom / nom                  Categ  Publicitat           Punts",
+        "  Clas  Dor " + code + fittedLeft(text::surnameAndName.in(language), 30)
+            + text::categoryAndSponsorColumns.in(language) + blanks(uci ? 13 : 11) + text::pointsColumn.in(language),
         posaGuions(2, uci ? 90 : 75)};
     for (const Standing& rider : ranked) {
         if (rider.*tally.points == 0)
@@ -207,7 +214,7 @@ Report generalResults(
         if (!more.isEmpty())
             heading += u' ' + more;
     for (const Layout each : {Layout::normal, Layout::uci})
-        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each);
+        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each, printing::languageOfSheets(race));
     report.listing.lines = report.beside[fileIn(layout)];
     return report;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
+#include "track/texts.h"
 
 namespace track {
 
@@ -35,9 +36,9 @@ QStringList matchBlock(const Match& match, RoundSheet sheet)
     const QString first = riderPiece(match.riders[0], sprintWidth);
     const QString second = riderPiece(match.riders[1], sprintWidth);
     if (sheet == RoundSheet::start)
-        return {blanks(30) + " 1ª  -  2ª  -  Des.    Guan", first, second + "     ___ -  ___  -  ____    _____",
-            sprintRule};
-    return {"", first, second + blanks(19) + "Guanyador : " + match.winnerText(), sprintRule};
+        return {blanks(30) + " 1ª  -  2ª  -  Des.    " + text::winnerColumn, first,
+            second + "     ___ -  ___  -  ____    _____", sprintRule};
+    return {"", first, second + blanks(19) + text::winnerOfMatch + " : " + match.winnerText(), sprintRule};
 }
 
 /// The places stand side by side: their heads on the first line, the bibs on the third, or on the last of a short heat.

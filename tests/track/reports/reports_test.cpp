@@ -33,6 +33,12 @@ TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
             = platform::readLines(printing::pathOf(report.listing, installation().folders())).value();
     }
     test::expectFiles("track/reports/expected", files);
+
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    const QStringList inSpanish = eventResults(meeting, Layout::normal).listing.lines;
+    EXPECT_EQ(inSpanish.value(3).simplified(), "Clas Dor Apellido / nombre Categ Publicidad Tiempo");
 }
 
 }
