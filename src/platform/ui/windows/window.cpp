@@ -393,6 +393,7 @@ void Window::setVisible(bool visible)
 void Window::showEvent(QShowEvent* event)
 {
     QMainWindow::showEvent(event);
+    setAttribute(Qt::WA_KeyboardFocusChange); // else ticks and choices show the focus only after Tab
     // How many lines wrapped words take is only known with the window's width.
     const QWidget* content = centralWidget();
     const int missing = content->layout()->minimumHeightForWidth(content->width()) - content->height();
@@ -447,7 +448,6 @@ void Window::keyPressEvent(QKeyEvent* event)
         static_cast<QPushButton*>(focus)->click();
     } else if (enter && focus) {
         focusNextChild();
-        setAttribute(Qt::WA_KeyboardFocusChange); // else ticks and choices show the focus only after Tab
         // One Enter too many must not press a button that cancels, stands aside or destroys.
         if (qobject_cast<QPushButton*>(focusWidget())
             && (footerLeft_->indexOf(focusWidget()) >= 0 || buttons_->indexOf(focusWidget()) >= 0))

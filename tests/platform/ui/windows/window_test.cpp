@@ -84,6 +84,18 @@ TEST(WindowTest, TheFocusIsSeenWhereverEnterLeads)
     EXPECT_NE(choice->grab().toImage(), without);
 }
 
+TEST(WindowTest, AChoiceThatComesFirstShowsThatItHasTheFocus)
+{
+    Window window("FormProva");
+    auto* choice = new RadioButton("Tots");
+    Window::sheet(window.body(), "Voltes")->addWidget(choice, 0, 0);
+    test::show(window);
+    ASSERT_TRUE(choice->hasFocus());
+    const QImage with = choice->grab().toImage();
+    choice->clearFocus();
+    EXPECT_NE(choice->grab().toImage(), with);
+}
+
 TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
 {
     Window window("FormProva");
