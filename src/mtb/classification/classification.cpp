@@ -25,19 +25,20 @@ using platform::attempted;
 
 namespace {
 
-std::vector<Rider> withResults(
-    common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+std::vector<Rider> withResults(common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, std::optional<common::RaceTime> now = {})
 {
     std::vector<Rider> riders = field.riders();
-    calculaResultatsVoltes(riders, book, timed, options);
+    calculaResultatsVoltes(riders, book, timed, options, now);
     if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
         tempsParcials(riders, book, timed, options);
     return riders;
 }
 
-std::vector<Rider> withResults(const LapRace& race)
+std::vector<Rider> withResults(const LapRace& race, std::optional<common::RaceTime> now)
 {
-    return withResults(race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options());
+    return withResults(
+        race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options(), now);
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -118,10 +119,15 @@ void Classification::setView(const View& view)
 
 QStringList Classification::faClasificacio(Copies copies)
 {
+    return classify(copies, race_.clock().reading());
+}
+
+QStringList Classification::classify(Copies copies, std::optional<common::RaceTime> now)
+{
     QHash<int, int> categoryPlaces;
     try {
         race_.catchUp();
-        Placing placing(race_, filters_, withResults(race_));
+        Placing placing(race_, filters_, withResults(race_, now));
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())
             categoryPlaces[rider.id] = rider.ClasCat;
@@ -153,7 +159,7 @@ QStringList Classification::faClasificacio(Copies copies)
 
 Standings Classification::standingsOf(const View& view) const
 {
-    Placing placing(race_, filtersFor(view), withResults(race_));
+    Placing placing(race_, filtersFor(view), withResults(race_, race_.clock().reading()));
     if (race_.options().categoryPlaces)
         placing.posaLlocsCategories();
     if (!view.isRanking())
@@ -204,7 +210,7 @@ void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
 void Classification::actualitzaMasterPas()
 {
     race_.catchUp();
-    std::vector<Rider> riders = withResults(race_);
+    std::vector<Rider> riders = withResults(race_, race_.clock().reading());
     for (size_t i = 0; i < riders.size(); ++i) {
         const Rider& before = race_.field().riders()[i];
         riders[i].clasificacio = before.clasificacio;
@@ -258,7 +264,7 @@ QStringList Classification::desaTancament()
         storeLapsLost(transaction);
     });
     if (!race_.timed().isSplit())
-        complaints += faClasificacio(Copies::ofTheLap);
+        complaints += classify(Copies::ofTheLap, {}); // nobody is awaited any more
     attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {

@@ -54,6 +54,7 @@ Q_SIGNALS:
     void classified(mtb::Classification::Copies copies);
 
 private:
+    QStringList classify(Copies copies, std::optional<common::RaceTime> now);
     void beginRace();
     Filters filtersFor(const View& view) const;
     void posaLlocsPassos(const QHash<int, int>& categoryPlaces);

@@ -201,6 +201,7 @@ protected:
 TEST_F(RandomSequences, NoPassVanishesOrDoublesAndTheClassificationIsThePlainCount)
 {
     start(riders, oneGroup(laps));
+    clock_.pass(std::chrono::hours(20)); // nobody is awaited any more
     const int sequences = std::max(300, qEnvironmentVariableIntValue("LAP_SEQUENCES"));
     for (int seed = 1; seed <= sequences; ++seed) {
         SCOPED_TRACE(seed);
