@@ -30,6 +30,15 @@ void posaTemps(Entrant& rider, const QString& temps)
     rider.centesimes = 0;
 }
 
+/// "00:00:10:698" of the figures that were typed into the box for bibs.
+QString withColons(QString figures)
+{
+    for (const int colon : {2, 5, 8})
+        if (figures.size() > colon)
+            figures.insert(colon, u':');
+    return figures;
+}
+
 /// A time has all its figures from the hours on, of which no ride takes ten. The fraction may be left out, but not a
 /// part of it.
 void checkTime(const QString& typed, qsizetype fraction)
@@ -147,6 +156,7 @@ bool ResultEntry::looksLikeTime(const QString& typed) const
 void ResultEntry::enter(const QString& typed, qsizetype fraction)
 {
     refusedBox_.reset();
+    const int notAskedForTime = std::exchange(notAskedForTime_, 0);
     const bool isTime = looksLikeTime(typed);
     QString text = isTime ? typed : QString(typed).remove(u':');
     if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
@@ -155,6 +165,11 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
             text = proposal();
     }
     settleDoubt(text);
+    if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
+        row_ = notAskedForTime;
+        box_ = ResultPart::time;
+        text = withColons(text.remove(u':'));
+    }
 
     if (box_ == ResultPart::bib)
         isTime ? refuseTime(text) : entraDorsal(text);
@@ -253,6 +268,9 @@ void ResultEntry::entraDorsal(const QString& typed)
     behindNext_.clear();
     row_ = carrier->id;
     goOn();
+    const auto& typedParts = book_.meeting().discipline().typed;
+    if (box_ == ResultPart::bib && std::ranges::count(typedParts, ResultPart::time))
+        notAskedForTime_ = carrier->id;
 }
 
 /// What his box asks for.
@@ -402,6 +420,7 @@ void ResultEntry::rest()
         tellDoubt();
     doubt_.reset();
     refusedBox_.reset();
+    notAskedForTime_ = 0;
     awaitBib();
     behindNext_.clear();
 }

@@ -16,7 +16,8 @@ using racedata::ResultPart;
 /// to four figures are a number, a bib or laps or points, whatever is longer is a time. What each means in each box:
 ///
 ///            nothing                 number                      time
-///     bib    nothing                 the next finisher           nobody's: refused, what follows it is passed
+///     bib    nothing                 the next finisher           nobody's: refused, what follows it is passed; his
+///                                                                whose bib was typed last, if none was asked for
 ///     time   no time                 the next finisher's bib     his time
 ///     others 0                       his laps or points          nobody's: refused
 ///
@@ -102,6 +103,7 @@ private:
     ResultBook& book_;
     ResultPart box_ = ResultPart::bib;
     int row_ = 0; ///< 0 behind a refused bib
+    int notAskedForTime_ = 0; ///< row of the one who was just entered by bib alone, though the event has times
     bool corrects_ = false;
     std::optional<ResultPart> refusedBox_;
     bool timeWasRefused_ = false; ///< and the box waits for another

@@ -522,9 +522,10 @@ void Tournament::storeMarks()
     // Who is out now may have gone on from here to rounds that have been ridden.
     const Entrants riders = hasLaterRounds() ? racedata::readEntrants(race_->database(), event_) : riders_;
     auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin);
+    const std::set<int> drawn = endsKeirin ? files_.bibsOfHeats() : std::set<int>();
     changeRiders([&](Entrant& rider) {
         // A final that is corrected brings nobody back who was taken out of the results meanwhile.
-        if (endsKeirin && !hasMarkOf(state_.codiRonda.number, rider.VictoriesVelo)
+        if (drawn.contains(rider.dorsal) && !hasMarkOf(state_.codiRonda.number, rider.VictoriesVelo)
             && rider.retirat != Status::withdrawn) {
             rider.retirat = Status::arrived;
             rider.arribada = 0; // the draw must not part those who went out level

@@ -184,6 +184,17 @@ std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const
     return lines && lines->size() >= linesOfState ? std::optional(keirinState(*lines)) : std::nullopt;
 }
 
+std::set<int> TournamentFiles::bibsOfHeats() const
+{
+    std::set<int> bibs;
+    for (const QString& name : roundFiles()) {
+        const QStringList lines = platform::readLines(platform::joined(folder_, name)).value_or(QStringList());
+        for (qsizetype at = linesOfState; at < lines.size(); at += linesOfHeatRider)
+            bibs.insert(numberAt(lines, at));
+    }
+    return bibs;
+}
+
 QStringList TournamentFiles::roundFiles() const
 {
     return platform::fileNames(folder_, stem() + "*.txt");

@@ -2,6 +2,8 @@
 #include "racedata/track/round_files.h"
 #include "track/tournament/round.h"
 
+#include <set>
+
 namespace track {
 
 /// Where a tournament stands.
@@ -29,6 +31,9 @@ public:
     std::optional<Round> llegeixRonda(const Round& laidOut) const;
     /// What the file of a round of heats begins with.
     std::optional<EstatTorneig> stateOfHeats(RoundCode code) const;
+
+    /// Of everybody who stands in a heat of any round of a keirin.
+    std::set<int> bibsOfHeats() const;
 
     bool hasRounds() const { return !roundFiles().isEmpty(); }
     /// Removes the files of this round and all later ones.

@@ -394,6 +394,14 @@ TEST_F(Results, BibFollowsBibWhereTheOrderDecidesUntilTimesAreAskedFor)
     EXPECT_EQ(finishers("dorsal,temps"), "5, 4, 2, 1 00:00:11:000");
 }
 
+TEST_F(Results, ATimeThatWasNotAskedForIsTheOneOfTheBibAheadOfIt)
+{
+    open({"Velocidad_1"});
+    strike("5 000010698 4 2 000099000 000011200 77 000011500 1");
+    EXPECT_EQ(finishers("dorsal,temps"), "5 00:00:10:698, 4, 2 00:00:11:200, 1");
+    EXPECT_EQ(entry_->refusals().size(), 2) << entry_->refusals().join(u'\n').toStdString();
+}
+
 TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
 {
     open({"Scratch_1"});

@@ -412,6 +412,19 @@ TEST_F(TournamentTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
     EXPECT_EQ(placed(), (Bibs{3, 2, 4, 5, 6, 7, 8}));
 }
 
+TEST_F(TournamentTest, WhoStoodInNoHeatOfAKeirinHasNoPlace)
+{
+    enter("Keirin_1", 7);
+    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 3});
+    Tournament first = opened();
+    rideAsSeeded(first);
+    opened().muntaRondaKeirin(KeirinPhase::final, {1, 2});
+    Tournament final = opened();
+    rideAsSeeded(final);
+    for (const Entrant& rider : final.riders())
+        EXPECT_EQ(rider.hasResult(), rider.dorsal != 7) << rider.dorsal;
+}
+
 TEST_F(TournamentTest, WhoFallsInAKeirinsFinalIsAheadOfTheNextHeat)
 {
     enter("Keirin_1", 8);
