@@ -104,8 +104,7 @@ bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
     if (rider.retirat != Status::notArrived || rider.arribada > 0 || rider.voltesG == 0)
         return false;
     const auto seen = seenAt(*ridden.back().pass);
-    return seen
-        && 2 * rider.voltesG * (now - *seen).thousandths() < 3 * (*seen - startOffset(rider)).thousandths();
+    return seen && 2 * rider.voltesG * (now - *seen).thousandths() < 3 * (*seen - startOffset(rider)).thousandths();
 }
 
 /// Takes the results of those who are laps behind as long as somebody of their group or category is on his last lap

@@ -5,6 +5,7 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
+#include "platform/text/listed.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/ranking/classification.h"
@@ -80,9 +81,10 @@ QString remarkOnRiders(const LapRace& race)
             withoutLeg.push_back(rider.dorsal);
     }
     if (!withoutLeg.empty())
-        return text::ridersWithoutLeg.with(int(withoutLeg.size()), firstBibs(withoutLeg));
-    return withoutRace.empty() ? QString()
-                               : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), firstBibs(withoutRace));
+        return text::ridersWithoutLeg.with(int(withoutLeg.size()), platform::listed(withoutLeg));
+    return withoutRace.empty()
+        ? QString()
+        : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), platform::listed(withoutRace));
 }
 
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed)

@@ -4,7 +4,6 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
-#include "platform/text/numbers.h"
 
 #include <span>
 
@@ -85,13 +84,6 @@ bool countsTwice(const LapRace& race, Place place)
         return false;
     const DadesPas* earlier = earlierPass(race, place);
     return earlier && isSameCrossing(seenAt(*pass), *earlier);
-}
-
-QString firstBibs(const std::vector<int>& dorsals)
-{
-    constexpr size_t shown = 10;
-    const auto first = std::span(dorsals).first(std::min(dorsals.size(), shown));
-    return platform::textsOf(first).join(", ") + (dorsals.size() > shown ? " …" : "");
 }
 
 int passosInscrits(const LapPasses& passes)

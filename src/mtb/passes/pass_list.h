@@ -41,9 +41,6 @@ const DadesPas* earlierPass(const LapRace& race, Place place);
 /// With a single entry: the rider has another lap, though seconds after the last. As a rule his bib was typed twice.
 bool countsTwice(const LapRace& race, Place place);
 
-/// "12, 7, 31", and "…" behind the first ones when there are more than a question has room for.
-QString firstBibs(const std::vector<int>& dorsals);
-
 /// The passes that are neither marked nor empty.
 int passosInscrits(const LapPasses& passes);
 

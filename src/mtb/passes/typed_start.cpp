@@ -9,6 +9,7 @@
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/listed.h"
 
 #include <set>
 
@@ -89,7 +90,7 @@ public:
     void check(RaceTime hour, LapsAhead lapsAhead) const
     {
         if (!early_.empty())
-            throw platform::Failure(text::passesBeforeStart.with(hour.text(), firstBibs(listOf(early_))));
+            throw platform::Failure(text::passesBeforeStart.with(hour.text(), platform::listed(listOf(early_))));
         if (!lapsAhead_.empty() && lapsAhead == LapsAhead::refuse)
             throw LapsBeforeStart(hour, listOf(lapsAhead_));
     }
@@ -193,7 +194,7 @@ std::vector<int> timePassesAgain(LapRace& race, NewTimes& times, RaceTime hour, 
 }
 
 LapsBeforeStart::LapsBeforeStart(RaceTime hour, const std::vector<int>& dorsals)
-    : Failure(text::readBeforeStart.with(hour.text(), firstBibs(dorsals)))
+    : Failure(text::readBeforeStart.with(hour.text(), platform::listed(dorsals)))
 {
 }
 

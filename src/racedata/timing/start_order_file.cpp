@@ -3,17 +3,16 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "timetrial/texts.h"
 
-#include <algorithm>
+#include <set>
 
 namespace racedata {
 
 namespace {
-
-constexpr size_t mostNamed = 12;
 
 int placeOfKey(OrderFile kind)
 {
@@ -33,15 +32,6 @@ QString bare(const QString& value)
     const QString text = value.trimmed();
     return text.size() >= 2 && text.startsWith(u'"') && text.endsWith(u'"') ? text.mid(1, text.size() - 2).trimmed()
                                                                             : text;
-}
-
-QString listed(std::vector<int> numbers)
-{
-    std::sort(numbers.begin(), numbers.end());
-    QStringList texts;
-    for (size_t i = 0; i < std::min(numbers.size(), mostNamed); ++i)
-        texts.append(QString::number(numbers[i]));
-    return texts.join(", ") + (numbers.size() > mostNamed ? QString(" … (%1)").arg(numbers.size()) : QString());
 }
 
 }
@@ -73,7 +63,9 @@ OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
 
 QString OrderImport::outcome() const
 {
-    return leftOut.empty() ? text::orderLinesTaken.with(taken) : text::orderLinesLeftOut.with(taken, listed(leftOut));
+    return leftOut.empty() ? text::orderLinesTaken.with(taken)
+                           : text::orderLinesLeftOut.with(
+                               taken, int(leftOut.size()), platform::listed(std::set(leftOut.begin(), leftOut.end())));
 }
 
 void demandRiders(const OrderImport& import)

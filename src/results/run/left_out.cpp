@@ -23,7 +23,7 @@ namespace {
 
 QString listed(const std::set<int>& bibs)
 {
-    return platform::listed(platform::textsOf(bibs));
+    return platform::listed(bibs);
 }
 
 /// One finish was entered for both riders.

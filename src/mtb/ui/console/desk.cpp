@@ -9,6 +9,7 @@
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
 #include "racedata/entries/registration.h"
 #include "road/texts.h"
@@ -196,7 +197,7 @@ void Desk::sayWhoseChip(const QString& code)
     const std::set<int> bibs = race.field().bibsOfChip(code);
     const auto carrier = riderElsewhere(race, 0, code);
     if (bibs.size() > 1)
-        window.say(text::chipOfSeveralRiders.with(code, firstBibs({bibs.begin(), bibs.end()})));
+        window.say(text::chipOfSeveralRiders.with(code, platform::listed(bibs)));
     else if (carrier && carrier->dorsal > 0)
         window.say(whyAbsent(race, carrier->dorsal));
     else

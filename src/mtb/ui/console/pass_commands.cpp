@@ -7,6 +7,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/pack_dialog.h"
 #include "mtb/ui/console/report_commands.h"
+#include "platform/text/listed.h"
 #include "racedata/entries/registration.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
@@ -89,7 +90,7 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
     for (const DadesPas& pass : passes)
         if (pass.Dorsal > 0 && std::ranges::count(dorsals, pass.Dorsal) == 0)
             dorsals.push_back(pass.Dorsal);
-    return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
+    return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(platform::listed(dorsals));
 }
 
 void toPreviousLap(Desk& desk)

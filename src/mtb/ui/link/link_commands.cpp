@@ -8,6 +8,7 @@
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "platform/ui/operator/documents.h"
 #include "racedata/texts.h"
 
@@ -59,7 +60,7 @@ void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere o
         link.desk.window, [&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, goingFrom,
         [&link, title](const std::vector<int>& bibs) {
             return confirmedWhileTyping(
-                link, text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)));
+                link, text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(platform::listed(bibs)));
         },
         take, std::vector<int>());
 }
@@ -291,7 +292,7 @@ void exchangeLap(LinkDesk& link)
                 const std::vector<int> going = bibsOnlyHere(link.desk.race.book().lap(lap), passes);
                 if (!going.empty()
                     && !confirmsLoss(dialog, text::passesOnlyHereGo, text::importacioArxiuDeVolta,
-                        text::passesOnlyHereGo.with(firstBibs(going))))
+                        text::passesOnlyHereGo.with(platform::listed(going))))
                     return false;
                 showRecovered(link, lap, passes);
                 return true;

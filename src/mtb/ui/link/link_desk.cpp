@@ -3,6 +3,7 @@
 #include "common/ui/link_dialog.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
+#include "platform/text/listed.h"
 
 #include <QTimer>
 
@@ -308,9 +309,9 @@ void LinkDesk::takeFromPoint(const LapPasses& there)
         desk.soon(transfer_->hasMore() ? Desk::Due::rows : Desk::Due::classificationWithCopies);
     QStringList said;
     if (!taken.onlyHere.empty())
-        said.append(text::passesGoneAtPoint.with(firstBibs(taken.onlyHere)));
+        said.append(text::passesGoneAtPoint.with(platform::listed(taken.onlyHere)));
     if (!taken.disputed.empty())
-        said.append(text::passCorrectedTwice.with(firstBibs(taken.disputed)));
+        said.append(text::passCorrectedTwice.with(platform::listed(taken.disputed)));
     if (!said.isEmpty())
         desk.window.say(said.join(u'\n'));
 }

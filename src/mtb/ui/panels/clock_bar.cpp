@@ -7,6 +7,7 @@
 #include "mtb/passes/typed_start.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/text/listed.h"
 #include "platform/ui/controls/figure.h"
 #include "printing/texts.h"
 
@@ -164,7 +165,7 @@ void ClockBar::followStart(RaceTime hour, bool hadPasses, const std::vector<int>
     if (keeping.empty())
         desk_.window.report(text::passesFollowTheStart.with(hour.text()));
     else
-        desk_.window.say(text::timesStayAsTyped.with(hour.text(), firstBibs(keeping)));
+        desk_.window.say(text::timesStayAsTyped.with(hour.text(), platform::listed(keeping)));
     desk_.soon(Desk::Due::classification);
 }
 
