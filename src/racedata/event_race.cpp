@@ -1,6 +1,7 @@
 #include "racedata/event_race.h"
 
 #include "common/stored_names.h"
+#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
@@ -66,6 +67,21 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
     if (rules::withFixedCategories.holdsFor(kind.type))
         return 2;
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
+}
+
+bool racesHoldGroups(const RegistreCursa& record, common::RaceKind kind)
+{
+    return rules::withLapGroups.holdsFor(kind) && record.numGrups > std::max(1, record.particioProves);
+}
+
+QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces)
+{
+    if (!racesHoldGroups(event.record(), event.kind()))
+        return ofRaces;
+    QStringList tips;
+    for (int group = 1; group <= event.record().numGrups; ++group)
+        tips.append(text::lapGroupNumber.with(group));
+    return tips;
 }
 
 common::RaceKind kindOfRace(const common::Race& event, int number)

@@ -33,6 +33,12 @@ struct EventRace {
 /// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 
+/// Whether what has a number in the finish entry and in the classifications is a group of categories: the console of
+/// the laps times several of them as one race, which has a number of its own.
+bool racesHoldGroups(const common::RegistreCursa& record, common::RaceKind kind);
+/// What the buttons of the races say, `ofRaces`, unless they are those of such groups: "Grup 1", "Grup 2" ...
+QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces);
+
 /// At a schools event each race has a type of its own; what is not divided yet has that of race 1.
 common::RaceKind kindOfRace(const common::Race& event, int number);
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/entries/registration.h"
+#include "racedata/event_race.h"
 #include "riders/texts.h"
 #include "road/arrival_book.h"
 #include "road/texts.h"
@@ -53,7 +54,10 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
-    return whyAbsent(book.race(), dorsal, book.otherRaceOf(dorsal));
+    const int other = book.otherRaceOf(dorsal);
+    if (other > 0 && racedata::racesHoldGroups(book.race().record(), book.race().kind()))
+        return text::bibRidesInOtherGroup.with(dorsal, other);
+    return whyAbsent(book.race(), dorsal, other);
 }
 
 QString whyAbsent(const common::Race& event, int dorsal, int otherRace)

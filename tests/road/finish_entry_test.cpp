@@ -1486,6 +1486,20 @@ TEST_F(FinishEntryTest, ARegisteredRiderWhomTheRaceDoesNotAdmitIsToldSo)
     EXPECT_EQ(entry_->problem(), "El dorsal 77 no està inscrit.");
 }
 
+TEST_F(FinishEntryTest, AGroupOfALapRaceIsNotCalledByTheNumberOfAnotherRace)
+{
+    open(3, [this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.numGrups = 3;
+        record.particioProves = 2; // the first two ride together
+        for (const auto& [group, category] : {std::pair{1, "'ELITE')"}, {2, "'SUB23')"}, {3, "'SUB21')"}})
+            record.grup(group).categories = category;
+    });
+    start(1);
+    keys("2");
+    EXPECT_EQ(entry_->problem(), text::bibRidesInOtherGroup.with(2, 2));
+}
+
 TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
 {
     open(9, [this](common::RegistreCursa& record) {

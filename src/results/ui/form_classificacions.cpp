@@ -10,6 +10,7 @@
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "results/exports/mail_out.h"
 #include "results/lap_distance.h"
@@ -143,7 +144,7 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
     const ResultList& list = shown_ ? shown_->list() : resultLists().front();
     shown_.emplace(race(), results, number, list);
     number_ = number;
-    raceButtons_->offer(1, shown_->raceCount(), raceTips());
+    raceButtons_->offer(1, shown_->raceCount(), racedata::tipsOfRaces(race(), raceTips()));
     raceButtons_->setCurrent(number);
 
     QStringList titles;

@@ -1,6 +1,14 @@
 #include "riders/list/list_races.h"
 
+#include "mtb/texts.h"
+#include "riders/texts.h"
+
 namespace riders {
+
+QString ListRace::name() const
+{
+    return (isGroup ? text::lapGroupNumber : text::raceOfEvent).with(number);
+}
 
 bool ListRace::lists(const ListedRider& rider) const
 {
@@ -16,9 +24,12 @@ std::vector<ListRace> listRaces(const common::Race* event, const common::Categor
     using By = racedata::RacesToRegister::By;
     const auto [by, races] = racedata::racesToRegister(*event, whole);
     const QString prefix = by == By::number ? "T" : by == By::starts ? "C" : "";
+    // Groups that ride as several races are joined here too.
+    const bool areGroups = racedata::racesHoldGroups(event->record(), event->kind())
+        && (by == By::number || event->record().particioProves < 2);
     for (const racedata::EventRace& race : races)
         parts.push_back({race, prefix + QString::number(race.number),
-            racedata::kmOfRace(event->record(), event->kind(), race.number)});
+            racedata::kmOfRace(event->record(), event->kind(), race.number), areGroups});
     return parts;
 }
 

@@ -9,6 +9,10 @@ namespace riders {
 struct ListRace : racedata::EventRace {
     QString caption; ///< "T", "1", "C1"
     double km = 0;
+    bool isGroup = false; ///< which the console of the laps times together with others
+
+    /// "Cursa 2", "Grup 2"
+    QString name() const;
 
     /// The whole list also those of other categories, whom a filter shows.
     bool lists(const ListedRider& rider) const;

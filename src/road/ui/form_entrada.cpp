@@ -4,6 +4,7 @@
 #include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
@@ -40,8 +41,10 @@ using platform::on;
 namespace {
 
 /// "Entrada dades arribada (2 cursa)"; the table has captions for six races.
-QString captionOfRace(int number)
+QString captionOfRace(const common::Race& event, int number)
 {
+    if (racedata::racesHoldGroups(event.record(), event.kind()))
+        return QString("%1 (%2)").arg(text::entradaDadesArribada1474.caption(), text::lapGroupNumber.with(number));
     return text::entradaDadesArribada6Cursa.trimmed().replace(u'6', QString::number(number));
 }
 
@@ -180,7 +183,7 @@ void FormEntrada::displayTitle()
     const common::RegistreCursa& record = race().record();
     const int number = entry_->book().number();
     QStringList detail = {entry_->showsWithdrawn() ? text::corredorsRetirats.caption()
-            : number                               ? captionOfRace(number)
+            : number                               ? captionOfRace(race(), number)
                                                    : text::entradaDadesArribada1474.caption()};
     detail << (number ? record.grup(number).titol : record.categoriaCursa);
     if (const double kilometres = racedata::kmOfRace(record, race().kind(), number); kilometres > 0)

@@ -91,12 +91,13 @@ void FormEntrada::addRaceButtons()
 void FormEntrada::offerRaces()
 {
     // The ninth race has no words of its own.
-    const QStringList tips = {text::totsElsCorredors, text::nomesCorredorsPrimeraCursa, text::nomesCorredorsSegonaCursa,
+    const QStringList tips = {text::nomesCorredorsPrimeraCursa, text::nomesCorredorsSegonaCursa,
         text::nomesCorredorsTerceraCursa, text::nomesCorredorsQuartaCursa, text::nomesCorredorsCinquenaCursa,
         text::nomesCorredorsSisenaCursa, text::solsCorredoresSeptimaCursa, text::solsCorredoresOctavaCursa};
     // Races with types of their own are never entered together.
     const int first = rules::racesHaveOwnTypes.holdsFor(race().kind().category) ? 1 : 0;
-    races_->offer(first, racedata::racesOf(race().record(), race().kind()), tips.mid(first));
+    races_->offer(first, racedata::racesOf(race().record(), race().kind()),
+        (QStringList(text::totsElsCorredors) + racedata::tipsOfRaces(race(), tips)).mid(first));
     races_->setCurrent(entry_->book().number());
 }
 

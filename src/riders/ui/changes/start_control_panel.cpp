@@ -32,8 +32,8 @@ public:
         , folder_(list.table().race()->installation().folders().copies)
     {
         QStringList race = {list.setting().record.titolCursa};
-        if (const int number = list.race().number)
-            race.append(text::raceOfEvent.with(number));
+        if (list.race().number > 0)
+            race.append(list.race().name());
         setTitle(text::comprobacioControlSortidaInscripcio.caption(), platform::dotted(race));
         auto* row = new QHBoxLayout;
         body()->addLayout(row, 1);

@@ -77,8 +77,8 @@ void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
 /// Each race of an event has sheets of its own.
 QString nameOfSheet(const ListDesk& desk, const QString& caption)
 {
-    const int race = desk.list.race().number;
-    return listingName(caption) + (race > 0 ? " - " + text::raceOfEvent.with(race) : QString());
+    const ListRace& race = desk.list.race();
+    return listingName(caption) + (race.number > 0 ? " - " + race.name() : QString());
 }
 
 }

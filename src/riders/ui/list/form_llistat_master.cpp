@@ -173,7 +173,7 @@ void FormLlistatMaster::displayTitle()
     QStringList detail = {(setting.isRace() ? text::fullInscripcions : text::mantenimentMaster).caption(),
         setting.isRace() ? setting.record.categoriaCursa : list_.kindOfRace()};
     if (const ListRace& race = list_.race(); race.number > 0) {
-        detail << text::raceOfEvent.with(race.number);
+        detail << race.name();
         if (race.km > 0)
             detail << QLocale().toString(race.km) + " Km";
     }

@@ -87,8 +87,9 @@ QString whyNotListed(const ListDesk& desk, int id)
         return text::riderIsFilteredOut.with(named(rider));
     const auto race = std::ranges::find_if(
         desk.list.races(), [&](const ListRace& each) { return each.number > 0 && each.has(rider); });
-    return race == desk.list.races().end() ? text::riderIsNotListed.with(named(rider))
-                                           : text::riderIsInRace.with(named(rider), race->number);
+    if (race == desk.list.races().end())
+        return text::riderIsNotListed.with(named(rider));
+    return (race->isGroup ? text::riderIsInGroup : text::riderIsInRace).with(named(rider), race->number);
 }
 
 QString whereNotAdmittedStand()

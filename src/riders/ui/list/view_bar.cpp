@@ -90,8 +90,7 @@ void ViewBar::build(const RiderList& list)
 
     std::vector<common::RaceButtons::Choice> races;
     for (const ListRace& race : list.races())
-        races.push_back(
-            {race.number, race.caption, race.number ? text::raceOfEvent.with(race.number) : text::totaLaInscripcio});
+        races.push_back({race.number, race.caption, race.number ? race.name() : text::totaLaInscripcio});
     races_->offer(races);
 }
 
