@@ -351,7 +351,8 @@ void FinishEntry::standAt(int dorsal)
         return;
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
-    const bool isAlone = !inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch();
+    const bool isAlone = rules::ridesAlone.holdsFor(book_.kind().type)
+        || (!inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch());
     if (!isAlone)
         boxes_.temps = inserts() ? proposedTime(dorsal) : timeOfRefused_.value_or(proposedTime(dorsal));
 }
@@ -586,7 +587,8 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_)
+    const bool awaitsOwnTime = entersTimes() && boxes_.temps.isEmpty() && rules::ridesAlone.holdsFor(book_.kind().type);
+    if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_ || awaitsOwnTime)
         return;
     Finish finish = likeTheLast(picked_);
     if (const auto shown = RaceTime::parse(boxes_.temps))

@@ -120,6 +120,20 @@ TEST_F(FinishEntryTest, AgainstTheClockTheFastestCountsNotTheFirst)
     EXPECT_EQ(list(), "1F 2F 3");
 }
 
+TEST_F(FinishEntryTest, AgainstTheClockNobodyIsGivenTheTimeOfAnotherRider)
+{
+    open(9, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    keys("1 01:00:00 -");
+    entry_->pick(2); // who has not started stands there too
+    entry_->pickAgain();
+    keys("- -");
+    EXPECT_EQ(list(), "1");
+    keys("3 - - 01:00:20 -");
+    EXPECT_EQ(list(), "1 3");
+}
+
 TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
 {
     open(3, [&](common::RegistreCursa& record) {
@@ -572,8 +586,8 @@ TEST_F(FinishEntryTest, WhoRidesAgainstTheClockHasTheTimeThatWasKeyedForHimOrNon
         const char* typed;
         const char* finish;
     } cases[] = {
-        {"Enter struck twice behind the bib", "7 02:15:36 021554 60", "02:15:54 600"},
-        {"the same, and no hundredths", "7 02:15:36 021554 -", "02:15:54 0"},
+        {"Enter struck twice behind the bib", "7 - 021554 60", "02:15:54 600"},
+        {"the same, and no hundredths", "7 - 021554 -", "02:15:54 0"},
         {"the time keyed twice", "7 02:15:54 021554 60", "02:15:54 600"},
         {"two times, and either may be his", "7 02:15:50 021554 60", " 0"},
         {"in the same second as the one before", "7 02:15:36 60", "02:15:36 600"},
