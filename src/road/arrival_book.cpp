@@ -329,6 +329,11 @@ std::optional<RaceTime> ArrivalBook::winner() const
     return winner ? RaceTime::stored(winner->temps) : std::nullopt;
 }
 
+bool ArrivalBook::isEventTimed() const
+{
+    return ridersWith(*race_, Condition::hasCrossedTheLine() && Condition{"temps>'00:00:00'", {}}) > 0;
+}
+
 racedata::Arrivals::Row ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
     const Arrivals::Rows arrived = arrivals.arrived();

@@ -69,6 +69,8 @@ public:
     void setPercent(double percent);
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;
+    /// Somebody has a time, in whichever race of the event.
+    bool isEventTimed() const;
     /// What is held against the limit: with penalties, and stretched to the whole distance for who was lapped.
     std::optional<common::RaceTime> totalOf(const racedata::Finisher& rider) const;
 

@@ -48,6 +48,14 @@ QString captionOfRace(const common::Race& event, int number)
     return text::entradaDadesArribada6Cursa.trimmed().replace(u'6', QString::number(number));
 }
 
+/// Nobody takes times at this event. Who has only spared the bunch its times wants that of the next race's winner.
+bool isWithoutTimes(const FinishEntry& entry)
+{
+    const bool isChosen = !entry.entersTimes() && !entry.entersTies()
+        && !rules::finishesWithoutTimes.holdsFor(entry.book().kind().type);
+    return isChosen && !entry.book().isEventTimed();
+}
+
 }
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
@@ -256,11 +264,12 @@ void FormEntrada::chooseRace(int number)
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
-    const bool asksForTimes = entry_->entersTimes() || entry_->entersTies();
+    const bool staysWithoutTimes = isWithoutTimes(*entry_);
     const Refusals refusals = entry_->refusals();
     start(number);
     entry_->goOnWith(refusals);
-    entry_->setEntersTimes(asksForTimes); // as the official has left it in the race before
+    if (staysWithoutTimes)
+        entry_->setEntersTimes(false);
     race().cursaTriada = number;
     if (screens_.isOpen())
         screens_.goOnToNextRace();

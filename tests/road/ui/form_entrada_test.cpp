@@ -408,14 +408,42 @@ TEST_F(FormEntradaTest, TheNextRaceIsEnteredWithoutTimesTooAndWhatWasRefusedStay
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     test::click(*window_, "Command5(1)");
-    keys("1\n032726\n88\n2\n");
-    EXPECT_TRUE(window_->said().contains("88") && window_->said().contains("El dorsal 2 "));
     test::click(*window_, "Option3(1)");
+    keys("1\n88\n2\n");
+    EXPECT_TRUE(window_->said().contains("88") && window_->said().contains("El dorsal 2 "));
     test::click(*window_, "Command5(2)");
     keys("2\n5\n");
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 3);
     EXPECT_TRUE(window_->said().contains("88"));
     EXPECT_FALSE(window_->said().contains("El dorsal 2 ")) << "he has been entered in his race";
+}
+
+TEST_F(FormEntradaTest, EachRaceOfATimedEventAsksForItsWinnersTimeWhateverTheBunchBeforeWasSpared)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::click(*window_, "Command5(1)");
+    keys("1\n032726\n");
+    test::click(*window_, "Option3(1)");
+    keys("4\n");
+    test::click(*window_, "Command5(2)");
+    keys("2\n032800\n");
+    EXPECT_EQ(stored(), "1 27:26, 2 28:00, 4 27:26");
+}
+
+TEST_F(FormEntradaTest, ARaceBehindAnEliminationAsksForTimes)
+{
+    open(9, [&](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.particioProves = 2;
+        record.grup(1).titol = installation().word(common::RaceType::eliminacio);
+        record.grup(2).titol = installation().word(common::RaceType::linea);
+    });
+    test::click(*window_, "Command5(1)");
+    keys("1\n");
+    test::click(*window_, "Command5(2)");
+    keys("2\n000500\n");
+    EXPECT_EQ(stored(), "1 00:00, 2 05:00");
 }
 
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
