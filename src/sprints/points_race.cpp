@@ -286,16 +286,16 @@ void PointsRace::classify()
     store({});
 }
 
-void PointsRace::setNumEsprints(int count)
+QStringList PointsRace::setNumEsprints(int count)
 {
     readRules();
-    const auto forgetLeavers = [&](Transaction& transaction) {
-        if (count == 0)
-            racedata::forgetPlaces(transaction, platform::nameOf(path()));
-    };
-    store(forgetLeavers, [count](Sprints& sprints) {
-        if (count == 0 || sprints.numEsprints() == 0)
-            sprints = {std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints.ultimDoble};
+    const auto forgetLeavers
+        = [&](Transaction& transaction) { racedata::forgetPlaces(transaction, platform::nameOf(path()), count); };
+    return store(forgetLeavers, [&](Sprints& sprints) {
+        if (sprints.esprints != sprints_.esprints)
+            throw platform::Failure(text::sprintsChangedElsewhere);
+        sprints.esprints.resize(size_t(count));
+        sprints.esprintsEntrats = std::min(sprints.esprintsEntrats, count);
     });
 }
 

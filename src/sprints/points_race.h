@@ -63,11 +63,11 @@ public:
     /// With the scale and the tie-break rule as they are now.
     void classify();
 
-    /// All sprints that were stored go; with 0 the number is not set. Once it is, only 0 changes it.
-    void setNumEsprints(int count);
-    // Both name the points, as `typedResults` does, that were typed into the results of riders who have others now.
+    // All name the points, as `typedResults` does, that were typed into the results of riders who have others now.
     QStringList setUltimDoble(bool isDouble);
-    /// Not over what another computer has stored since the sprints were last read.
+    // Not over what another computer has stored since the sprints were last read:
+    /// Only those sprints go that the race has no longer. With 0 the number is not set.
+    QStringList setNumEsprints(int count);
     QStringList storeSprint(int number, const Sprint& sprint);
 
     /// One more or less of `voltesP` or `voltesG`, never below 0.

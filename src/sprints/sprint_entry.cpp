@@ -33,6 +33,18 @@ bool isCorrection(const Sprint& before, const Sprint& after)
     return inOrder != after.end() || areOneSprint(before, after);
 }
 
+/// "1º 5, 2º 6, 4º 8"
+QString placesOf(const Sprint& sprint)
+{
+    QStringList places;
+    for (int place = 1; const int dorsal : sprint) {
+        if (dorsal != 0)
+            places.append(QString("%1º %2").arg(place).arg(dorsal));
+        ++place;
+    }
+    return places.isEmpty() ? QStringLiteral("—") : places.join(", ");
+}
+
 }
 
 SprintEntry::SprintEntry(PointsRace& race, const platform::Clock& clock)
@@ -117,12 +129,7 @@ bool SprintEntry::hasNext() const
 QString SprintEntry::takenElsewhere() const
 {
     const platform::Text& what = storedWhenShown_ ? text::sprintCorrectedElsewhere : text::sprintStoredElsewhere;
-    return what.with(number_, storedBibs());
-}
-
-QString SprintEntry::storedBibs() const
-{
-    return race_.sprints().texts()[number_ - 1].remove(u' ');
+    return what.with(number_, placesOf(*stored()));
 }
 
 bool SprintEntry::replacesStored() const
@@ -133,7 +140,19 @@ bool SprintEntry::replacesStored() const
 
 QString SprintEntry::questionToReplace() const
 {
-    return text::replaceSprint.with(number_, storedBibs(), bibs().join(u'-'));
+    return text::replaceSprint.with(number_, placesOf(*stored()), placesOf(typed()));
+}
+
+std::vector<int> SprintEntry::lostWith(int count) const
+{
+    const auto& sprints = race_.sprints().esprints;
+    const bool isBegun = hasUnstoredBibs() || hasBibsForNext();
+    const auto isEntered = [](const std::optional<Sprint>& sprint) { return sprint && *sprint != Sprint{}; };
+    std::vector<int> lost;
+    for (int number = count + 1; number <= int(sprints.size()); ++number)
+        if (isEntered(sprints[size_t(number - 1)]) || (isBegun && number == number_))
+            lost.push_back(number);
+    return lost;
 }
 
 QStringList SprintEntry::repeated() const
@@ -325,9 +344,24 @@ void SprintEntry::forgetWhatWasToRead()
     repeatedBefore_ = {};
 }
 
-bool SprintEntry::mustAskForBibs()
+QStringList SprintEntry::setCount(int count)
 {
-    return typed() == Sprint{} && stored() != Sprint{} && !std::exchange(hasAskedForBibs_, true);
+    const bool isLost = number_ > count;
+    const QStringList replaced = race_.setNumEsprints(count);
+    if (isLost)
+        show(highestNumber());
+    return replaced;
+}
+
+std::optional<size_t> SprintEntry::placeToAskFor()
+{
+    const QStringList bibs = this->bibs();
+    const qsizetype empty = bibs.isEmpty() ? 0 : bibs.indexOf(QString());
+    if (empty < 0 || stored() == typed() || std::exchange(hasAskedForBibs_, true))
+        return {};
+    if (!bibs.isEmpty())
+        emptyAtEnter_ = size_t(empty);
+    return size_t(empty);
 }
 
 QStringList SprintEntry::store()

@@ -41,8 +41,10 @@ public:
     bool isTaken() const;
     /// What is typed over the stored sprint is more than a correction of it: perhaps it is the next one.
     bool replacesStored() const;
-    /// "Sprint 1 is stored: 5-6-7-8. Replace it with 9-10-11-12?"
+    /// "Sprint 1 is stored: 1º 5, 2º 6. Replace it with 1º 9, 2º 10?"
     QString questionToReplace() const;
+    /// The sprints that have been entered, or begun here, and that a race with so many would not have.
+    std::vector<int> lostWith(int count) const;
     /// All sprints are stored, as is what stands here.
     bool isOver() const;
     /// The bibs behind the last sprint when it is.
@@ -71,8 +73,11 @@ public:
     bool goToFree();
     /// After the race has changed. True when another sprint is shown, or this one as it is stored now.
     bool follow(bool hasOpened);
-    /// True once for a sprint without anybody, which is stored only when the official insists.
-    bool mustAskForBibs();
+    /// The number of sprints. What is typed stays if its sprint does. Names points as `PointsRace` does.
+    QStringList setCount(int count);
+    /// Given once: an empty place in front of others, or the first one of a sprint without anybody. Such a sprint is
+    /// stored only when the official insists.
+    std::optional<size_t> placeToAskFor();
     /// Goes on to the next sprint, or with bibs that wait to the one that is free. Names points as
     /// `PointsRace::storeSprint` does.
     QStringList store();
@@ -94,8 +99,6 @@ private:
     /// Another sprint can still be typed behind this one.
     bool hasNext() const;
     QString takenElsewhere() const;
-    /// "5-6-7-8"
-    QString storedBibs() const;
     /// Typed for the next sprint, too, and counted in this one only.
     QStringList repeated() const;
     /// What the race holds of this sprint.

@@ -109,6 +109,22 @@ TEST_F(PointsRaceTest, WhoComesIntoTheRaceWhileItIsRiddenScoresInIt)
     EXPECT_EQ(stored(), "1:1=8 2:3=5 3:4=3 4:6=0");
 }
 
+TEST_F(PointsRaceTest, AnotherNumberOfSprintsCountsAtOnceAndTakesNoneThatIsStoredElsewhere)
+{
+    PointsRace points(race_, racedata::EventRace{});
+    points.setNumEsprints(3);
+    points.setUltimDoble(true);
+    points.storeSprint(1, {1, 0, 0, 0});
+    points.storeSprint(2, {2, 0, 0, 0});
+    points.setNumEsprints(2);
+    EXPECT_EQ(stored(), "1:2=10 2:1=5 3:3=0 3:4=0 3:5=0 3:6=0") << "the second is the last one now";
+    points.setNumEsprints(3);
+    PointsRace there(std::make_shared<common::Race>(installation(), race_->folder()), racedata::EventRace{});
+    there.storeSprint(3, {3, 0, 0, 0});
+    EXPECT_THROW(points.setNumEsprints(2), platform::Failure);
+    EXPECT_EQ(llegeixEsprints(race_->file(sprintFileOf(0))).esprintsEntrats, 3);
+}
+
 TEST_F(PointsRaceTest, WhoComesBackHasNoPlaceInSprintsThatWereEnteredAnew)
 {
     race_->store({}, [](platform::Transaction& transaction) {
@@ -116,14 +132,17 @@ TEST_F(PointsRaceTest, WhoComesBackHasNoPlaceInSprintsThatWereEnteredAnew)
     });
     const riders::RiderTable list(race_);
     PointsRace points(race_, racedata::EventRace{});
-    points.setNumEsprints(1);
+    points.setNumEsprints(2);
     points.storeSprint(1, {2, 1, 4, 3});
+    points.storeSprint(2, {2, 1, 4, 3});
     riders::esborraCorredors(list, {ridersOf(*race_)[2]});
-    points.setNumEsprints(0);
+    points.readAgain();
     points.setNumEsprints(1);
-    points.storeSprint(1, {1, 2, 4, 0});
+    points.setNumEsprints(2);
+    points.storeSprint(2, {1, 2, 4, 0});
     riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
-    EXPECT_EQ(llegeixEsprints(race_->file(sprintFileOf(1))).esprints[0], (Sprint{1, 2, 4, 0}));
+    EXPECT_EQ(llegeixEsprints(race_->file(sprintFileOf(1))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{2, 1, 4, 3}, Sprint{1, 2, 4, 0}}));
 }
 
 TEST_F(PointsRaceTest, AnotherRuleForTiesCountsInTheClassificationWithoutALookIntoTheSprints)

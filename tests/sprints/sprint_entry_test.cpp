@@ -1,6 +1,7 @@
 #include "sprints/sprint_entry.h"
 
 #include "platform/files/files.h"
+#include "sprints/texts.h"
 #include "support/office.h"
 
 namespace sprints {
@@ -36,6 +37,24 @@ TEST_F(SprintEntryTest, ARefusedBibThatHasWaitedKeepsItsPlaceInTheNextSprint)
     entry.store();
     EXPECT_TRUE(entry.hasUnstoredBibs());
     EXPECT_EQ(entry.remark().place, 0);
+}
+
+TEST_F(SprintEntryTest, QuestionsNameThePlacesAndTheSprintsThatWouldBeLost)
+{
+    PointsRace points(race(12), racedata::EventRace{});
+    points.setNumEsprints(6);
+    for (const int number : {1, 2, 3})
+        points.storeSprint(number, {0, 0, 0, 12});
+    SprintEntry entry(points, platform::computerClock());
+    entry.type(0, "7");
+    entry.type(1, "8");
+    entry.type(3, "");
+    EXPECT_EQ(entry.questionToReplace(), text::replaceSprint.with(1, "4º 12", "1º 7, 2º 8"));
+    entry.show(4);
+    EXPECT_EQ(entry.lostWith(3), std::vector<int>());
+    entry.type(0, "7");
+    EXPECT_EQ(entry.lostWith(2), (std::vector{3, 4}));
+    EXPECT_EQ(entry.lostWith(4), std::vector<int>());
 }
 
 }

@@ -155,10 +155,10 @@ void followFiles(platform::Transaction& riders, const std::map<QString, QString>
     riders.run("UPDATE " + keptPlaces + " SET fitxer=substr(fitxer,2) WHERE substr(fitxer,1,1)=?", {underWay});
 }
 
-void forgetPlaces(platform::Transaction& riders, const QString& file)
+void forgetPlaces(platform::Transaction& riders, const QString& file, int firstSprint)
 {
     if (riders.database().hasTable(keptPlaces))
-        riders.run("DELETE FROM " + keptPlaces + " WHERE fitxer=?", {file});
+        riders.run("DELETE FROM " + keptPlaces + " WHERE fitxer=? AND esprint>=?", {file, firstSprint});
 }
 
 }

@@ -18,7 +18,7 @@ QString returnPlaces(platform::Transaction& riders, const QStringList& returning
 
 /// Passes or sprints lie in other files from now on: their new names by the former ones.
 void followFiles(platform::Transaction& riders, const std::map<QString, QString>& names);
-/// What was entered there is taken away, and nobody comes back to it.
-void forgetPlaces(platform::Transaction& riders, const QString& file);
+/// The sprints of this file from this one on, counted from 0, are taken away, and nobody comes back to them.
+void forgetPlaces(platform::Transaction& riders, const QString& file, int firstSprint);
 
 }

@@ -57,6 +57,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     on(qApp, &QApplication::focusChanged, this, [this](QWidget* before, const QWidget* now) {
         if (now == grid_)
             begun_ = sprint_->takesBibs(before) ? before : nullptr;
+        sprint_->lockCount();
     });
     on(&this->race(), &common::Race::changed, this, [this] {
         points_.readAgain();

@@ -1,6 +1,7 @@
 #include "sprints/ui/sprint_panel.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/text/listed.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -57,6 +58,7 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     sheet_->setEnabled(desk.isOpen());
     desk.window.keepSaying([this] { return remark_.text; });
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
+    count_->installEventFilter(this);
     on(arrows_, &QScrollBar::valueChanged, this, [this](int number) { turnTo(number); });
     showSprint();
 }
@@ -126,8 +128,11 @@ void SprintPanel::display()
 {
     // When another computer takes the number away to set it anew, whoever types a sprint here goes on.
     const bool hasOpened = desk_.isOpen() && !takesSprints();
-    if (hasOpened)
+    if (hasOpened) {
         sheet_->setEnabled(true);
+        if (desk_.window.focusWidget() == count_)
+            arrows_->setFocus(); // a box that gets locked would hand the keys to any other control
+    }
     if (entry_.number() > entry_.highestNumber())
         say({}); // what it says is about a sprint that is no more
     if (entry_.follow(hasOpened)) {
@@ -137,9 +142,7 @@ void SprintPanel::display()
             say(remark);
         return;
     }
-    if (desk_.isOpen())
-        count_->setText(QString::number(desk_.race.sprints().numEsprints()));
-    count_->setEnabled(!desk_.isOpen());
+    lockCount();
     const QSignalBlocker quiet(arrows_);
     arrows_->setRange(1, entry_.highestNumber());
     arrows_->setValue(entry_.number());
@@ -161,8 +164,6 @@ void SprintPanel::showSprint()
 void SprintPanel::showAnother()
 {
     const QWidget* focused = desk_.window.focusWidget();
-    if (focused == count_)
-        arrows_->setFocus(); // a box that gets locked would hand the keys to any other control
     showSprint();
     if (!focused || takesBibs(focused))
         takeFocus();
@@ -187,22 +188,35 @@ void SprintPanel::takeFocus()
 void SprintPanel::setCount()
 {
     const int count = count_->text().toInt();
-    if (count == 0)
+    if (count == 0 && !desk_.isOpen())
         return desk_.refuse(text::sprintCountWanted, count_);
-    desk_.window.attempt([&] { desk_.race.setNumEsprints(count); });
+    const std::vector<int> lost = entry_.lostWith(count);
+    if (!lost.empty()
+        && !platform::confirmsLoss(
+            &desk_.window, text::fewerSprints, text::canviEsprints, text::fewerSprints.with(platform::listed(lost))))
+        return takeFocus();
+    QStringList replaced;
+    if (!desk_.window.attempt([&] { replaced = entry_.setCount(count); }))
+        return begin(count_);
+    sheet_->setEnabled(desk_.isOpen());
+    say(entry_.remark());
+    showSprint();
     takeFocus();
+    desk_.nameReplaced(replaced);
 }
 
 void SprintPanel::changeCount()
 {
-    if (!platform::confirmsLoss(&desk_.window, text::compteCanviaNumeroEsprintsPerdraTot, text::canviEsprints))
-        return;
-    desk_.race.setNumEsprints(0);
-    sheet_->setEnabled(false);
-    entry_.show(1);
-    say({}); // what was typed under the question has gone, too
-    showSprint();
-    takeFocus();
+    count_->setEnabled(true);
+    begin(count_);
+}
+
+void SprintPanel::lockCount()
+{
+    const bool isTyped = !desk_.isOpen() || desk_.window.focusWidget() == count_;
+    if (!isTyped)
+        count_->setText(QString::number(desk_.race.sprints().numEsprints()));
+    count_->setEnabled(isTyped);
 }
 
 void SprintPanel::say(const SprintEntry::Remark& remark)
@@ -246,6 +260,10 @@ void SprintPanel::goBehindLastTyped()
 
 bool SprintPanel::leadsBack()
 {
+    if (count_->hasFocus() && desk_.isOpen()) {
+        takeFocus();
+        return true;
+    }
     const SprintEntry::Remark remark = entry_.remark();
     if (!remark.place || places_[*remark.place].bib->hasFocus())
         return false;
@@ -277,7 +295,7 @@ void SprintPanel::choose(int number)
 bool SprintPanel::takesBibs(const QWidget* control) const
 {
     return control == store_ || control == arrows_
-        || (isAncestorOf(control) && qobject_cast<const platform::EntryBox*>(control));
+        || (sheet_->isAncestorOf(control) && qobject_cast<const platform::EntryBox*>(control));
 }
 
 bool SprintPanel::mayLeave()
@@ -312,15 +330,18 @@ bool SprintPanel::eventFilter(QObject* watched, QEvent* event)
     if (key.key() != Qt::Key_Tab || key.modifiers() != Qt::NoModifier)
         return false;
     // Tab does what Enter does. But it leads through the window while there is nothing to store.
-    if (!isBegun())
+    if (watched == count_ ? !count_->isModified() : !isBegun())
         return false;
     watched == store_ ? storeAndGoOn({}) : platform::pressEnter(static_cast<QWidget*>(watched));
     return true;
 }
 
-/// Figures that no box takes.
+/// Figures and arrows that no box takes.
 void SprintPanel::keyPressEvent(QKeyEvent* event)
 {
+    const bool isUp = event->key() == Qt::Key_Up;
+    if ((isUp || event->key() == Qt::Key_Down) && takesBibs(focusWidget()))
+        return arrows_->triggerAction(isUp ? QScrollBar::SliderSingleStepSub : QScrollBar::SliderSingleStepAdd);
     const bool isAtArrows = arrows_->hasFocus();
     if (!common::isFigure(*event) || (!isAtArrows && !store_->hasFocus()))
         return QWidget::keyPressEvent(event);
@@ -384,9 +405,10 @@ void SprintPanel::storeShown(QString& begun)
     say(remark);
     if (remark.place || onlyEndsBib)
         return;
-    if (entry_.mustAskForBibs()) {
-        begin(places_.front().bib);
-        return say({text::placeIsEmpty.with(1), 0});
+    if (const auto empty = entry_.placeToAskFor()) {
+        if (!entry_.lastTyped())
+            begin(places_.front().bib);
+        return say({text::placeIsEmpty.with(int(*empty) + 1), empty});
     }
     if (!mayStore(begun)) {
         entry_.keepStored();

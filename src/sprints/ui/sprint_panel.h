@@ -14,6 +14,8 @@ public:
 
     /// What is being typed stays.
     void display();
+    /// The number of sprints is as it is stored, unless it is being typed.
+    void lockCount();
     /// To the box with which work goes on.
     void takeFocus();
     /// Asks first when bibs were typed that no sprint has.

@@ -352,14 +352,108 @@ TEST_F(FormSprintsTest, BibsThatAreTypedUnderAQuestionAreTheNextSprint)
     EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "1");
     EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "11");
 
+    typeOn("77\n");
     platform::seat(&official);
     official.keys.clear();
     click(window, "Command4");
-    typeOn("2\n1\n2\n3\n77\n");
-    official.keys = "5\n";
-    click(window, "Command4");
+    typeOn("2\n");
     platform::seat(nullptr);
-    EXPECT_EQ(window.said(), "") << "the sprints have gone";
+    EXPECT_EQ(window.said(), QString(text::sprintIsStored)) << "the sprint of 77 has gone";
+}
+
+TEST_F(FormSprintsTest, AnotherNumberOfSprintsLeavesAllThatItHasRoomFor)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    const auto& count = control<QLineEdit>(window, "Text2");
+    typeOn("3\n1\n2\n3\n4\n\n5\n6\n7\n8\n\n9\n10\n");
+    click(window, "Command4");
+    typeOn("4\t");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(1)").text(), "10");
+    typeOn("11\n12\n\n");
+    const std::vector<std::optional<Sprint>> all
+        = {Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, Sprint{9, 10, 11, 12}, std::nullopt};
+    EXPECT_EQ(sprints(), all);
+
+    click(window, "Command4");
+    typeOn("2");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(count.text(), "4");
+    EXPECT_FALSE(count.isEnabled());
+    Clerk clerk;
+    clerk.answers(text::fewerSprints, platform::Answer::cancel);
+    click(window, "Command4");
+    typeOn("2\n");
+    EXPECT_EQ(sprints(), all);
+    EXPECT_EQ(count.text(), "4");
+
+    click(window, "Command4");
+    typeOn("3\n");
+    EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{all[0], all[1], all[2]})) << "nothing is lost";
+    clerk.answers(text::fewerSprints, platform::Answer::ok);
+    click(window, "Command4");
+    typeOn("2\n");
+    EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{all[0], all[1]}));
+    EXPECT_EQ(window.said(), QString(text::sprintIsStored));
+    clerk.answers(text::fewerSprints, platform::Answer::ok);
+    click(window, "Command4");
+    typeOn("0\n");
+    typeOn("2\n9\n10\n11\n12\n\n");
+    EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{all[2], std::nullopt}));
+}
+
+TEST_F(FormSprintsTest, TheNumberOfSprintsIsTypedOnWhileAnotherComputerStoresOne)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    PointsRace there(std::make_shared<common::Race>(installation(), event->folder()), racedata::EventRace{});
+    there.setNumEsprints(5);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    click(window, "Command4");
+    typeOn("1");
+    there.storeSprint(1, {1, 2, 3, 4});
+    event->lookForForeignChanges();
+    typeOn("2\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).numEsprints(), 12);
+}
+
+TEST_F(FormSprintsTest, TheArrowsLeadFromAnEmptySprintToThoseBefore)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1, 2, 3, 4}, Sprint{5, 6, 7, 8}, std::nullopt}, 2});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    press(Qt::Key_End);
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(0)").hasFocus());
+    press(Qt::Key_Up);
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "5");
+    press(Qt::Key_Up);
+    type(window, "Text1(3)", "9\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 9}));
+}
+
+TEST_F(FormSprintsTest, ASprintWithoutItsFirstPlacesIsStoredOnlyWhenTheOfficialInsists)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    typeOn("3\n");
+    type(window, "Text1(3)", "4\n\n");
+    EXPECT_EQ(window.said(), text::placeIsEmpty.with(1));
+    EXPECT_FALSE(sprints()[0]);
+    typeOn("\n");
+    EXPECT_EQ(sprints()[0], (Sprint{0, 0, 0, 4}));
+
+    type(window, "Text1(1)", "6\n7\n8\n\n9\n10\n11\n12\n\n"); // without a look
+    EXPECT_EQ(window.said(), text::placeWasEmpty.with(1) + u'\n' + text::typedForNextSprint.with("9, 10, 11, 12"));
+    EXPECT_FALSE(sprints()[1]);
+    press(Qt::Key_Escape);
+    typeOn("5\n\n\n\n\n\n");
+    EXPECT_EQ(
+        sprints(), (std::vector<std::optional<Sprint>>{Sprint{0, 0, 0, 4}, Sprint{5, 6, 7, 8}, Sprint{9, 10, 11, 12}}));
 }
 
 TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
@@ -619,7 +713,8 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     there.storeSprint(1, {1, 2, 3, 4});
     event->lookForForeignChanges();
     typeOn("5\n");
-    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1-2-3-4")) << "it may be the one that is typed here";
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1º 1, 2º 2, 3º 3, 4º 4"))
+        << "it may be the one that is typed here";
     typeOn("6\n7\n8\n\n");
     EXPECT_EQ(sprints()[0], (Sprint{1, 2, 3, 4}));
     EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8})) << "the empty boxes have gone on to the next sprint";
@@ -631,7 +726,7 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     EXPECT_EQ(window.said(), QString(text::sprintsChangedElsewhere)) << "before this window has heard of it";
     event->lookForForeignChanges();
     typeOn("\n5\n");
-    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(3, "11-12-1-2")));
+    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(3, "1º 11, 2º 12, 3º 1, 4º 2")));
     EXPECT_EQ(sprints()[2], (Sprint{11, 12, 1, 2}));
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Down);
@@ -661,16 +756,16 @@ TEST_F(FormSprintsTest, ASprintThatTwoComputersTypeIsStoredOnce)
     };
     typeOn("7\n");
     storesThere(1, {1, 2, 3, 4});
-    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1-2-3-4"));
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1º 1, 2º 2, 3º 3, 4º 4"));
     storesThere(2, {5, 6, 7, 8});
     typeOn("1\n2\n3\n4\n\n5\n6\n7\n8\n\n");
-    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(2, "5-6-7-8"));
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(2, "1º 5, 2º 6, 3º 7, 4º 8"));
     typeOn("5\n6\n7\n8\n\n");
     EXPECT_EQ(sprints()[2], (Sprint{5, 6, 7, 8})) << "they have won the next one, too";
 
     storesThere(4, {9, 10, 12, 11});
     typeOn("9\n10\n11\n12\n\n13\n14\n15\n16\n\n");
-    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(4, "9-10-12-11")));
+    EXPECT_TRUE(window.said().startsWith(text::sprintStoredElsewhere.with(4, "1º 9, 2º 10, 3º 12, 4º 11")));
     EXPECT_FALSE(sprints()[4]);
     for (const char* place : {"Text1(0)", "Text1(1)", "Text1(2)", "Text1(3)"})
         control<QLineEdit>(window, place).clear();
@@ -697,7 +792,7 @@ TEST_F(FormSprintsTest, ASprintWithOneScoringPlaceThatTwoComputersTypeIsStoredOn
     const auto second = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints[1]; };
     typeOn("7\n\n");
     EXPECT_FALSE(second());
-    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "7---"));
+    EXPECT_EQ(window.said(), text::sprintStoredElsewhere.with(1, "1º 7"));
     typeOn("7\n\n");
     EXPECT_EQ(second(), Sprint{7}) << "he has won the next one, too";
 }
@@ -759,7 +854,7 @@ TEST_F(FormSprintsTest, ACorrectionOfASprintThatAnotherComputerHasCorrectedBelon
     there.storeSprint(1, {1, 2, 3, 5});
     event->lookForForeignChanges();
     typeOn("\n7\n");
-    const QString corrected = text::sprintCorrectedElsewhere.with(1, "1-2-3-5");
+    const QString corrected = text::sprintCorrectedElsewhere.with(1, "1º 1, 2º 2, 3º 3, 4º 5");
     EXPECT_EQ(window.said(), corrected + u'\n' + text::typedForNextSprint.with(7));
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Down);
