@@ -75,9 +75,9 @@ bool EventResults::areOld(const common::Race& event) const
 
 void EventResults::makeProvisional(int shownRace)
 {
-    const auto specials = run_.provisionalSpecials(platform::Database(database_));
+    auto specials = run_.provisionalSpecials(platform::Database(database_));
     for (printing::ClassifiedRace& each : races_)
-        each.byPoints = specials;
+        each.byPoints = std::move(specials[each.race]);
     const printing::ClassifiedRace& shown = *race(shownRace);
     printing::ReportSet set(folders_, "provisional", shown.folder);
     set.add(fileOf(printing::Report::especials, shown, folders_), informeEspecials(shown), shown.race);

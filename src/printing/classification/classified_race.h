@@ -76,8 +76,7 @@ struct ClassifiedRace {
     std::vector<PassResult> passes; ///< in their order; they are those of the whole event
     std::vector<racedata::Rider> othersAtPasses; ///< who took a place there and rides in another race
 
-    /// What is classified over a whole event stands in the lists of all its races, but each of its prizes in one only.
-    std::set<int> paidElsewhere; ///< ids of riders whose special prizes are in the list of the race that they ride in
+    /// Teams that are classified over a whole event stand in the lists of all its races, but their prizes in one only.
     bool paysTeams = true;
 
     std::vector<racedata::Team> teams;

@@ -3,8 +3,6 @@
 #include "common/values/scales.h"
 #include "printing/race/sections.h"
 
-#include <ranges>
-
 namespace printing {
 
 namespace {
@@ -31,16 +29,11 @@ QString placesWon(const RiderRow& row)
     return columns ? row.rider.*columns->llocs : QString();
 }
 
-bool isPaidHere(const RiderRow& row)
-{
-    return !row.race.paidElsewhere.contains(row.rider.id);
-}
-
 template <Special Kind>
 QString prize(const RiderRow& row)
 {
     const PassColumns* columns = racedata::passColumnsOf(Kind);
-    return columns && isPaidHere(row) ? money(row.rider.*columns->premi) : QString();
+    return columns ? money(row.rider.*columns->premi) : QString();
 }
 
 struct WonColumns {
@@ -186,8 +179,8 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
         });
     writeTable(lot, race, rows, title, group.kind);
     if (passes)
-        for (const RiderRow& paid : rows | std::views::filter(isPaidHere))
-            lot.totalPremis += paid.rider.*passes->premi;
+        for (const Rider& paid : group.riders)
+            lot.totalPremis += paid.*passes->premi;
 }
 
 QStringList informeEspecials(const ClassifiedRace& race)

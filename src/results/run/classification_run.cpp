@@ -150,19 +150,20 @@ void takeFigures(common::RegistreCursa& record, const common::RegistreCursa& res
 }
 
 /// Ranked anew by the stored points; all else stays as it is in the rows.
-std::vector<printing::PointsClassification> specialsOf(const Work& stored)
+void fillSpecials(Work& stored)
 {
     Work work(stored.settings, stored.riders.all(), {});
     calculaClassificacionsEspecials(work);
-    auto lists = std::move(work.races.front().result.byPoints);
-    for (printing::PointsClassification& list : lists)
-        for (Rider& ranked : list.riders) {
-            Rider rider = stored.riders.now(ranked);
-            rider.clasificacio = ranked.clasificacio;
-            rider.exequo = ranked.exequo;
-            ranked = std::move(rider);
-        }
-    return lists;
+    for (size_t race = 0; race < work.races.size(); ++race) {
+        auto& lists = stored.races[race].result.byPoints = std::move(work.races[race].result.byPoints);
+        for (printing::PointsClassification& list : lists)
+            for (Rider& ranked : list.riders) {
+                Rider rider = stored.riders.now(ranked);
+                rider.clasificacio = ranked.clasificacio;
+                rider.exequo = ranked.exequo;
+                ranked = std::move(rider);
+            }
+    }
 }
 
 /// The laps of a race by time are known at its end. As long as more are set, its riders are still on their way.
@@ -303,28 +304,30 @@ SeriesShare ClassificationRun::forSeries(const platform::Database& database) con
     return {std::move(work.riders.all()), std::move(work.teams)};
 }
 
-std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(
+std::map<int, std::vector<printing::PointsClassification>> ClassificationRun::provisionalSpecials(
     const platform::Database& database) const
 {
     Work work(settings_, racedata::readRows<Rider>(database, tables::riders), {});
     work.provisional = true;
     calculaPassosEspecials(work);
     calculaClassificacionsEspecials(work);
-    return std::move(work.races.front().result.byPoints);
+    std::map<int, std::vector<printing::PointsClassification>> specials;
+    for (RaceAtWork& race : work.races)
+        specials[race.day->number] = std::move(race.result.byPoints);
+    return specials;
 }
 
 std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::Database& database) const
 {
     Work work(settings_, racedata::readRows<Rider>(database, tables::riders),
         racedata::readRows<Team>(database, tables::teams));
-    const auto specials = specialsOf(work);
     for (RaceAtWork& race : work.races) {
         auto riders = rankedRiders(work, *race.day);
         racedata::sortBy(riders, race.rules.order);
         sortByPlace(riders, &Rider::clasificacio);
         race.result.riders = std::move(riders);
-        race.result.byPoints = specials;
     }
+    fillSpecials(work);
     fillTeams(work);
     mireDades(work);
     std::vector<printing::ClassifiedRace> races;

@@ -67,8 +67,10 @@ public:
     /// regularity, those of everybody, and the results of the teams. Nothing is stored.
     SeriesShare forSeries(const platform::Database& database) const;
 
-    /// The special classifications before the finish: riders on the road count too. Nothing is stored.
-    std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
+    /// The special classifications before the finish, by the races' numbers: riders on the road count too. Nothing is
+    /// stored.
+    std::map<int, std::vector<printing::PointsClassification>> provisionalSpecials(
+        const platform::Database& database) const;
 
     /// Once the places are committed: counts, winners' times and average speeds go into the record. A choice of riders
     /// that `everybody` ends is forgotten only now, or a run that failed would leave the others without places for

@@ -183,17 +183,6 @@ void countByStatus(RaceAtWork& race, const std::vector<Rider>& riders)
     std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
 }
 
-/// Who stands in the event's special classifications, but rides in another of its races.
-std::set<int> paidElsewhere(const Work& work, const RaceAtWork& race)
-{
-    std::set<int> riders;
-    for (const printing::PointsClassification& list : race.result.byPoints)
-        for (const Rider& rider : list.riders)
-            if (&raceOf(work, rider) != &race)
-                riders.insert(rider.id);
-    return riders;
-}
-
 void enterTimes(RaceAtWork& race)
 {
     const std::vector<Rider>& riders = race.result.riders;
@@ -234,7 +223,6 @@ void mireDades(Work& work)
         }
         result.othersAtPasses
             = work.riders.those([&](const Rider& r) { return !race.day->field.has(r) && bibs.contains(r.dorsal); });
-        result.paidElsewhere = paidElsewhere(work, race);
         enterTimes(race);
     }
 }

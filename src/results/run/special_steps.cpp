@@ -100,18 +100,47 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
 }
 
 /// Ties are broken by the places of the finish, where penalties and bonuses change nothing. The order in which riders
-/// were entered says less: some are typed late, with their times, and each race of an event numbers its own.
-std::map<int, int> placesAtTheFinish(const Work& work)
+/// were entered says less: some are typed late, with their times.
+std::map<int, int> placesAtTheFinish(const Work& work, const RaceAtWork& race)
 {
-    std::vector<Rider> everybody = work.riders.those(racedata::isRanked);
-    for (Rider& rider : everybody)
-        if (!rules::startsApart.holdsFor(raceOf(work, rider).day->kind))
+    auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && race.day->field.has(r); });
+    if (!rules::startsApart.holdsFor(race.day->kind))
+        for (Rider& rider : riders)
             rider.tempsTotal = rider.temps;
-    classificaJunts(work, everybody);
+    racedata::classifica(riders, race.rules);
     std::map<int, int> places;
-    for (const Rider& rider : everybody)
+    for (const Rider& rider : riders)
         places[rider.id] = rider.clasificacio;
     return places;
+}
+
+/// A choice of competition or popular riders leaves nobody out here, and an event of one race has everybody.
+std::vector<Rider> ridersWithPoints(const Work& work, const RaceAtWork& race, Special kind)
+{
+    const racedata::Entrants entered = {race.day->field.categories, race.day->field.race, {}};
+    return work.riders.those([&](const Rider& rider) {
+        const bool counts = work.provisional ? rider.retirat != racedata::Status::withdrawn
+                                             : rider.retirat == racedata::Status::arrived;
+        return counts && racedata::pointsOf(rider, kind) > 0 && (work.races.size() == 1 || entered.has(rider));
+    });
+}
+
+void rankByPoints(
+    std::vector<Rider>& riders, const SpecialRules& rules, const Work& work, const std::map<int, int>& atTheFinish)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    constexpr int last = std::numeric_limits<int>::max(); // who is on the road comes behind those who have arrived
+    for (Rider& rider : riders)
+        if (!racedata::hasCrossedTheLine(rider.retirat))
+            rider.arribada = last;
+        else if (const auto place = atTheFinish.find(rider.id); place != atTheFinish.end())
+            rider.arribada = place->second;
+    racedata::sortBy(riders, orderOf(rules, record));
+    const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
+    racedata::marcarExequo(riders, tied);
+    racedata::posarClassificacio(riders, tied, {});
+    for (Rider& rider : riders)
+        rider.arribada = work.riders.now(rider).arribada;
 }
 
 /// The bibs in the sprints of each race.
@@ -208,37 +237,20 @@ void puntsRegularitat(Work& work)
 
 void calculaClassificacionsEspecials(Work& work)
 {
-    const common::RegistreCursa& record = work.settings.record;
-    constexpr int last = std::numeric_limits<int>::max(); // who is on the road comes behind those who have arrived
-    const std::map<int, int> places = placesAtTheFinish(work);
-    for (const SpecialRules& rules : specialRules) {
-        if (!isHeld(work.settings, rules.kind))
-            continue;
-        printing::PointsClassification list;
-        list.kind = rules.kind;
-        list.riders = work.riders.those([&](const Rider& rider) {
-            const bool counts = work.provisional ? rider.retirat != racedata::Status::withdrawn
-                                                 : rider.retirat == racedata::Status::arrived;
-            return counts && racedata::pointsOf(rider, rules.kind) > 0;
-        });
-        for (Rider& rider : list.riders)
-            if (!racedata::hasCrossedTheLine(rider.retirat))
-                rider.arribada = last;
-            else if (const auto place = places.find(rider.id); place != places.end())
-                rider.arribada = place->second;
-        racedata::sortBy(list.riders, orderOf(rules, record));
-        const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
-        racedata::marcarExequo(list.riders, tied);
-        racedata::posarClassificacio(list.riders, tied, {});
-        for (Rider& rider : list.riders)
-            rider.arribada = work.riders.now(rider).arribada;
-        if (rules.prizes) {
-            const auto prize = racedata::passColumnsOf(rules.kind)->premi;
-            work.pay(list.riders, *rules.prizes, prize);
-            work.riders.keep(list.riders, prize);
+    for (RaceAtWork& race : work.races) {
+        const std::map<int, int> places = placesAtTheFinish(work, race);
+        for (const SpecialRules& rules : specialRules) {
+            if (!isHeld(work.settings, rules.kind))
+                continue;
+            printing::PointsClassification list = {rules.kind, ridersWithPoints(work, race, rules.kind)};
+            rankByPoints(list.riders, rules, work, places);
+            if (rules.prizes) {
+                const auto prize = racedata::passColumnsOf(rules.kind)->premi;
+                work.pay(list.riders, *rules.prizes, prize);
+                work.riders.keep(list.riders, prize);
+            }
+            race.result.byPoints.push_back(std::move(list));
         }
-        for (RaceAtWork& race : work.races)
-            race.result.byPoints.push_back(list);
     }
 }
 

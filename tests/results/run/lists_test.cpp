@@ -256,14 +256,54 @@ TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
     EXPECT_EQ(result.riders.front().clasificacio, 1);
 }
 
-TEST_F(ListsTest, TheFinishBreaksTiesOfSpecialClassificationsInSeveralRacesToo)
+static QStringList placesOf(const std::vector<printing::PointsClassification>& lists)
+{
+    QStringList places;
+    for (const printing::PointsClassification& list : lists)
+        for (const Rider& rider : list.riders)
+            places.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
+    return places;
+}
+
+TEST_F(ListsTest, EachRaceOfAnEventHasItsOwnSpecialClassificationsAndTheirPrizes)
+{
+    const auto race = finishedRace(7); // ELITE 1 4 7, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.clasMuntanya = "S";
+        record.passosMuntanya
+            = common::PassList{{{"Coll", "1ª"}, {"Alt", "1ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    const auto passes = racedata::passesOf(race->record(), Special::muntanya);
+    racedata::PassOrder{"", {{"4", 10}, {"1", 8}}}.write(race->file(passes[0].fileName()));
+    racedata::PassOrder{"", {{"5", 10}, {"3", 9}, {"2", 8}}}.write(race->file(passes[1].fileName()));
+    setup::Scale scale;
+    scale.places = {50, 30};
+    scale.write(race->file(text::muntanya + ".prm"), setup::Scale::Layout::prizes);
+    const std::map<int, QStringList> expected = {{1, {"1 b4", "2 b1"}}, {2, {"1 b5", "2 b2"}}};
+
+    for (const char* chosen : {"", "C"}) { // of which 5 is none
+        race->changeRecord([&](common::RegistreCursa& record) { record.competicio = chosen; });
+        changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal == 5 ? "P" : "C"; });
+        for (const printing::ClassifiedRace& result : ferClassificacioCursa(*race)) {
+            EXPECT_EQ(placesOf(result.byPoints), expected.at(result.race)) << chosen;
+            EXPECT_EQ(printing::informesDe(result).totalPremis, 50 + 30);
+        }
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiMuntaya), QStringList({"b1=30", "b2=30", "b4=50", "b5=50"}));
+    }
+    const ClassificationRun run(*race);
+    for (const printing::ClassifiedRace& result : run.stored(race->database()))
+        EXPECT_EQ(placesOf(result.byPoints), expected.at(result.race)) << "as read again";
+    for (const auto& [number, lists] : run.provisionalSpecials(race->database()))
+        EXPECT_EQ(placesOf(lists), expected.at(number)) << "before the finish";
+}
+
+TEST_F(ListsTest, TheFinishBreaksTiesOfSpecialClassificationsInEachRace)
 {
     const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
     const QStringList sprints = {"1 4", "4 1", "2 5", "5 2"}; // everybody is first once and second once
     race->changeRecord([&](common::RegistreCursa& record) {
         test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
-        record.grup(2).km = record.grup(1).km;
-        record.grup(2).voltes = record.grup(1).voltes;
         record.clasMetesVolants = "S";
         common::PassList passes;
         for (const QString& sprint : sprints)
@@ -280,16 +320,9 @@ TEST_F(ListsTest, TheFinishBreaksTiesOfSpecialClassificationsInSeveralRacesToo)
         if (rider.dorsal == 1)
             rider.penalTemps = "00:10:00"; // which costs him places in the general alone
     });
-    const auto order = [&] {
-        const auto result = ferClassificacioCursa(*race).front();
-        QStringList list;
-        for (const Rider& rider : result.byPoints.at(0).riders)
-            list.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
-        return list;
-    };
-    EXPECT_EQ(order(), QStringList({"1 b1", "2 b2", "3 b4", "4 b5"}));
-    race->changeRecord([](common::RegistreCursa& record) { record.grup(2).km += 20; });
-    EXPECT_EQ(order(), QStringList({"1 b2", "2 b5", "3 b1", "4 b4"}));
+    for (const printing::ClassifiedRace& result : ferClassificacioCursa(*race))
+        EXPECT_EQ(placesOf(result.byPoints),
+            result.race == 1 ? QStringList({"1 b1", "2 b4"}) : QStringList({"1 b2", "2 b5"}));
 }
 
 TEST_F(ListsTest, OfAnEventEachPrizeStandsInTheListOfOneRace)
@@ -325,8 +358,8 @@ TEST_F(ListsTest, OfAnEventEachPrizeStandsInTheListOfOneRace)
             EXPECT_TRUE(reports.lines(printing::Report::premis).filter("Roca").filter("€").isEmpty())
                 << "he rides in the other race";
     }
-    EXPECT_EQ(totals[1], 30 + 50) << "the second at the climb, and the team";
-    EXPECT_EQ(totals[2], 50) << "the first at the climb";
+    EXPECT_EQ(totals[1], 50 + 50) << "the best of the race at the climb, and the team";
+    EXPECT_EQ(totals[2], 50) << "the team is paid once";
 }
 
 TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
@@ -347,7 +380,7 @@ TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
     });
     std::vector<int> bibs;
     const auto specials = ClassificationRun(*race).provisionalSpecials(race->database());
-    for (const Rider& rider : specials[0].riders)
+    for (const Rider& rider : specials.at(0)[0].riders)
         bibs.push_back(rider.dorsal);
     EXPECT_EQ(bibs, (std::vector{3, 2, 1})) << "of two with equal points the one who has arrived is ahead";
 }
