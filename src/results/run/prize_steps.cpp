@@ -3,6 +3,8 @@
 #include "results/prizes.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
 #include "setup/scales/prize_list.h"
 
 /// The steps that pay the riders of whole races and of their prize groups.
@@ -58,9 +60,12 @@ void repartirPremisGeneral(Work& work)
             work.pay(race.result.riders, setup::generalIndividual, &Rider::premiGeneral);
             work.riders.keep(race.result.riders, &Rider::premiGeneral);
         }
-    if (!areAllPaid && work.races.size() > 1
-        && setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) > 0)
-        work.remarks.append(text::generalPrizesOfFirstRace);
+    if (areAllPaid || work.races.size() == 1
+        || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
+        return;
+    work.remarks.append(text::generalPrizesOfFirstRace);
+    if (work.races.size() == 2)
+        work.remarks.append(text::generalPrizesForBothRaces.with(text::dividirElsPremisPerDos, text::particioDeCursa));
 }
 
 /// They may have been entered all the same, and stand in the prize money of the race.
