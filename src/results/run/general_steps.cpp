@@ -47,6 +47,21 @@ std::vector<Rider> rankedRiders(const Work& work, const RaceOfTheDay& day)
     return riders;
 }
 
+std::set<int> finishersWithoutTime(const RaceAtWork& race, const std::vector<Rider>& finishers)
+{
+    const common::RaceKind kind = race.day->kind;
+    if (race.result.isTrackMeeting || rules::byPoints.holdsFor(kind) || rules::heatsReplaceTimes.holdsFor(kind)
+        || rules::storedTotalsAreKept.holdsFor(kind))
+        return {};
+    std::set<int> without;
+    for (const Rider& rider : finishers)
+        if (RaceTime::stored(rider.temps, rider.centesimes) == RaceTime())
+            without.insert(rider.id);
+    const bool hasTimes = std::ranges::any_of(
+        finishers, [](const Rider& rider) { return RaceTime::storedOrZero(rider.temps) > RaceTime(); });
+    return hasTimes ? without : std::set<int>();
+}
+
 bool ridesInSomeRace(const Work& work, const Rider& rider)
 {
     return std::ranges::any_of(work.races, [&](const RaceAtWork& race) { return race.day->field.has(rider); });
@@ -120,6 +135,11 @@ void classificacioGeneral(Work& work)
         if (race.result.isTrackMeeting) // times can be left over from a road finish
             for (Rider& rider : riders)
                 rider.temps.clear();
+        // "00:00:00" would win.
+        const std::set<int> withoutTime = finishersWithoutTime(race, riders);
+        for (Rider& rider : riders)
+            if (withoutTime.contains(rider.id))
+                rider.temps = QString::fromUtf16(common::noTime);
         if (!rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.countsBonuses));

@@ -42,6 +42,18 @@ std::set<int> repeatedBibs(const Work& work)
     return repeated;
 }
 
+std::set<int> bibsWithoutTime(const Work& work)
+{
+    std::set<int> bibs;
+    for (const RaceAtWork& race : work.races) {
+        const std::set<int> ids = finishersWithoutTime(race, race.result.riders);
+        for (const Rider& rider : race.result.riders)
+            if (ids.contains(rider.id))
+                bibs.insert(rider.dorsal);
+    }
+    return bibs;
+}
+
 /// A dead heat is marked at each of its riders. Who is marked alone has a place of his own; but riders of several races
 /// may have crossed together.
 std::set<int> tiedWithNobody(const Work& work)
@@ -147,6 +159,8 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
     if (!inNoRace.empty())
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
+    if (const std::set<int> untimed = bibsWithoutTime(work); !untimed.empty())
+        work.remarks.append(text::arrivedWithoutTime.with(listed(untimed), text::canviarTemps));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())
         work.remarks.append(text::repeatedBibs.with(int(repeated.size()), listed(repeated)));
     if (const std::set<int> alone = tiedWithNobody(work); !alone.empty())

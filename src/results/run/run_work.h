@@ -11,6 +11,7 @@
 #include "setup/ties/team_groups.h"
 
 #include <map>
+#include <set>
 
 /// What the steps of a classification run work on.
 namespace results {
@@ -86,6 +87,9 @@ void keepOneOfEachBib(std::vector<racedata::Rider>& riders);
 
 /// Those who are ranked in this race; for a team under one bib only its first leg.
 std::vector<racedata::Rider> rankedRiders(const Work& work, const RaceOfTheDay& day);
+
+/// Ids of those whose times are still to be typed, in a race whose other finishers have theirs.
+std::set<int> finishersWithoutTime(const RaceAtWork& race, const std::vector<racedata::Rider>& finishers);
 
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);

@@ -74,6 +74,30 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     EXPECT_EQ(record.grup(1).mitjana, 0) << "nobody has a time any more";
 }
 
+TEST_F(ClassificationRunTest, WhoeverArrivedWithoutATimeDoesNotWinAndIsNamed)
+{
+    const struct {
+        const char* times[4];
+        QStringList places;
+        const char* named;
+    } cases[] = {
+        {{"02:31:07", "00:00:00", "02:31:20", ""}, {"1 b1", "2 b3 +13 seg.", "3 b2", "4 b4"}, "2, 4"},
+        {{"00:00:00", "02:31:07", "02:31:20", "99:99:99"}, {"1 b2", "2 b3 +13 seg.", "3 b1", "4 b4"}, "1"},
+        {{"00:00:00", "00:00:00", "00:00:00", "00:00:00"}, {"1 b1", "2 b2 +mt.", "3 b3 +mt.", "4 b4 +mt."}, ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.named);
+        const auto& [first, second, third, fourth] = c.times;
+        const auto race = raceWith(4, {{1, first, 1}, {2, second, 2}, {3, third, 3}, {4, fourth, 4}});
+        ClassificationRun run(*race);
+        std::vector<printing::ClassifiedRace> results;
+        race->store(common::Change::places, [&](platform::Transaction& t) { results = run.classify(t); });
+        EXPECT_EQ(shown(results[0].riders), c.places);
+        const QString remark = text::arrivedWithoutTime.with(c.named, text::canviarTemps);
+        EXPECT_EQ(run.remarks().contains(remark), *c.named != 0) << run.remarks().join('\n').toStdString();
+    }
+}
+
 TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
 {
     const auto race = finishedRelay(6);
