@@ -106,7 +106,6 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     quiet();
-    forgetKeys();
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -347,7 +346,6 @@ void FinishEntry::goTo(int row)
     if (row < 0 || row >= int(shown.size()))
         return;
     quiet();
-    forgetKeys();
     current_ = shown[size_t(row)]->id;
     backToList();
 }
@@ -425,7 +423,6 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    forgetKeys();
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
 }
@@ -443,9 +440,21 @@ void FinishEntry::awaitDorsal()
 void FinishEntry::endCorrection()
 {
     if (inserts())
-        boxes_ = {};
+        leaveBoxes();
     else
         backToFinishes();
+}
+
+/// Whoever still waits there for his laps or time is named: nothing that is typed from now on is his.
+void FinishEntry::leaveBoxes()
+{
+    if (awaitsRest()) {
+        const int dorsal = boxes_.dorsal.toInt();
+        refuse(dorsal, text::finishNotEntered.with(dorsal), keyedFor(dorsal));
+    }
+    forgetKeys();
+    correction_.reset();
+    boxes_ = {};
 }
 
 void FinishEntry::backToFinishes()
@@ -454,13 +463,12 @@ void FinishEntry::backToFinishes()
     if (mode_ == EntryMode::finishes)
         current_ = 0;
     mode_ = showsWithdrawn_ ? EntryMode::withdrawn : EntryMode::finishes;
-    correction_.reset();
-    boxes_ = {};
+    leaveBoxes();
 }
 
 void FinishEntry::backToList()
 {
-    correction_.reset();
+    leaveBoxes();
     if (const Row rider = current())
         show(rider);
     boxes_.focus = FinishBox::list;

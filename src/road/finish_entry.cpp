@@ -227,6 +227,22 @@ void FinishEntry::forgetKeys()
     keys_.clear();
 }
 
+bool FinishEntry::awaitsRest() const
+{
+    return !correction_ && boxes_.focus != FinishBox::dorsal && boxes_.focus != FinishBox::list;
+}
+
+QStringList FinishEntry::keyedFor(int dorsal) const
+{
+    QStringList keyed;
+    for (const Key& key : keys_)
+        if (key.number() == dorsal)
+            keyed.clear();
+        else if (key.kind != Key::Kind::enter)
+            keyed.append(key.text);
+    return keyed;
+}
+
 void FinishEntry::refuseKey(const QString& text, const Objection& objection)
 {
     forgetKeys();
@@ -578,8 +594,9 @@ void FinishEntry::withdraw(int dorsal)
 void FinishEntry::pick(int dorsal)
 {
     quiet();
+    if (boxes_.dorsal.toInt() == dorsal)
+        boxes_ = {}; // he is awaited already
     endCorrection();
-    forgetKeys();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }
@@ -601,8 +618,7 @@ void FinishEntry::setEntersTies(bool ties)
     entersTies_ = ties && arrivals().last();
     entersTimes_ = !entersTies_;
     insertsWithOwnTime_ = false;
-    forgetKeys();
-    boxes_ = {};
+    leaveBoxes();
 }
 
 void FinishEntry::setEntersTimes(bool times)
@@ -611,8 +627,7 @@ void FinishEntry::setEntersTimes(bool times)
     if (times)
         entersTies_ = false;
     insertsWithOwnTime_ = false;
-    forgetKeys();
-    boxes_ = {};
+    leaveBoxes();
 }
 
 }

@@ -161,6 +161,10 @@ private:
     /// The boxes are his, with what is proposed for him.
     void standAt(int dorsal);
     void awaitRestOf(const KeyedFinish& finish);
+    /// The boxes are those of a finish that was begun.
+    bool awaitsRest() const;
+    /// Behind his bib.
+    QStringList keyedFor(int dorsal) const;
     void enterKeyed(const KeyedFinish& finish);
     QString proposedLaps() const;
     /// The time in the boxes; nothing when these are no hundredths.
@@ -212,6 +216,7 @@ private:
     void remove(const Row& rider);
     void changeTie(const Row& rider);
     void endCorrection();
+    void leaveBoxes();
     void goTo(int row);
     void backToFinishes();
     void backToList();

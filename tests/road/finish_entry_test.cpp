@@ -1195,6 +1195,53 @@ TEST_F(FinishEntryTest, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({2, 5}));
 }
 
+TEST_F(FinishEntryTest, WhoeverWaitsForHisTimeIsNamedWhenTheOfficialTurnsToSomethingElse)
+{
+    const struct {
+        const char* what;
+        std::function<void()> turns;
+        bool isNamed = true;
+    } cases[] = {
+        {"a row", [this] { entry_->select(0); }},
+        {"a row that is corrected", [this] { entry_->choose(0); }},
+        {"the box that seeks a bib", [this] { entry_->search("4"); }},
+        {"a button", [this] { entry_->press(EntryMode::insert); }},
+        {"the list of the withdrawn", [this] { entry_->press(EntryMode::withdrawn); }},
+        {"the menu", [this] { entry_->doOnce(EntryMode::time); }},
+        {"who is still on the road", [this] { entry_->pick(5); }},
+        {"how riders are entered", [this] { entry_->setEntersTimes(false); }},
+        {"ties", [this] { entry_->setEntersTies(true); }},
+        {"the box for bibs", [this] { entry_->goToDorsal(); }},
+        {"a digit in the list", [this] { entry_->awaitDorsal(); }},
+        {"himself", [this] { entry_->pick(7); }, false},
+        {"a bib that is not in the list", [this] { entry_->search("8"); }, false},
+        {"Esc",
+            [this] {
+                entry_->cancel();
+                entry_->select(0);
+            },
+            false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(9);
+        keys("4 01:00:10 2 01:00:20 7");
+        c.turns();
+        const QStringList named = c.isNamed ? QStringList(text::finishNotEntered.with(7)) : QStringList();
+        EXPECT_EQ(entry_->refusals().reasons(), named);
+    }
+    open(9);
+    keys("4 01:00:10 2");
+    entry_->select(0);
+    entry_->goToDorsal();
+    keys("2 01:00:20");
+    EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
+    choose(4);
+    entry_->press(EntryMode::time);
+    entry_->select(1);
+    EXPECT_TRUE(entry_->refusals().reasons().isEmpty()) << "whose time was to be corrected has one";
+}
+
 TEST_F(FinishEntryTest, APickedRiderIsEnteredOnce)
 {
     open(9);

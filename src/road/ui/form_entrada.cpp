@@ -261,6 +261,7 @@ void FormEntrada::chooseRow(int row)
 void FormEntrada::chooseRace(int number)
 {
     entry_->endWithoutHundredths();
+    entry_->goToDorsal();
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
@@ -305,7 +306,14 @@ bool FormEntrada::mayClose()
 {
     const platform::Text* question = &text::leaveUnstored;
     try {
+        entry_->quiet();
         entry_->endWithoutHundredths();
+        entry_->goToDorsal();
+        if (!entry_->problem().isEmpty()) { // whoever is named only now would be gone with the window
+            act([] {});
+            soundRefusal();
+            return false;
+        }
         question = &text::leaveUncounted;
         entry_->book().close(!goesOn_);
         return true;
