@@ -243,6 +243,9 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
     const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
     if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         boxes_.temps.clear();
+        // Whoever types a list of times without looking up goes on with that of the next rider.
+        if (mode_ == EntryMode::time && !text.isEmpty())
+            refuse(0, text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
         problem_ = text::timeNotValid;
         return;
     }
@@ -448,10 +451,9 @@ void FinishEntry::endCorrection()
 /// Whoever still waits there for his laps or time is named: nothing that is typed from now on is his.
 void FinishEntry::leaveBoxes()
 {
-    if (awaitsRest()) {
-        const int dorsal = boxes_.dorsal.toInt();
+    const int dorsal = boxes_.dorsal.toInt();
+    if (awaitsRest() && isAsChecked(dorsal))
         refuse(dorsal, text::finishNotEntered.with(dorsal), keyedFor(dorsal));
-    }
     forgetKeys();
     correction_.reset();
     boxes_ = {};

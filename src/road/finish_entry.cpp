@@ -340,6 +340,8 @@ void FinishEntry::awaitRestOf(const KeyedFinish& finish)
         boxes_.temps.clear();
         problem_ = text::timeNotValid;
     }
+    if (insertsWithOwnTime() && !entersTimes_) // the others need only their bibs
+        remark_ = text::insertedNeedsTime.with(boxes_.dorsal);
 }
 
 void FinishEntry::enterKeyed(const KeyedFinish& finish)
@@ -506,11 +508,15 @@ Finish FinishEntry::likeTheLast(int dorsal) const
         entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
 
+/// Another computer may have entered him since his bib was accepted.
+bool FinishEntry::isAsChecked(int dorsal) const
+{
+    return !checked_.empty() && haveSameResults(checked_, arrivals().crossingWith(dorsal));
+}
+
 bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
 {
-    // Another computer may have entered him since his bib was accepted.
-    const bool isChecked = !checked_.empty() && haveSameResults(checked_, arrivals().crossingWith(dorsal));
-    const Objection objection = isChecked ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
+    const Objection objection = isAsChecked(dorsal) ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
     if (!objection.reason.isEmpty()) {
         boxes_.temps.isEmpty() ? refuse(dorsal, objection.reason) : refuseTyped(dorsal, objection.reason);
         forgetKeys();

@@ -71,7 +71,10 @@ Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)
     if (const auto last = race.last(); last && before == 0)
         rows.push_back(last); // where he is tied, a higher bib may stand behind him
     const auto place = std::ranges::find(rows, before, [](const Arrivals::Row& row) { return row->id; });
-    const auto isOther = [&](const Arrivals::Row& row) { return row->dorsal != dorsal; };
+    // Times may be typed behind the bibs: whoever has none yet says nothing.
+    const auto isOther = [&](const Arrivals::Row& row) {
+        return row->dorsal != dorsal && timeOf(row).value_or(RaceTime()) > RaceTime();
+    };
     const auto ahead = std::find_if(std::reverse_iterator(place), rows.rend(), isOther);
     const auto behind = std::find_if(place, rows.end(), isOther);
     return {ahead == rows.rend() ? std::nullopt : race.crossingOf(**ahead),

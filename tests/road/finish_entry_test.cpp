@@ -346,7 +346,9 @@ TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
         keys("2");
         choose(4);
         entry_->press(EntryMode::insert);
-        keys("8 01:00:09 6 9");
+        keys("8");
+        EXPECT_EQ(entry_->remark(), QString(text::insertedNeedsTime.with(8)));
+        keys("01:00:09 6 9");
         EXPECT_EQ(list(), ties ? "8 4 2* 6* 9*" : "8 4 2 6 9");
     }
 }
@@ -375,6 +377,30 @@ TEST_F(FinishEntryTest, TimesAreCorrectedInAChainUntilTheLastRider)
     keys("01:00:30");
     EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "from the menu it is one rider only";
     EXPECT_EQ(rider(2)->temps, "01:00:30");
+}
+
+TEST_F(FinishEntryTest, TimesAreTypedBehindTheBibsAndOneThatIsRefusedTellsFromWhereTheyMayBeWrong)
+{
+    open(9);
+    entry_->setEntersTimes(false);
+    keys("4 2 6 8");
+    choose(4);
+    entry_->press(EntryMode::time);
+    keys("01:00:10 01:00:2 01:00:30 01:00:40");
+    EXPECT_TRUE(asked_.isEmpty()) << "nobody behind has a time yet";
+    EXPECT_EQ(rider(2)->temps, "01:00:30");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::timeRefusedInChain.with("01:00:2", 2)));
+    EXPECT_EQ(entry_->boxes().dorsal, "8");
+
+    // Riders without a time hide nobody who has one.
+    choose(6);
+    agrees_ = false;
+    keys("01:00:29");
+    EXPECT_EQ(asked_.size(), 1);
+    entry_->press(EntryMode::time);
+    entry_->setEntersTimes(true);
+    keys("9 01:00:35");
+    EXPECT_EQ(asked_.size(), 2) << "8 has no time, but 6 was later";
 }
 
 TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
@@ -1215,6 +1241,15 @@ TEST_F(FinishEntryTest, WhoeverWaitsForHisTimeIsNamedWhenTheOfficialTurnsToSomet
         {"a digit in the list", [this] { entry_->awaitDorsal(); }},
         {"himself", [this] { entry_->pick(7); }, false},
         {"a bib that is not in the list", [this] { entry_->search("8"); }, false},
+        {"another computer, which has entered him",
+            [this] {
+                race().store(common::Change::finishes, [](platform::Transaction& transaction) {
+                    transaction.run("UPDATE master SET retirat='',arribada=3,temps='01:00:30' WHERE dorsal=7");
+                });
+                entry_->refresh();
+                entry_->select(0);
+            },
+            false},
         {"Esc",
             [this] {
                 entry_->cancel();

@@ -310,7 +310,8 @@ bool FormEntrada::mayClose()
         entry_->endWithoutHundredths();
         entry_->goToDorsal();
         if (!entry_->problem().isEmpty()) { // whoever is named only now would be gone with the window
-            act([] {});
+            display();
+            say({});
             soundRefusal();
             return false;
         }
