@@ -306,7 +306,10 @@ void FinishEntry::remove(const Row& rider)
         return backToList();
     const int row = currentRow();
     const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
+    const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    if (!showsWithdrawn_)
+        deleted_ = {rider, behind ? behind->id : 0};
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))

@@ -415,6 +415,9 @@ Objection FinishEntry::comprobacions(const Key& key)
 /// The bib in front of a time may have passed for the hundredths of the finish before.
 Objection FinishEntry::objectionToText(const QString& text) const
 {
+    const Row withdrawn = showsWithdrawn_ ? arrivals().find(current_) : nullptr;
+    if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
+        return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
     const Row before = entered_.latest();
     const bool isBehindFinish = before && !showsWithdrawn_ && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
@@ -481,6 +484,8 @@ void FinishEntry::complete(std::optional<RaceTime> time)
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
 {
+    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0))
+        return deleted_.rider;
     if (!inserts())
         return entered_.lastToArrive(dorsal);
     return entersTimes() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : behindTheGap();
@@ -550,6 +555,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     });
 
     forgetKeys();
+    deleted_ = {};
     timeOfRefused_.reset();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())

@@ -245,6 +245,12 @@ private:
     int picked_ = 0; ///< bib
     EnteredRiders entered_;
     Row copied_;
+    /// A bib that was misread is deleted, and the right one put in its place.
+    struct Deleted {
+        Row rider; ///< as he was
+        int behind = 0; ///< id of the next arrival; 0 for none
+    };
+    Deleted deleted_;
     struct ChangedTie {
         int rider = 0;
         Arrivals before;

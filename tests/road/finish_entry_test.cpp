@@ -336,6 +336,37 @@ TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    choose(2);
+    entry_->doOnce(EntryMode::remove);
+    entry_->press(EntryMode::insert);
+    keys("8");
+    keys(entry_->boxes().temps);
+    EXPECT_EQ(list(), "4 8 6");
+    EXPECT_EQ(rider(8)->temps, "01:00:20");
+    choose(6);
+    entry_->press(EntryMode::insert);
+    keys("2");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "as everywhere, that of the rider in front";
+    keys("01:00:25");
+
+    choose(6);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    keys("7");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:30");
+    keys("01:00:31");
+    choose(4);
+    entry_->doOnce(EntryMode::remove);
+    choose(7);
+    entry_->press(EntryMode::insert);
+    keys("3");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:25") << "he is put in elsewhere";
+}
+
 TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
 {
     for (const bool ties : {false, true}) {
@@ -483,6 +514,8 @@ TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
     keys("7 2");
     EXPECT_EQ(list(), "2R 7R");
     EXPECT_EQ(rider(7)->etapaRet, 3);
+    keys("010020");
+    EXPECT_EQ(entry_->problem(), QString(text::timeBehindWithdrawal.with("010020", 2)));
     entry_->press(EntryMode::remove);
     EXPECT_EQ(list(), "7R") << "the rider entered last was the current one";
 }

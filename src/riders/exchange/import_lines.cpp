@@ -21,6 +21,11 @@ QString ImportLine::behind(int count) const
     return {};
 }
 
+QChar separatorOf(const QString& text)
+{
+    return text.count(u';') > text.count(u',') ? u';' : u',';
+}
+
 ImportLines linesOf(const QString& text, QChar separator)
 {
     QString plain = text;

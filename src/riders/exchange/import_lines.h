@@ -24,6 +24,8 @@ using ImportLines = std::vector<ImportLine>;
 
 /// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
 ImportLines linesOf(const QString& text, QChar separator);
+/// Lists come with commas or with semicolons, whatever their files are called.
+QChar separatorOf(const QString& text);
 /// In whichever code it was written; a Failure when it is missing.
 QString foreignText(const QString& path, QString (*decoded)(const QByteArray&) = platform::fromForeignCode);
 

@@ -57,12 +57,6 @@ std::optional<double> pointsOf(QString field)
     return platform::parseDecimal(field.remove(ofThousands));
 }
 
-/// Lists come with commas or with semicolons, whatever their files are called.
-QChar separatorOf(const QString& content)
-{
-    return content.count(u';') > content.count(u',') ? u';' : u',';
-}
-
 ImportLines readEitherWay(const QString& path)
 {
     const QString content = foreignText(path);

@@ -1039,7 +1039,7 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
 {
     open(9);
     const QString file = race_->file("finish.csv");
-    platform::writeLines(file, {"4,01:00:00,000,0", "77,01:00:01,000,0", "2,01:00:02,000,0"});
+    platform::writeLines(file, {"4;01:00:00;000;0", "77;01:00:01;000;0", "2;01:00:02;000;0"});
     test::Clerk clerk;
     clerk.answers(text::finishesByBibExplained, Answer::ok);
     clerk.chooses(text::fileToImport, platform::realPath(file));

@@ -73,7 +73,8 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     if (!path)
         return;
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
-        const auto lines = riders::linesOf(riders::foreignText(*path), u',');
+        const QString content = riders::foreignText(*path);
+        const auto lines = riders::linesOf(content, riders::separatorOf(content));
         const auto report = enterFinishes(book, format.read(lines, timedRace(desk, inBunches)), entersAgain);
         if (report.taken > 0)
             desk.entry().setEntersTimes(format.asksForTimes);
