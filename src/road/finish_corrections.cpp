@@ -431,6 +431,7 @@ void FinishEntry::goToDorsal()
 {
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
+    forgetKeys();
 }
 
 void FinishEntry::awaitDorsal()

@@ -158,7 +158,7 @@ void FinishEntry::enterUnseen(const QString& text)
     if (boxes_.focus != FinishBox::list) {
         // What comes next would be taken for the rest of this one.
         const int dorsal = std::exchange(boxes_, {}).dorsal.toInt();
-        refuse(dorsal, text::finishNotEntered.with(dorsal));
+        refuse(dorsal, (correction_ ? text::timeNotChanged : text::finishNotEntered).with(dorsal));
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     refuseKey(text, {bib, text::typedUnderQuestion.with(text)});

@@ -254,6 +254,28 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     platform::seat(nullptr);
 }
 
+TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNamedFromWhomTheyAreToBeRepeated)
+{
+    struct Hasty : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, [] { test::typeOn("030035\n"); });
+            return Operator::answer(window, question);
+        }
+    } official;
+    open(20);
+    keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
+    press(grid("DataGrid1"), 0, false);
+    test::click(*window_, "Toolbar1(7)");
+    platform::seat(&official);
+    keys("030015\n030005\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    keys("030045\n");
+    platform::seat(nullptr);
+    EXPECT_EQ(stored(), "4 00:15, 7 00:20, 9 00:30, 5 00:40");
+    EXPECT_TRUE(window_->said().contains(text::timeNotChanged.with(7))) << window_->said().toStdString();
+}
+
 TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedHasHisOwnLapsAndTime)
 {
     struct Hasty : platform::Operator {
