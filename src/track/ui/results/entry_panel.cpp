@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/enter_key.h"
+#include "road/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
 
@@ -53,7 +54,7 @@ EntryPanel::EntryPanel(
     addField(grid, ResultPart::bib, as("caption", new platform::Label(text::entrarDorsal)),
         new EntryBox("Text1(0)", EntryKind::digits, longestTyped), 110);
     addField(grid, ResultPart::time, tickFor(ResultPart::time, text::entrarTemps), time_, 230);
-    addField(grid, ResultPart::laps, tickFor(ResultPart::laps, text::voltes),
+    addField(grid, ResultPart::laps, tickFor(ResultPart::laps, text::lapsBehindLeader),
         new EntryBox("Text1(2)", EntryKind::digits, longestTyped), 100);
     addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
