@@ -1,20 +1,37 @@
 #include "racedata/conditions.h"
 
+#include "common/values/names.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
+
+#include <QHash>
 
 namespace racedata {
 
 namespace {
 
-/// The text as GLOB finds it: as it stands, capitals or not. LIKE would tell "È" from "è".
+/// The letters that a name can have in place of this one: "è", "E" and "È" for "e".
+QString sameLetters(QChar letter)
+{
+    static const QHash<QString, QString> latin = [] {
+        constexpr char16_t behindLatin = 0x250;
+        QHash<QString, QString> letters;
+        for (char16_t code = 'A'; code < behindLatin; ++code)
+            if (const QChar each = code; each.isLetter())
+                letters[common::nameKey(each)] += each;
+        return letters;
+    }();
+    return latin.value(common::nameKey(letter)) + letter.toLower() + letter.toUpper();
+}
+
+/// The text as GLOB finds it: as it stands, with or without capitals and accents.
 QString literal(const QString& text)
 {
     QString pattern;
     for (const QChar character : platform::withoutApostrophes(text)) {
-        if (character.toLower() != character.toUpper())
-            pattern += QString("[%1%2]").arg(character.toLower()).arg(character.toUpper());
+        if (character.isLetter())
+            pattern += u'[' + sameLetters(character) + u']';
         else if (QStringView(u"*?[").contains(character))
             pattern += QString("[%1]").arg(character);
         else
@@ -25,8 +42,9 @@ QString literal(const QString& text)
 
 Condition sameName(const QString& column, const QString& name)
 {
-    return {QString("rtrim(substr(ltrim(%1),1,%2)) GLOB ? AND %1<>''").arg(column).arg(clubWidth),
-        {literal(clubName(name))}};
+    // "l·l" is also written "ll".
+    return {QString("replace(rtrim(substr(ltrim(%1),1,%2)),'·','') GLOB ? AND %1<>''").arg(column).arg(clubWidth),
+        {literal(clubName(name).remove(u'·'))}};
 }
 
 }

@@ -1,5 +1,6 @@
 #include "racedata/entries/same_club.h"
 
+#include "common/values/names.h"
 #include "platform/text/codepage.h"
 
 namespace racedata {
@@ -11,7 +12,7 @@ QString clubName(const QString& typed)
 
 QString clubKey(const QString& club)
 {
-    return clubName(club).toLower();
+    return common::nameKey(clubName(club));
 }
 
 bool sameClub(const QString& a, const QString& b)

@@ -2,8 +2,8 @@
 #include <QString>
 
 /// The one rule for "the same club", from registration to the standings of a series: capitals
-/// make no difference ("CC Vic", "CC VIC"; "Peñalmena", "PEÑALMENA"), nor do blanks at the ends,
-/// nor what goes beyond the 25 characters that are stored. Accents do.
+/// and accents make no difference ("CC Penedès", "CC PENEDES"), nor do blanks at the ends,
+/// nor what goes beyond the 25 characters that are stored. Ñ is a letter of its own.
 /// In a statement the rule is `Condition::club(name)`.
 namespace racedata {
 

@@ -1,7 +1,6 @@
 #include "racedata/entries/team_table.h"
 
 #include "common/stored_names.h"
-#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
@@ -26,12 +25,6 @@ const Columns<Team>& directorColumns()
     return columns;
 }
 
-/// One for all ways to write a club with and without capitals; it sorts by the name.
-QString keyOf(const QString& club)
-{
-    return common::nameKey(clubName(club)) + u'\t' + clubKey(club);
-}
-
 /// The riders of each club, which is spelt as its first rider has it.
 QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
 {
@@ -40,7 +33,7 @@ QMap<QString, Team> teamsOf(const platform::Database& database, const Condition&
     database.each(
         "SELECT club,count(*),min(id) AS first FROM master" + ofClubs.where() + " GROUP BY club ORDER BY first",
         ofClubs.values, [&](const platform::Row& row) {
-            Team& team = teams[keyOf(row.text(0))];
+            Team& team = teams[clubKey(row.text(0))];
             if (team.club.isEmpty())
                 team.club = row.text(0);
             team.numeroCorredors += row.number(1);
@@ -57,7 +50,7 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
     const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
     const auto there = readRows<Team>(transaction, tables::teams, columns);
     for (const Team& before : there) {
-        const auto team = teams.find(keyOf(before.club));
+        const auto team = teams.find(clubKey(before.club));
         if (team == teams.end()) {
             transaction.run("DELETE FROM equips WHERE id=?", {before.id});
             continue;
@@ -157,7 +150,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
         "puntometro2", "primerClas2", "numeroClas2", "puntsChallenge2", "premiClub"});
     QMap<QString, Team> classified;
     for (const Team& team : readRows<Team>(transaction, tables::teams, results))
-        classified.insert(keyOf(team.club), team);
+        classified.insert(clubKey(team.club), team);
     transaction.run("DELETE FROM equips");
     const bool onlyFederated = race.record().tipusLlicencies == "F";
     refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
@@ -168,7 +161,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
         posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
             Condition::club(points[i]));
     for (const Team& fresh : readRows<Team>(transaction, tables::teams, results))
-        if (const auto team = classified.constFind(keyOf(fresh.club)); team != classified.cend()) {
+        if (const auto team = classified.constFind(clubKey(fresh.club)); team != classified.cend()) {
             Team after = *team;
             after.id = fresh.id;
             after.club = fresh.club;

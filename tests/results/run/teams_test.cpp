@@ -59,7 +59,7 @@ protected:
 
 TEST_F(TeamsTest, ByTheTimesOrThePlacesOfTheFirstRiders)
 {
-    // A 1 6 8, B 2 5 7, C 3 4; the last one rides for nobody
+    // A 1 6 8, B 2 5 7, C 3 4, as everybody writes them; the last one rides for nobody
     const struct {
         int rule;
         QStringList teams;
@@ -75,7 +75,7 @@ TEST_F(TeamsTest, ByTheTimesOrThePlacesOfTheFirstRiders)
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.rule);
-        const auto race = raceOfClubs("ABCCBABA-", c.rule);
+        const auto race = raceOfClubs("ABCCBAbÀ-", c.rule);
         EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams), c.teams);
         platform::removeFolder(race->folder());
     }

@@ -55,13 +55,14 @@ TEST_F(Teams, TheTableFollowsTheRiders)
 TEST_F(Teams, AClubHasOneRowHoweverItsRidersWriteIt)
 {
     const auto race = this->race(4);
-    const QStringList clubs = {"Vallès", "VALLÈS", "vallès", "Valles"};
+    const QStringList clubs = {"Sant Marcel·lí", "SANT MARCEL·LÍ", "Sant Marcelli", "sant marcellí"};
     race->store(Change::riders, [&](Transaction& transaction) {
         for (int i = 0; i < 4; ++i)
             posaCamp(transaction, "master", "club", clubs[i], Condition::rider(i + 1));
-        refeTaulaEquips(transaction, {}, 3);
+        refeTaulaEquips(transaction);
+        EXPECT_EQ(posaPublicitat(transaction, "master", "SANT MARCELLI", {}, "Forn"), 4);
     });
-    EXPECT_EQ(told(teamsOf(*race)), QStringList("1 Vallès 3"));
+    EXPECT_EQ(told(teamsOf(*race)), QStringList("1 Sant Marcel·lí 4"));
 }
 
 TEST_F(Teams, OlderFilesOfDirectorsSayNullForNothing)
