@@ -269,14 +269,15 @@ void gravar(common::Race& race, const SeriesEntries& entries)
         actualitzaCategories(race);
     followCategory(race);
 
-    if (entries.byTime || entries.isOfSchools(race.installation()))
+    if (!entries.byTime && entries.isOfSchools(race.installation()))
         return;
-    if (!entries.scopes[SeriesEntries::groups])
+    const auto ranks = [&](SeriesEntries::Scope scope) { return entries.byTime || entries.scopes[scope]; };
+    if (!ranks(SeriesEntries::groups))
         platform::removeFile(platform::joined(folder, files::groupSelection));
     const QString categories = platform::joined(folder, files::categorySelection);
-    if (!entries.scopes[SeriesEntries::general] && !entries.scopes[SeriesEntries::categories])
+    if (!ranks(SeriesEntries::general) && !ranks(SeriesEntries::categories))
         platform::removeFile(categories);
-    // Without categories nobody would score. Those of a new race follow with its data.
+    // Without categories none would be ranked. Those of a new race follow with its data.
     else if (!platform::exists(categories) && !esCursaNova(race))
         writeSelection(categories, SelectionFiles::ofRace(race).read());
 }

@@ -166,13 +166,16 @@ TEST_F(SeriesSettings, OnlyWhatWasChangedHereReplacesWhatAnotherComputerHasStore
 
 TEST_F(SeriesSettings, WithoutAChoiceThoseCategoriesScoreThatTheRaceClassifies)
 {
-    Season& cup = fresh(Season::Kind::points);
-    const CategorySelection classified = SelectionFiles::ofRace(*cup.race(1)).read();
-    ASSERT_FALSE(classified.empty());
-    Datoschallenges& window = open();
-    click(window, "Check2(2)");
-    click(window, "Command2");
-    EXPECT_EQ(readSelection(platform::joined(cup.folder(), files::categorySelection)), classified);
+    for (const auto kind : {Season::Kind::points, Season::Kind::stages}) {
+        Season& series = fresh(kind);
+        const CategorySelection classified = SelectionFiles::ofRace(*series.race(1)).read();
+        ASSERT_FALSE(classified.empty());
+        Datoschallenges& window = open();
+        if (kind == Season::Kind::points)
+            click(window, "Check2(2)");
+        click(window, "Command2");
+        EXPECT_EQ(readSelection(platform::joined(series.folder(), files::categorySelection)), classified);
+    }
 }
 
 TEST_F(SeriesSettings, WhereGroupsScoreTheyAreChosenBeforeTheSettingsAreLeft)
