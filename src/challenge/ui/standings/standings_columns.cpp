@@ -80,6 +80,14 @@ Column lastPlaceColumn(int R::*place)
         [place](const R& rider) { return lastPlace(rider.*place) ? shown(rider.*place) : QString(); });
 }
 
+/// "070" of a second: 70 would pass for more than half a one.
+template <class Entry>
+platform::Column<Placed<Entry>> fractionColumn()
+{
+    return column<Entry>(text::centessimes, 6, Qt::AlignRight,
+        [](const Entry& entry) { return entry.centesimesTotals == 0 ? QString() : fraction(entry.centesimesTotals); });
+}
+
 template <class Value>
 Column prizeColumn(const platform::Text& title, Value prize)
 {
@@ -91,8 +99,7 @@ Column prizeColumn(const platform::Text& title, Value prize)
 
 RiderGridColumns timeColumns(const StandingsPaper& paper)
 {
-    return {column(text::temps, 10, Qt::AlignRight, &R::tempsTotal, Emphasis::bold),
-        column(text::centessimes, 6, Qt::AlignRight, &R::centesimesTotals),
+    return {column(text::temps, 10, Qt::AlignRight, &R::tempsTotal, Emphasis::bold), fractionColumn<R>(),
         column(text::puntometre, 7, Qt::AlignRight, &R::puntometre),
         paper.options.provisional ? statusColumn() : lastPlaceColumn(&R::ultimaClas)};
 }
@@ -197,7 +204,7 @@ std::vector<platform::Column<Placed<TeamStanding>>> columnes2(const common::Regi
     columns.push_back(column<T>(text::publicitat, -26, Qt::AlignLeft, &T::publicitat));
     if (settings.isByTime()) {
         columns.push_back(column<T>(text::temps, 10, Qt::AlignRight, &T::tempsTotal, Emphasis::bold));
-        columns.push_back(column<T>(text::centessimes, 6, Qt::AlignRight, &T::centesimesTotals));
+        columns.push_back(fractionColumn<T>());
     } else {
         columns.push_back(column<T>(text::punts, 8, Qt::AlignRight, &T::punts, Emphasis::bold));
     }

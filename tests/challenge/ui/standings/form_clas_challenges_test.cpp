@@ -73,6 +73,22 @@ TEST_F(StandingsWindow, LookingAtOtherListsChangesNeitherTheStandingsNorTheStart
     EXPECT_EQ(platform::readLines(race_->file("Orden general.txt"))->first(), "5,40000005,SUB23");
 }
 
+TEST_F(StandingsWindow, ShowsSevenHundredthsWithTheirZero)
+{
+    const test::Season season = test::smallStageRace(installation());
+    {
+        common::Series series = season.series();
+        platform::Transaction transaction(series.database());
+        transaction.run("UPDATE master SET centesimesTotals=70 WHERE dorsal=2");
+        transaction.commit();
+    }
+    open(season, 2);
+    QStringList cells;
+    for (int column = 0; column < riders().model()->columnCount(); ++column)
+        cells << riders().model()->index(0, column).data().toString();
+    EXPECT_TRUE(cells.contains("070")) << cells.join(u' ').toStdString();
+}
+
 TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
 {
     open(test::smallCup(installation()), 3);
