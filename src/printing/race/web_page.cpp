@@ -137,7 +137,7 @@ QStringList filaTaulaHTML(const RiderRow& row, PageTable table, const QString& p
                      << "</tr>";
     lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>",
         show::timeWithFraction(row), "</b>");
-    if (row.number > 1)
+    if (show::hasGap(row))
         lines << "<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;a </td>"
               << cell("<td width='3%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.diferencia, "</em>")
               << cell("<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.Unitats, "</em>");

@@ -130,6 +130,7 @@ TEST_F(Informes, WhoHasRiddenAHeatHasAPlaceAndNoTime)
         EXPECT_EQ(lines.filter("--:--:--").size(), 2) << lines.join(u'\n').toStdString();
         EXPECT_EQ(lines.filter(race.riders.back().tempsTotal).size(), 1);
     }
+    EXPECT_EQ(lot.lines(Report::pagina).filter("&nbsp;a <").size(), 0) << "nobody is behind by a whole second";
 }
 
 TEST_F(Informes, OnlyWhoHasTheTimeOfTheFirstIsListedInIt)
