@@ -199,7 +199,6 @@ TEST_F(Series, ATimeTrialAndATeamTimeTrialAsStages)
         test::typeOn("1000\n000100\n\n");
         command("FormRavod", "Command1");
         click(opened("Frame1"), way);
-        clerk_.answers(text::continuarFentOrdreSortidaNouCompte, platform::Answer::ok);
         click(opened("Frame1"), "Command4(0)");
     };
 

@@ -100,6 +100,19 @@ StartList entrantsOf(const Trial& trial, Starters& starters, int serie)
     return entrants;
 }
 
+bool replacesAnything(const Trial& trial)
+{
+    Starters starters = trial.starters();
+    const auto isTouched = [&](const Starter* starter) {
+        return starter->order(trial.serieActual()) > 0 || starter->hasResult()
+            || starter->retirat == racedata::Status::withdrawn;
+    };
+    const auto hasArrivals
+        = [&](racedata::TimingPoint at) { return !racedata::arrivalFile(trial.race(), at).read().empty(); };
+    return std::ranges::any_of(entrantsOf(trial, starters), isTouched)
+        || std::ranges::any_of(racedata::pointsWithArrivals(), hasArrivals);
+}
+
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)
 {
     const auto categories = racedata::categoriesProva(trial.race());

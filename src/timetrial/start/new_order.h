@@ -14,6 +14,9 @@ inline racedata::StartList entrantsOf(const Trial& trial, Starters& starters)
     return entrantsOf(trial, starters, trial.serieActual());
 }
 
+/// Whether a new order would take anything away.
+bool replacesAnything(const Trial& trial);
+
 /// The first of the predetermined bibs starts last. Riders outside the race's categories get no order.
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot);
 /// The highest bib starts first.

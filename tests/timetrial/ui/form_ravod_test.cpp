@@ -105,7 +105,6 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
     QWidget& order = test::opened("Frame1");
     click(order, "Option1(2)");
     typeOn("1\n99\n2\n3\n");
-    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::ok);
     finishWith(order, "Command4(0)");
     EXPECT_EQ(column("MSFlexGrid1", 1), "4 3 2 1");
 
@@ -1040,8 +1039,13 @@ TEST_F(TimeTrialWindow, AKeirinOnlyGetsItsStartOrder)
     QWidget& order = test::opened("Frame1");
     click(order, "Option1(2)");
     typeOn("3\n1\n");
-    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::ok);
     finishWith(order, "Command4(0)");
+
+    command("Command1");
+    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::cancel);
+    click(test::opened("Frame1"), "Command4(0)");
+    press(Qt::Key_Escape);
+    test::opened("FormRavod");
     click(*window_, "Command42");
     EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "2 3 1");
 }

@@ -157,9 +157,11 @@ void StartOrderDialog::accept()
 {
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
     const auto path = fromFile ? askForOrderFile() : QString();
-    if (!path
-        || !mayDelete(text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors,
-            int(std::ranges::count_if(trial().starters(), &Starter::hasResult))))
+    const auto mayReplace = [this] {
+        return mayDelete(text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors,
+            int(std::ranges::count_if(trial().starters(), &Starter::hasResult)));
+    };
+    if (!path || (replacesAnything(trial()) && !mayReplace()))
         return;
 
     keepPredeterminedBibs(trial(), bibs());
