@@ -34,10 +34,11 @@ QString bibsOf(const Refusals& refusals, qsizetype from)
     return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
 }
 
-bool isAnyWithdrawn(const std::vector<int>& dorsals, const racedata::Arrivals& race)
+/// One of those who were refused still has this fault.
+bool isAnyRefusedFor(const platform::Text& fault, const FinishEntry& entry)
 {
-    return std::ranges::any_of(
-        dorsals, [&](int dorsal) { return faultOfBib(race.crossingWith(dorsal)) == &text::estaRetirat; });
+    return std::ranges::any_of(entry.refusals().dorsals(),
+        [&](int dorsal) { return faultOfBib(entry.book().arrivals().crossingWith(dorsal)) == &fault; });
 }
 
 }
@@ -91,8 +92,10 @@ QString messageOf(const FinishEntry& entry)
     QStringList parts = refusals;
     if (parts.size() > mostShown)
         parts = refusals.first(mostShown - 1) << bibsOf(entry.refusals(), mostShown - 1) << refusals.last();
-    if (isAnyWithdrawn(entry.refusals().dorsals(), entry.book().arrivals()))
+    if (isAnyRefusedFor(text::estaRetirat, entry))
         parts.append(text::howWithdrawnComeBack);
+    if (entry.showsWithdrawn() && isAnyRefusedFor(text::jaEstaForaDeControl, entry))
+        parts.append(text::howLateRidersWithdraw);
     if (!refusals.isEmpty() && entry.mode() == EntryMode::finishes) // elsewhere it ends the mode first
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))

@@ -638,6 +638,22 @@ TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(list(), "1 2 3 5 6 7 9");
 }
 
+TEST_F(FinishEntryTest, WhoIsOutsideTheLimitWithdrawsOnceHisFinishIsDeleted)
+{
+    open(9);
+    keys("4 01:00:00 6 01:20:00");
+    entry_->press(EntryMode::withdrawn);
+    keys("6");
+    EXPECT_TRUE(messageOf(*entry_).contains(text::howLateRidersWithdraw));
+    entry_->press(EntryMode::withdrawn);
+    choose(6);
+    entry_->doOnce(EntryMode::remove);
+    entry_->press(EntryMode::withdrawn);
+    EXPECT_FALSE(messageOf(*entry_).contains(text::howLateRidersWithdraw));
+    keys("6");
+    EXPECT_EQ(rider(6)->retirat, racedata::Status::withdrawn);
+}
+
 TEST_F(FinishEntryTest, WhoRidesAgainstTheClockHasTheTimeThatWasKeyedForHimOrNone)
 {
     const struct {
