@@ -89,6 +89,7 @@ std::optional<Correction> Correction::next() const
     if (!rules::startsApart.holdsFor(book_->kind()) && !rules::asksForThousandths.holdsFor(book_->kind().type))
         next.proposedTime_ = common::storedText(timeBeside(book_->raceOf(done->dorsal), *behind, *done));
     next.inChain_ = true;
+    next.refused = refused;
     return next;
 }
 

@@ -29,6 +29,10 @@ public:
     /// The time of the arrival behind; nothing after the last.
     std::optional<Correction> next() const;
 
+    /// What was said of times that nobody can read, since the first of those that are typed one after the other: once
+    /// the last arrival has got his, none was left out.
+    QStringList refused;
+
 private:
     Gap gap() const;
     void store(const ArrivalBook::Edit& edit);

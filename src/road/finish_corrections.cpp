@@ -244,8 +244,10 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
     if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         boxes_.temps.clear();
         // Whoever types a list of times without looking up goes on with that of the next rider.
-        if (mode_ == EntryMode::time && !text.isEmpty())
-            refuse(0, text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
+        if (mode_ == EntryMode::time && !text.isEmpty()) {
+            correction_->refused.append(text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
+            refuse(0, correction_->refused.last());
+        }
         problem_ = text::timeNotValid;
         return;
     }
@@ -333,11 +335,12 @@ void FinishEntry::correct(std::optional<RaceTime> time)
     remark_ = understood.remark;
     remarkIfTooLate(correction_->rider()->dorsal);
     if (mode_ != EntryMode::time)
-        backToList();
-    else if (const auto next = correction_->next())
-        begin(*next);
-    else
-        backToFinishes();
+        return backToList();
+    if (const auto next = correction_->next())
+        return begin(*next);
+    for (const QString& reason : correction_->refused)
+        refusals_.takeBack(reason);
+    backToFinishes();
 }
 
 void FinishEntry::select(int row)

@@ -434,6 +434,18 @@ TEST_F(FinishEntryTest, TimesAreTypedBehindTheBibsAndOneThatIsRefusedTellsFromWh
     EXPECT_EQ(asked_.size(), 2) << "8 has no time, but 6 was later";
 }
 
+TEST_F(FinishEntryTest, WhereThereWasATimeForEverybodyNoneOfThemIsToBeRepeated)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30 77");
+    choose(4);
+    entry_->press(EntryMode::time);
+    keys("01:00:1 01:00:11 01:00:21 01:00:3");
+    EXPECT_EQ(entry_->refusals().reasons().size(), 3);
+    keys("01:00:31");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({77}));
+}
+
 TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
 {
     open(9);
