@@ -484,11 +484,11 @@ void FinishEntry::complete(std::optional<RaceTime> time)
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
 {
-    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0))
-        return deleted_.rider;
     if (!inserts())
         return entered_.lastToArrive(dorsal);
-    return entersTimes() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : behindTheGap();
+    if (!entersTimes())
+        return behindTheGap();
+    return deleted_.behind == current_ ? deleted_.rider : neighbourInFrontOf(book_.raceOf(dorsal), current_);
 }
 
 QString FinishEntry::proposedTime(int dorsal) const
@@ -501,7 +501,7 @@ QString FinishEntry::proposedTime(int dorsal) const
 
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
-    const Row model = inserts() ? behindTheGap() : entered_.lastToArrive(dorsal);
+    const Row model = neighbourOf(dorsal);
     const Arrivals& race = book_.raceOf(dorsal);
     const auto time = model ? timeBeside(race, *checked_.back(), *model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does

@@ -357,7 +357,7 @@ TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
     entry_->doOnce(EntryMode::remove);
     entry_->goToDorsal();
     keys("7");
-    EXPECT_EQ(entry_->boxes().temps, "01:00:30");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:25") << "he comes in behind the last one";
     keys("01:00:31");
     choose(4);
     entry_->doOnce(EntryMode::remove);
@@ -365,6 +365,37 @@ TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
     entry_->press(EntryMode::insert);
     keys("3");
     EXPECT_EQ(entry_->boxes().temps, "01:00:25") << "he is put in elsewhere";
+}
+
+TEST_F(FinishEntryTest, WhoeverComesInBehindADeletionIsProposedTheTimeOfTheLastOfAllRaces)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 01:20:00 5 01:20:10 1 01:20:20");
+    choose(5);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    entry_->pick(8);
+    entry_->pickAgain();
+    EXPECT_EQ(rider(8)->temps, "01:20:20");
+}
+
+TEST_F(FinishEntryTest, WhoeverIsPickedTwiceForAGapHasLapsAndTimeOfOneRider)
+{
+    open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    keys("4 0 01:00:10 2 1 01:00:20 6 2 01:00:30");
+    const auto insertInFrontOf6 = [this](int dorsal) {
+        choose(6);
+        entry_->press(EntryMode::insert);
+        entry_->pick(dorsal);
+        entry_->pickAgain();
+        return QString("%1 -%2").arg(rider(dorsal)->temps).arg(rider(dorsal)->voltes);
+    };
+    EXPECT_EQ(insertInFrontOf6(8), "01:00:20 -1") << "those of the one in front";
+    choose(8);
+    entry_->doOnce(EntryMode::remove);
+    choose(2);
+    entry_->doOnce(EntryMode::remove);
+    EXPECT_EQ(insertInFrontOf6(5), "01:00:20 -1") << "those of the deleted one";
 }
 
 TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
