@@ -416,7 +416,6 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
-    forgetKeys();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();

@@ -134,6 +134,12 @@ void FinishEntry::enter(FinishBox box, const QString& text)
         box = boxes_.focus;
     }
     beforeLaps_.reset();
+    if (box == FinishBox::dorsal && awaitsRestBehindEscape()) {
+        forgetKeys();
+        if (isTimeElsewhere(text))
+            awaitTimeAgain();
+        box = boxes_.focus;
+    }
     if (box == FinishBox::dorsal)
         enterDorsal(text);
     else if (correction_)
@@ -230,6 +236,11 @@ void FinishEntry::forgetKeys()
 bool FinishEntry::awaitsRest() const
 {
     return !correction_ && boxes_.focus != FinishBox::dorsal && boxes_.focus != FinishBox::list;
+}
+
+bool FinishEntry::awaitsRestBehindEscape() const
+{
+    return boxes_.focus == FinishBox::dorsal && !boxes_.dorsal.isEmpty() && !keys_.empty();
 }
 
 QStringList FinishEntry::keyedFor(int dorsal) const

@@ -163,6 +163,8 @@ private:
     void awaitRestOf(const KeyedFinish& finish);
     /// The boxes are those of a finish that was begun.
     bool awaitsRest() const;
+    /// Esc may only have wiped away a time that was mistyped: the right one is still his whose bib is shown.
+    bool awaitsRestBehindEscape() const;
     /// Behind his bib.
     QStringList keyedFor(int dorsal) const;
     void enterKeyed(const KeyedFinish& finish);

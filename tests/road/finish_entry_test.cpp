@@ -1300,6 +1300,46 @@ TEST_F(FinishEntryTest, EscapeLeadsBack)
     EXPECT_EQ(rider(4)->temps, "01:00:10");
 }
 
+TEST_F(FinishEntryTest, BehindEscATimeIsStillHisWhoAwaitsItAndABibIsTheRightOne)
+{
+    const struct {
+        const char* what;
+        const char* before;
+        const char* behind;
+        const char* stored;
+    } cases[] = {
+        {"the right time", "7 0", "010013", "7 01:00:13 -0"},
+        {"behind laps lost", "7 1", "010013", "7 01:00:13 -1"},
+        {"instead of laps", "7", "010013", "7 01:00:13 -0"},
+        {"one that was refused before", "7 1 01:00:7", "010013", "7 01:00:13 -1"},
+        {"no time either, then the right one", "7 1", "010073 010013", "7 01:00:13 -1"},
+        {"the right bib", "7 1", "8 0 010013", "8 01:00:13 -0"},
+        {"the same bib", "7 1", "7 0 010013", "7 01:00:13 -0"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+        keys("4 0 01:00:10");
+        keys(c.before);
+        entry_->cancel();
+        keys(c.behind);
+        const auto last = entry_->rows().back();
+        EXPECT_EQ(QString("%1 %2 -%3").arg(last->dorsal).arg(last->temps).arg(last->voltes), c.stored);
+        EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    }
+
+    open(9,
+        [this](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::gynkama); });
+    keys("2");
+    entry_->cancel();
+    keys("000131");
+    entry_->cancel(); // where his hundredths are awaited
+    keys("000130 20");
+    EXPECT_EQ(rider(2)->temps, "00:01:30");
+    EXPECT_EQ(rider(2)->centesimes, 200);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+}
+
 TEST_F(FinishEntryTest, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
 {
     open(9);
