@@ -287,8 +287,23 @@ std::optional<int> FinishEntry::bibAmongLaps(FinishBox box, const QString& text)
         return {};
     const bool isTime = Key::read(text).kind == Key::Kind::time;
     const bool isCorrectedAgain = correction_ && correction_->rider()->id == now->id; // by an Enter alone
-    const bool isFinish = box == FinishBox::dorsal ? isTime || text == "0" : isTime && isCorrectedAgain;
+    const bool isFinish = box == FinishBox::dorsal
+        ? isTime || text == "0" || text.isEmpty()
+        : isCorrectedAgain && (isTime || text == QString::number(now->voltes));
     return isFinish ? std::optional(now->voltes) : std::nullopt;
+}
+
+bool FinishEntry::mayFollowLaps(const QString& text) const
+{
+    const bool isTime = Key::read(text).kind == Key::Kind::time;
+    return isTime ? withColons(text) == book_.arrivalOf(beforeLaps_->id)->temps : text != "0";
+}
+
+void FinishEntry::keepLaps(int dorsal)
+{
+    const int corrected = std::exchange(beforeLaps_, nullptr)->dorsal;
+    backToList();
+    refuse(dorsal, text::bibLeftAmongLaps.with(dorsal, corrected));
 }
 
 void FinishEntry::enterInsteadOfLaps(int dorsal)
@@ -297,6 +312,7 @@ void FinishEntry::enterInsteadOfLaps(int dorsal)
     Correction(book_, Correction::Of::laps, now).storeLaps(beforeLaps_->voltes);
     backToFinishes();
     enterDorsal(QString::number(dorsal));
+    remark_ = text::lapsAsBefore.with(dorsal, now->dorsal, beforeLaps_->voltes);
 }
 
 void FinishEntry::remove(const Row& rider)

@@ -130,6 +130,8 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     if (box == FinishBox::list)
         return choose(currentRow());
     if (const auto dorsal = bibAmongLaps(box, text)) {
+        if (mayFollowLaps(text))
+            return keepLaps(*dorsal);
         enterInsteadOfLaps(*dorsal);
         box = boxes_.focus;
     }

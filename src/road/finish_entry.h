@@ -206,6 +206,9 @@ private:
     void correctLaps(const QString& text);
     /// Whose finish goes on with this text: his bib has passed for the laps that were corrected last.
     std::optional<int> bibAmongLaps(FinishBox box, const QString& text) const;
+    /// Enter once more, or the time that the corrected rider has: then they may have been laps after all.
+    bool mayFollowLaps(const QString& text) const;
+    void keepLaps(int dorsal);
     void enterInsteadOfLaps(int dorsal);
     void correct(std::optional<common::RaceTime> time);
 

@@ -837,6 +837,53 @@ TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedChangesNobodysLaps)
     EXPECT_EQ(rider(2)->voltes, 5);
 }
 
+TEST_F(FinishEntryTest, WhereCorrectedLapsMayHaveBeenABibTheyStayAndTheBibIsNamed)
+{
+    const struct {
+        const char* what;
+        bool isPressed;
+        std::function<void()> goesOn;
+    } cases[] = {
+        {"his own time, out of habit", true, [this] { entry_->awaitDorsal(), keys("030002"); }},
+        {"the same from the menu", false, [this] { entry_->awaitDorsal(), keys("030002"); }},
+        {"Enter for laps and time", true, [this] { entry_->choose(entry_->currentRow()), keys("7"); }},
+        {"the same from the menu", false, [this] { entry_->cancel(), keys("-"); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 10;
+        });
+        keys("1 0 03:00:01 2 0 03:00:02");
+        choose(2);
+        c.isPressed ? entry_->press(EntryMode::laps) : entry_->doOnce(EntryMode::laps);
+        keys("7");
+        c.goesOn();
+        EXPECT_EQ(list(), "1 2F");
+        EXPECT_EQ(rider(2)->voltes, 7);
+        EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::bibLeftAmongLaps.with(7, 2)));
+        entry_->awaitDorsal();
+        keys("8 0 03:00:02");
+        EXPECT_EQ(list(), "1 2F 8");
+    }
+}
+
+TEST_F(FinishEntryTest, WhoTakesBackCorrectedLapsAtOnceIsToldThatTheyWereTakenForABib)
+{
+    open(20, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 10;
+    });
+    keys("1 0 03:00:01 2 1 03:00:02");
+    choose(2);
+    entry_->press(EntryMode::laps);
+    keys("7");
+    entry_->awaitDorsal();
+    keys("0");
+    EXPECT_EQ(entry_->remark(), text::lapsAsBefore.with(7, 2, 1));
+}
+
 TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
 {
     open(9);
