@@ -145,6 +145,16 @@ TEST_F(FormEntradaTest, ABunchArrives)
     EXPECT_EQ(test::control<QLabel>(*window_, "count").text(), text::countOf.with(5, 20));
 }
 
+TEST_F(FormEntradaTest, EscWipesAwayAMistypedTimeAndTheRightOneFollows)
+{
+    open(20);
+    keys("11\n021011\n7\n0210");
+    test::press(Qt::Key_Escape);
+    keys("021013\n12\n\n");
+    EXPECT_EQ(stored(), "11 10:11, 7 10:13, 12 10:13");
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
 {
     const struct {
