@@ -484,10 +484,13 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
     enter(boxes_.focus, text);
 }
 
-void FinishEntry::endWithoutHundredths()
+void FinishEntry::end(const QString& begunBib)
 {
     if (boxes_.focus == FinishBox::centesimes && !correction_)
         complete(timeWith({}));
+    goToDorsal();
+    if (!begunBib.isEmpty())
+        refuse(begunBib.toInt(), text::finishNotEntered.with(begunBib));
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time)

@@ -92,7 +92,8 @@ public:
     /// Typed under a question: the next bib, unless a correction goes on.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
-    void endWithoutHundredths();
+    /// Whoever waits for more is named, and so is the bib that still lacks its Enter.
+    void end(const QString& begunBib);
     /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.

@@ -260,8 +260,7 @@ void FormEntrada::chooseRow(int row)
 
 void FormEntrada::chooseRace(int number)
 {
-    entry_->endWithoutHundredths();
-    entry_->goToDorsal();
+    entry_->end(begunBib());
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
@@ -307,10 +306,9 @@ bool FormEntrada::mayClose()
     const platform::Text* question = &text::leaveUnstored;
     try {
         entry_->quiet();
-        entry_->endWithoutHundredths();
-        entry_->goToDorsal();
+        entry_->end(begunBib());
+        display();
         if (!entry_->problem().isEmpty()) { // whoever is named only now would be gone with the window
-            display();
             say({});
             soundRefusal();
             return false;

@@ -748,23 +748,28 @@ TEST_F(FormEntradaTest, WhoLeavesARaceThatAnotherComputerDeletedOrReplacedIsNotT
     EXPECT_TRUE(window_->isVisible());
 }
 
-TEST_F(FormEntradaTest, WhoeverWaitsForHisTimeIsNamedBeforeHisRaceOrTheWindowIsLeft)
+TEST_F(FormEntradaTest, WhoeverWaitsForHisTimeOrForEnterIsNamedBeforeHisRaceOrTheWindowIsLeft)
 {
     const QString named = text::finishNotEntered.with(7);
-    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    test::click(*window_, "Command5(1)");
-    keys("1\n032726\n7\n");
-    test::click(*window_, "Command5(2)");
-    EXPECT_TRUE(window_->said().contains(named)) << window_->said().toStdString();
+    for (const char* last : {"7\n", "7"}) {
+        SCOPED_TRACE(last);
+        open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        test::click(*window_, "Command5(1)");
+        keys("1\n032726\n");
+        keys(last);
+        test::click(*window_, "Command5(2)");
+        EXPECT_TRUE(window_->said().contains(named)) << window_->said().toStdString();
 
-    open(9);
-    keys("4\n032726\n7\n");
-    window_->close();
-    EXPECT_TRUE(window_->isVisible());
-    EXPECT_TRUE(window_->said().contains(named)) << window_->said().toStdString();
-    EXPECT_EQ(focus(), "Text1(0)");
-    window_->close();
-    EXPECT_FALSE(window_->isVisible());
+        open(9);
+        keys("4\n032726\n");
+        keys(last);
+        window_->close();
+        EXPECT_TRUE(window_->isVisible());
+        EXPECT_TRUE(window_->said().contains(named)) << window_->said().toStdString();
+        EXPECT_EQ(focus(), "Text1(0)");
+        window_->close();
+        EXPECT_FALSE(window_->isVisible());
+    }
 }
 
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
