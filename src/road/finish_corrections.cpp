@@ -441,6 +441,8 @@ void FinishEntry::cancel()
     } else if (correction_) {
         backToList();
     } else {
+        if (boxes_.focus == FinishBox::centesimes)
+            awaitTimeAgain();
         boxes_.focus = FinishBox::dorsal;
     }
 }

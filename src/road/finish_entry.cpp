@@ -137,10 +137,10 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     }
     beforeLaps_.reset();
     if (box == FinishBox::dorsal && awaitsRestBehindEscape()) {
-        forgetKeys();
         if (isTimeElsewhere(text))
-            awaitTimeAgain();
-        box = boxes_.focus;
+            box = boxes_.focus = FinishBox::temps;
+        else
+            forgetKeys();
     }
     if (box == FinishBox::dorsal)
         enterDorsal(text);

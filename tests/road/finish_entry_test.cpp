@@ -1375,6 +1375,12 @@ TEST_F(FinishEntryTest, BehindEscATimeIsStillHisWhoAwaitsItAndABibIsTheRightOne)
         EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     }
 
+    open(9);
+    keys("4 01:00:10 7");
+    entry_->cancel();
+    keys("010073 8 01:00:13");
+    EXPECT_TRUE(entry_->refusals().reasons().join(u' ').startsWith("El dorsal 7 NO s'ha entrat (010073 "));
+
     open(9,
         [this](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::gynkama); });
     keys("2");
