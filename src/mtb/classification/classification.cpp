@@ -25,20 +25,19 @@ using platform::attempted;
 
 namespace {
 
-std::vector<Rider> withResults(common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, std::optional<common::RaceTime> now = {})
+std::vector<Rider> withResults(
+    common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     std::vector<Rider> riders = field.riders();
-    calculaResultatsVoltes(riders, book, timed, options, now);
+    calculaResultatsVoltes(riders, book, timed, options);
     if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
         tempsParcials(riders, book, timed, options);
     return riders;
 }
 
-std::vector<Rider> withResults(const LapRace& race, std::optional<common::RaceTime> now)
+std::vector<Rider> withResults(const LapRace& race)
 {
-    return withResults(
-        race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options(), now);
+    return withResults(race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options());
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -127,7 +126,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     QHash<int, int> categoryPlaces;
     try {
         race_.catchUp();
-        Placing placing(race_, filters_, withResults(race_, now));
+        Placing placing(race_, filters_, withResults(race_), now);
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())
             categoryPlaces[rider.id] = rider.ClasCat;
@@ -159,7 +158,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
 
 Standings Classification::standingsOf(const View& view) const
 {
-    Placing placing(race_, filtersFor(view), withResults(race_, race_.clock().reading()));
+    Placing placing(race_, filtersFor(view), withResults(race_), race_.clock().reading());
     if (race_.options().categoryPlaces)
         placing.posaLlocsCategories();
     if (!view.isRanking())
@@ -210,7 +209,7 @@ void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
 void Classification::actualitzaMasterPas()
 {
     race_.catchUp();
-    std::vector<Rider> riders = withResults(race_, race_.clock().reading());
+    std::vector<Rider> riders = withResults(race_);
     for (size_t i = 0; i < riders.size(); ++i) {
         const Rider& before = race_.field().riders()[i];
         riders[i].clasificacio = before.clasificacio;

@@ -7,7 +7,6 @@
 
 #include <QSet>
 
-#include <array>
 #include <map>
 
 namespace mtb {
@@ -98,43 +97,13 @@ bool isOfAnotherDay(RaceTime now, const QHash<int, RiddenLaps>& byBib)
     });
 }
 
-/// Whoever needs half as long again as for his laps so far has given up.
+/// Whoever needs a fifth longer than for his laps so far may have given up.
 bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 {
-    if (rider.retirat != Status::notArrived || rider.arribada > 0 || rider.voltesG == 0)
+    if (rider.retirat != Status::notArrived || rider.arribada > 0 || ridden.empty())
         return false;
     const auto seen = seenAt(*ridden.back().pass);
-    return seen && 2 * rider.voltesG * (now - *seen).thousandths() < 3 * (*seen - startOffset(rider)).thousandths();
-}
-
-/// Takes the results of those who are laps behind as long as somebody of their group or category is on his last lap
-/// who would come in ahead of all that have arrived.
-void awaitWinners(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, RaceTime now, const TimedRace& timed)
-{
-    struct Head {
-        int arrived = std::numeric_limits<int>::max(); ///< fewest laps behind
-        int riding = std::numeric_limits<int>::max();
-    };
-    std::map<std::pair<int, QString>, Head> heads; // a group and one of its categories, or all
-    const auto headsOf = [&](const Rider& rider) {
-        const int group = timed.groupOf(rider);
-        return std::array{&heads[{group, QString()}], &heads[{group, rider.categoria}]};
-    };
-    for (const Rider& rider : riders)
-        for (Head* head : headsOf(rider))
-            if (rider.retirat == Status::arrived)
-                head->arrived = std::min(head->arrived, rider.voltes);
-            else if (isOnHisLap(rider, byBib.value(rider.dorsal), now))
-                head->riding = std::min(head->riding, rider.voltes);
-    for (Rider& rider : riders) {
-        const bool isWon
-            = std::ranges::all_of(headsOf(rider), [](const Head* head) { return head->arrived < head->riding; });
-        if (rider.retirat != Status::arrived || isWon)
-            continue;
-        const auto laps = std::pair(rider.voltes, rider.voltesG);
-        clearResults(rider);
-        std::tie(rider.voltes, rider.voltesG) = laps;
-    }
+    return seen && 5 * rider.voltesG * (now - *seen).thousandths() < 6 * (*seen - startOffset(rider)).thousandths();
 }
 
 /// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
@@ -191,8 +160,8 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
     return laps;
 }
 
-void calculaResultatsVoltes(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, std::optional<RaceTime> now)
+void calculaResultatsVoltes(
+    std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
@@ -208,10 +177,20 @@ void calculaResultatsVoltes(std::vector<Rider>& riders, const LapBook& book, con
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }
-    if (now && !isOfAnotherDay(*now, byBib))
-        awaitWinners(riders, byBib, *now, timed);
     numberThroughLaps(riders, byBib);
     putUntimedBehind(riders, byBib);
+}
+
+QSet<int> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, RaceTime now)
+{
+    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
+    QSet<int> expected;
+    if (!isOfAnotherDay(now, byBib))
+        for (const Rider& rider : riders)
+            if (isOnHisLap(rider, byBib.value(rider.dorsal), now))
+                expected.insert(rider.id);
+    return expected;
 }
 
 racedata::LapsRiddenOn lapsRiddenOn(

@@ -15,11 +15,13 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
 /// Gives each rider who has not withdrawn his laps done (`voltesG`), laps behind (`voltes`), the time and place of his
 /// last pass, and his status: arrived once he has passed in his last lap. Places and gaps are taken away. Of a relay
 /// team only the member who rides the lap in work has results.
-///
-/// `now` is what the clock of the race reads. Riders who are laps behind pass first in the last lap, and are not taken
-/// for arrived until the winners of their group and of their category have come in. Without it the race is over.
-void calculaResultatsVoltes(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, std::optional<common::RaceTime> now = {});
+void calculaResultatsVoltes(
+    std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// Ids of riders who have their results, but are on their last lap and likely to come in. `now` is what the clock of
+/// the race reads.
+QSet<int> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, common::RaceTime now);
 
 /// Whether riders have ridden on behind their last lap: theirs are counted as if the race had none.
 racedata::LapsRiddenOn lapsRiddenOn(

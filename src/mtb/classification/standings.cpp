@@ -95,7 +95,8 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
     return selection;
 }
 
-Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders)
+Placing::Placing(
+    const LapRace& race, const Filters& filters, std::vector<Rider> riders, std::optional<common::RaceTime> now)
     : race_(race)
     , filters_(filters)
     , riders_(std::move(riders))
@@ -112,6 +113,8 @@ Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider>
     for (Rider& rider : riders_)
         if (untimed.contains(rider.id))
             rider.tempsTotal.clear();
+    if (now)
+        expected_ = ridersExpected(riders_, race.book(), race.timed(), race.options(), *now);
 }
 
 bool Placing::passesFilters(const Rider& rider) const
@@ -138,6 +141,7 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
     static const auto tied = racedata::columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
     racedata::marcarExequo(rows, tied);
     racedata::posarClassificacio(rows, tied, racedata::tiedPoints(race_.race().record()));
+    leavePlacesFree(rows, chosen);
     for (size_t i = 0; i < rows.size(); ++i) {
         if (places == Places::ofCategory)
             held[i]->ClasCat = rows[i].ClasCat = rows[i].clasificacio;
@@ -146,6 +150,18 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
         held[i]->puntometro = rows[i].puntometro;
     }
     return rows;
+}
+
+void Placing::leavePlacesFree(std::vector<Rider>& rows, const Choice& chosen) const
+{
+    std::vector<int> lapsOfExpected; // with the one that they are on
+    for (const Rider& rider : riders_)
+        if (expected_.contains(rider.id) && chosen(rider) && passesFilters(rider))
+            lapsOfExpected.push_back(rider.voltes);
+    for (Rider& rider : rows)
+        if (rider.retirat == Status::arrived)
+            rider.clasificacio
+                += int(std::ranges::count_if(lapsOfExpected, [&](int laps) { return laps <= rider.voltes; }));
 }
 
 std::vector<Rider> Placing::listed(const Choice& chosen, const QString& order) const

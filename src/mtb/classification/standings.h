@@ -48,9 +48,13 @@ QString remarkOnRiders(const LapRace& race);
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 
 /// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.
+///
+/// `now` is what the clock of the race reads. Riders who are laps behind come in first in the last lap: the places of
+/// those who are still likely to beat them stay free. Without it the race is over.
 class Placing {
 public:
-    Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders);
+    Placing(
+        const LapRace& race, const Filters& filters, std::vector<Rider> riders, std::optional<common::RaceTime> now);
 
     /// `ClasCat`, by the race's selection of categories, or without one category by category. Returns the titles of
     /// those whose leader has ridden all his laps.
@@ -64,6 +68,7 @@ private:
     enum class Places { general, ofCategory };
 
     std::vector<Rider> rank(const Choice& chosen, Places places);
+    void leavePlacesFree(std::vector<Rider>& rows, const Choice& chosen) const;
     std::vector<Rider> listed(const Choice& chosen, const QString& order) const;
     bool passesFilters(const Rider& rider) const;
 
@@ -80,6 +85,7 @@ private:
     Filters filters_;
     platform::Language language_ = platform::language();
     std::vector<Rider> riders_; ///< in the order of the classification
+    QSet<int> expected_; ///< ids of those who are on their last lap
 };
 
 }

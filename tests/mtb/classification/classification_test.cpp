@@ -112,52 +112,36 @@ TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
         EXPECT_EQ(rider.clasificacio, rider.dorsal);
 }
 
-TEST_F(LapClassification, InTheLastLapNobodyIsPlacedBeforeTheWinnerOfHisListHasComeIn)
+TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
 {
     using namespace std::chrono_literals;
     const View sub23 = {Kind::categories, 0, "SUB23", common::CategorySet({"SUB23"})};
     start(5, oneGroup(3));
     clock_.pass(28min);
     ride("1@10:00 2@11:00 4@11:10 5@14:00 | 1@20:00 2@22:00 4@22:20 | 5@28:00");
-    EXPECT_EQ(listed(), "");
-    EXPECT_EQ(listed(sub23), "") << "5 is a lap behind 2";
+    EXPECT_EQ(listed(), "4:5") << "a lap behind the others";
+    EXPECT_EQ(listed(sub23), "2:5");
 
-    clock_.pass(2min);
-    ride("1@30:00");
-    EXPECT_EQ(listed(), "1:1");
-    EXPECT_EQ(listed(sub23), "");
-    EXPECT_EQ(listed({Kind::notClassified}), "2 3 4 5");
-
-    clock_.pass(3min);
-    ride("2@33:00");
-    EXPECT_EQ(listed(), "1:1 2:2 3:5");
+    clock_.pass(5min);
+    ride("1@30:00 2@33:00");
+    EXPECT_EQ(listed(), "1:1 2:2 4:5");
     EXPECT_EQ(listed(sub23), "1:2 2:5");
-}
 
-TEST_F(LapClassification, WhoHasGivenUpInTheLastLapKeepsNobodyWaitingForHisPlace)
-{
-    using namespace std::chrono_literals;
-    start(5, oneGroup(3));
-    clock_.pass(33min);
-    ride("1@10:00 2@11:00 5@14:00 | 1@20:00 2@22:00 | 5@28:00 1@30:00");
-    const View sub23 = {Kind::categories, 0, "SUB23", common::CategorySet({"SUB23"})};
-    EXPECT_EQ(listed(sub23), "");
     clock_.pass(10min);
-    EXPECT_EQ(listed(sub23), "1:5");
-
+    EXPECT_EQ(listed(), "1:1 2:2 3:5") << "4 has given up";
     clock_.pass(24h - 18min); // the clock reads 25 minutes again
     open();
-    EXPECT_EQ(listed(sub23), "1:5");
+    EXPECT_EQ(listed(), "1:1 2:2 3:5");
 }
 
-TEST_F(LapClassification, WhoLeavesTheConsoleAwaitsNobody)
+TEST_F(LapClassification, WhoLeavesTheConsoleExpectsNobody)
 {
     start(5, oneGroup(3));
     clock_.pass(std::chrono::minutes(30));
     ride("1@10:00 2@11:00 5@14:00 | 1@20:00 2@22:00 | 5@28:00 1@30:00");
-    EXPECT_EQ(listed(), "1:1");
+    EXPECT_EQ(listed(), "1:1 3:5");
     classification_->desaTancament();
-    EXPECT_EQ(stored(5).retirat, Status::arrived);
+    EXPECT_EQ(stored(5).clasificacio, 2);
 }
 
 TEST_F(LapClassification, PenaltiesAndBonusesCountAsInTheClassificationOfTheRace)
