@@ -85,8 +85,10 @@ std::optional<Correction> Correction::next() const
     if (!behind)
         return {};
     Correction next(*book_, Of::time, behind);
-    // Riders often come in groups: the time just entered is proposed. Where each rides alone his own is.
-    if (!rules::startsApart.holdsFor(book_->kind()) && !rules::asksForThousandths.holdsFor(book_->kind().type))
+    // The time just entered is proposed to those who came in with him, and each other rider's own.
+    const bool areTogether = behind->temps == rider_->temps && !rules::startsApart.holdsFor(book_->kind())
+        && !rules::asksForThousandths.holdsFor(book_->kind().type);
+    if (areTogether)
         next.proposedTime_ = common::storedText(timeBeside(book_->raceOf(done->dorsal), *behind, *done));
     next.inChain_ = true;
     next.refused = refused;

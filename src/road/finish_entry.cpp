@@ -553,7 +553,9 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
         refuse(dorsal, text::finishNotEntered.with(dorsal), {finish.time->text()});
-        forgetKeys();
+        if (!inserts() && rules::arrivesInBunches.holdsFor(book_.kind().type))
+            refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
+        awaitTimeAgain();
         boxes_.focus = FinishBox::dorsal;
         return false;
     }

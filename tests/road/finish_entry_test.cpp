@@ -418,17 +418,19 @@ TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
 TEST_F(FinishEntryTest, TimesAreCorrectedInAChainUntilTheLastRider)
 {
     open(9);
-    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    keys("4 01:00:10 2 01:00:10 6 01:00:30");
     choose(4);
     entry_->press(EntryMode::time);
-    keys("01:00:15");
+    keys("01:00:05");
     EXPECT_TRUE(asked_.isEmpty()) << "the first row is compared with the next only";
     EXPECT_EQ(entry_->boxes().dorsal, "2");
-    EXPECT_EQ(entry_->boxes().temps, "01:00:15");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:05") << "they came in together";
     agrees_ = false;
-    keys("01:00:14");
+    keys("01:00:04");
     EXPECT_EQ(asked_.size(), 1) << "the second row is compared with the first";
-    keys("01:00:40 01:00:41");
+    keys("01:00:40");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:30") << "he came in by himself";
+    keys("01:00:41");
     EXPECT_EQ(asked_.size(), 1) << "the next one is corrected as well";
     EXPECT_EQ(rider(6)->temps, "01:00:41");
     EXPECT_FALSE(entry_->isPressed(EntryMode::time));

@@ -157,8 +157,11 @@ void FormEntrada::act(const std::function<void()>& work)
         const QScopedValueRollback unseen(isUnseen_, true);
         act([&] { entry_->enterUnseen(typed); });
     }
-    if (!begun.isEmpty())
+    if (!begun.isEmpty()) {
         keys_->boxOf(FinishBox::dorsal)->setText(begun);
+        if (!entry_->isPressed(EntryMode::insert))
+            keys_->boxOf(FinishBox::dorsal)->setFocus(); // his Enter is still to come
+    }
 }
 
 void FormEntrada::refresh(common::Changes what)

@@ -170,7 +170,8 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
             "El dorsal 5 NO s'ha entrat (03:41:15 · 5"},
         {"a time begun anew", "5\n034170034115\n6\n\n", "4 41:00, 5 41:15, 6 41:15", ""},
         {"a forgotten time", "5\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO"},
-        {"a question that the next bib answered", "5\n034000\n034115\n", "4 41:00", "03:40:00", true},
+        {"an earlier one, which is said to be wrong", "5\n034000\n", "4 41:00", "03:40:00", true},
+        {"the right one behind it", "5\n034000\n034115\n6\n\n", "4 41:00, 5 41:15, 6 41:15", "", true},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -186,7 +187,7 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
         keys(c.typed);
         EXPECT_EQ(stored(), c.stored);
         EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
-        EXPECT_EQ(desktop.played.isEmpty(), QString(c.said).isEmpty());
+        EXPECT_EQ(desktop.played.isEmpty(), !c.isAsked && QString(c.said).isEmpty());
     }
 }
 
