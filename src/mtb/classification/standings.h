@@ -53,8 +53,8 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 /// those who are still likely to beat them stay free. Without it the race is over.
 class Placing {
 public:
-    Placing(
-        const LapRace& race, const Filters& filters, std::vector<Rider> riders, std::optional<common::RaceTime> now);
+    Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders,
+        std::optional<common::RaceTime> now = {});
 
     /// `ClasCat`, by the race's selection of categories, or without one category by category. Returns the titles of
     /// those whose leader has ridden all his laps.
