@@ -6,6 +6,7 @@
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 namespace riders {
 
@@ -28,6 +29,12 @@ QString cleaned(QString text)
 bool isNumber(const QString& text)
 {
     return !text.isEmpty() && text[0].isDigit();
+}
+
+std::optional<int> bibIn(const QString& text)
+{
+    const auto number = platform::parseWhole(text);
+    return number && *number <= racedata::highestBib ? number : std::nullopt;
 }
 
 }
@@ -92,8 +99,7 @@ EntryStep QuickEntry::lookUp(bool inGeneral)
 EntryStep QuickEntry::notFound() const
 {
     EntryStep step;
-    const auto bib = platform::parseWhole(typed_);
-    if (bib && *bib <= racedata::highestBib) {
+    if (const auto bib = bibIn(typed_)) {
         racedata::Rider rider;
         rider.dorsal = *bib;
         if (const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, rules_)) {
@@ -104,9 +110,9 @@ EntryStep QuickEntry::notFound() const
         step.dorsal = *bib;
     } else if (const auto entered = enteredByHand()) {
         return *entered;
-    } else if (const QString why = whyNotFound(); !why.isEmpty()) {
-        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, why});
     }
+    if (const QString why = whyNotFound(); !why.isEmpty())
+        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, why});
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
@@ -116,11 +122,22 @@ QString QuickEntry::whyNotFound() const
 {
     for (const RiderTable* master : {&master_, &general_})
         if (const auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
-            return text::holderOfAnotherCategory.with(common::shownName(*holder), holder->categoria);
+            return whyNotRiding(*holder);
+    if (bibIn(typed_)) // nobody here wears the bibs of the other masters
+        return {};
     for (const racedata::MasterTable& master : racedata::masterTables())
         if (const auto holder = racedata::buscaCorredorInscripcio(general_.database(), master.table, typed_))
             return text::holderInAnotherMaster.with(common::shownName(*holder), master.title.trimmed());
     return {};
+}
+
+QString QuickEntry::whyNotRiding(const racedata::Rider& holder) const
+{
+    const QString why = text::holderOfAnotherCategory.with(common::shownName(holder), holder.categoria);
+    const bool isAdmitted = rules_.admitted.isEmpty() || rules_.admitted.contains(holder.categoria);
+    return isAdmitted
+        ? why
+        : why + u' ' + text::admittedAreChosenThere.with(text::raceSettings, text::categoriesQueParticiparan);
 }
 
 std::optional<EntryStep> QuickEntry::enteredByHand() const

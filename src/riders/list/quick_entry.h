@@ -58,8 +58,9 @@ public:
 private:
     EntryStep lookUp(bool inGeneral);
     EntryStep notFound() const;
-    /// For the operator who has the licence in his hand; empty when no master has it.
+    /// For the operator who knows that he is in a master; empty when none has him.
     QString whyNotFound() const;
+    QString whyNotRiding(const racedata::Rider& holder) const;
     /// Somebody whom no master has may be in the race all the same.
     std::optional<EntryStep> enteredByHand() const;
     /// Leads to the rider who has his licence or identity number.

@@ -1,6 +1,8 @@
 #include "racedata/texts.h"
 #include "riders/changes/list_changes.h"
 #include "riders/list/quick_entry.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
 #include "support/office.h"
 
 #include <deque>
@@ -111,7 +113,7 @@ TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
     const struct {
         const char* typed;
         int dorsal;
-    } cases[] = {{"57", 57}, {"12B4567", 0}, {"1E3", 0}, {"10000", 0}, {"", 0}, {"Ningú", 0}, {"13", 13}};
+    } cases[] = {{"57", 57}, {"12B4567", 0}, {"1E3", 0}, {"10000", 0}, {"", 0}, {"Ningú", 0}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed);
         const EntryStep step = entry.submit(EntryBy::corredor, c.typed);
@@ -120,8 +122,34 @@ TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
         EXPECT_EQ(step.sought, c.typed);
         EXPECT_TRUE(step.findings.empty());
     }
-    // The operator learns why a licence was not found.
-    EXPECT_TRUE(entry.submit(EntryBy::corredor, "D102").findings.at(0).message.contains("JUNIO"));
+    EXPECT_EQ(entered(), "");
+}
+
+TEST_F(QuickEntryTest, WhoIsInTheMasterWithACategoryThatDoesNotRideIsNamedAndSoIsWhereThatIsChosen)
+{
+    holder("Junior", "102", 13).categoria = "JUNIO";
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
+    race_->store({}, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO categorias(categoria,ELITES_SUB23) VALUES('ELITE','*'),('JUNIO','')");
+    });
+    QuickEntry entry = this->entry();
+    const QString notRiding = text::holderOfAnotherCategory.with("Junior, Pau", "JUNIO");
+    const QString chosenThere = text::admittedAreChosenThere.with(text::raceSettings, text::categoriesQueParticiparan);
+    const auto expectSaid = [&](const QString& said) {
+        for (const auto& [typed, dorsal] : {std::pair{"13", 13}, {"D102", 0}}) {
+            SCOPED_TRACE(typed);
+            const EntryStep step = entry.submit(EntryBy::corredor, typed);
+            EXPECT_EQ(step.next, Next::newRider);
+            EXPECT_EQ(step.dorsal, dorsal);
+            ASSERT_EQ(step.findings.size(), 1u);
+            EXPECT_EQ(step.findings.front().message, said);
+        }
+    };
+    expectSaid(notRiding + u' ' + chosenThere);
+    race_->store(
+        {}, [](platform::Transaction& transaction) { transaction.run("UPDATE categorias SET ELITES_SUB23='*'"); });
+    entry.setPart(common::CategorySet({"ELITE"}), {});
+    expectSaid(notRiding); // it rides in another part of the event
     EXPECT_EQ(entered(), "");
 }
 
