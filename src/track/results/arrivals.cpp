@@ -5,6 +5,7 @@
 #include "results/texts.h"
 #include "sprints/scoring.h"
 #include "track/texts.h"
+#include "track/tournament/tournament_files.h"
 
 #include <algorithm>
 #include <utility>
@@ -220,6 +221,8 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
         {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
             text::leftInElimination.with(event.titol, left.join(", "))},
+        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
+            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
     };
     for (const auto& fault : faults)
         if (fault.isSo)

@@ -300,13 +300,15 @@ bool Tournament::goesToOthers(const Round& ridden, const EstatTorneig& state) co
     Entrants riders, out;
     for (const Entrant& rider : racedata::readEntrants(race_->database(), event_))
         (rider.hasResult() || std::ranges::count(ridden.bibs(), rider.dorsal) ? riders : out).push_back(rider);
-    std::ranges::stable_sort(out, std::greater(), &Entrant::VictoriesVelo);
+    const auto marksOfRider
+        = [&](const Entrant& rider) { return marksBefore(state.codiRonda.number, rider.VictoriesVelo); };
+    std::ranges::stable_sort(out, std::greater(), marksOfRider);
 
     const auto marksOfRiders = [&](const Round& round) {
         QStringList marks;
         for (const int dorsal : round.bibs()) {
             const auto rider = std::ranges::find(riders, dorsal, &Entrant::dorsal);
-            marks.append(marksBefore(state.codiRonda.number, rider == riders.end() ? QString() : rider->VictoriesVelo));
+            marks.append(marksOfRider(rider == riders.end() ? Entrant() : *rider));
         }
         return marks;
     };
@@ -338,12 +340,13 @@ void Tournament::open(EstatTorneig state)
     }
 }
 
-/// Opens a first round, which looks at no marks, and then takes them away. A keirin's final goes with them: all are
-/// level then, and each would score as the winner.
+/// Opens a first round, which looks at no marks, and then takes them away, unless the rounds behind it are kept: these
+/// count until one before them ends otherwise. A keirin's final goes with them: all are level then, and each would
+/// score as the winner.
 void Tournament::begin(const EstatTorneig& state)
 {
     open(state);
-    if (isKeirin() || !formatOf(state).isDirectFinal())
+    if (isKeirin() || !(formatOf(state).isDirectFinal() || hasLaterRounds()))
         changeRiders([&](Entrant& rider) {
             if (isKeirin() && rider.hasResult() && !rider.VictoriesVelo.isEmpty())
                 rider.retirat = Status::notArrived;
@@ -519,18 +522,26 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
 void Tournament::storeMarks()
 {
     const bool endsKeirin = isKeirin() && state_.faseKeirin == KeirinPhase::final;
+    const int number = state_.codiRonda.number;
+    const bool isRiddenFurther = hasLaterRounds();
     // Who is out now may have gone on from here to rounds that have been ridden.
-    const Entrants riders = hasLaterRounds() ? racedata::readEntrants(race_->database(), event_) : riders_;
+    const Entrants riders = isRiddenFurther ? racedata::readEntrants(race_->database(), event_) : riders_;
     auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin);
+    const auto endsAsBefore = [&](const Entrant& rider) {
+        return marksBefore(number + 1, rider.VictoriesVelo)
+            == marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
+    };
+    if (isRiddenFurther && std::ranges::all_of(riders, endsAsBefore))
+        return changeRiders([](Entrant&) {}); // the later marks stay
     const std::set<int> drawn = endsKeirin ? files_.bibsOfHeats() : std::set<int>();
     changeRiders([&](Entrant& rider) {
         // A final that is corrected brings nobody back who was taken out of the results meanwhile.
-        if (drawn.contains(rider.dorsal) && !hasMarkOf(state_.codiRonda.number, rider.VictoriesVelo)
+        if (drawn.contains(rider.dorsal) && !hasMarkOf(number, rider.VictoriesVelo)
             && rider.retirat != Status::withdrawn) {
             rider.retirat = Status::arrived;
             rider.arribada = 0; // the draw must not part those who went out level
         }
-        rider.VictoriesVelo = marksAfter(state_.codiRonda.number, rider.VictoriesVelo, marks[rider.dorsal]);
+        rider.VictoriesVelo = marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
         if (isPursuit() && rider.temps == racedata::noTrackTime)
             rider.retirat = Status::withdrawn;
     });

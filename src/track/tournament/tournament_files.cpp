@@ -130,6 +130,14 @@ void TournamentFiles::writeState(const EstatTorneig& state) const
                 numberLine(int(state.estatSeries)), state.composicioSeries});
 }
 
+bool TournamentFiles::isGoingOn() const
+{
+    const EstatTorneig state = readState();
+    if (discipline_ == Name::pursuit && state.formatTorneig == qualifyingFormat)
+        return llegeixRonda({formats()[finalsFormat - 1].round(1)}).value_or(Round()).hasResults();
+    return state.formatTorneig != 0 && !state.rondaFinal;
+}
+
 void TournamentFiles::gravaRonda(const Round& round, const EstatTorneig& state) const
 {
     const RoundCode code = round.plan.code;

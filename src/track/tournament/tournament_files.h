@@ -25,6 +25,8 @@ public:
 
     EstatTorneig readState() const;
     void writeState(const EstatTorneig& state) const;
+    /// Whether rounds are still to be closed, maybe for the second time. A pursuit can end with its qualifying.
+    bool isGoingOn() const;
 
     void gravaRonda(const Round& round, const EstatTorneig& state) const;
     /// The round with the riders and results of its file; nothing without one. Names are not filled in.

@@ -5,6 +5,8 @@
 #include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
 #include "support/killed.h"
+#include "track/results/arrivals.h"
+#include "track/texts.h"
 #include "track/tournament/round_sheets.h"
 #include "track/tournament/tournament_fixture.h"
 
@@ -67,6 +69,15 @@ protected:
         race_->store({}, [&](auto& transaction) {
             transaction.run("UPDATE " + event_ + " SET retirat=? WHERE dorsal=?", {letter, dorsal});
         });
+    }
+
+    /// As the results say it.
+    bool isGoingOn() const
+    {
+        const auto event = racedata::TrackEvent::of(event_);
+        const QString missing = whatIsMissing(*race_, event);
+        EXPECT_TRUE(missing.isEmpty() || missing == text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds));
+        return !missing.isEmpty();
     }
 
     /// He has been the fastest all along.
@@ -142,6 +153,40 @@ TEST_F(TournamentTest, AnUndecidedMatchKeepsTheRoundOpenAndOldTicksDecideNoNewMa
     tournament.closeRound();
     EXPECT_EQ(tournament.round().bibs(), (Bibs{2, 8, 3, 4}));
     EXPECT_TRUE(tournament.undecided());
+}
+
+TEST_F(TournamentTest, TheFinalsCountUntilARoundBeforeThemEndsOtherwise)
+{
+    enter("Velocidad_1", 8);
+    EXPECT_FALSE(isGoingOn());
+    opened().chooseFormat(5);
+    const auto ride = [this](Side winner) {
+        Tournament tournament = opened();
+        for (size_t row = 0; row < tournament.round().matches.size(); ++row)
+            tournament.changeMatch(row, [&](Match& match) { match.races = {winner}; });
+        return tournament.closeRound();
+    };
+    for (const Side winner : {0u, 0u, 1u}) {
+        EXPECT_TRUE(isGoingOn());
+        ride(winner);
+    }
+    const Bibs places = ranking(opened());
+    ASSERT_EQ(places, (Bibs{2, 1, 4, 3, 5, 6, 7, 8}));
+    EXPECT_FALSE(isGoingOn());
+
+    opened().restart();
+    for (int round = 1; round <= 3; ++round) {
+        EXPECT_EQ(ranking(opened()), places) << "before round " << round << " is closed again";
+        EXPECT_TRUE(isGoingOn());
+        opened().closeRound();
+    }
+    EXPECT_EQ(ranking(opened()), places);
+    EXPECT_FALSE(isGoingOn());
+
+    opened().restart();
+    opened().closeRound();
+    EXPECT_FALSE(ride(1));
+    EXPECT_EQ(ranking(opened()), (Bibs{3, 4, 1, 2, 5, 6, 7, 8})) << "the finals were ridden by others";
 }
 
 TEST_F(TournamentTest, AWithdrawalMeanwhileLeavesTheMatchesThatWereRidden)
@@ -496,13 +541,16 @@ TEST_F(TournamentTest, AQualifyingTimeIsPutRightAfterThePursuitsFinals)
     opened().goToFinals();
     for (const size_t row : {0u, 1u})
         opened().changeMatch(row, [](Match& match) { match.faster = 1; });
+    EXPECT_TRUE(isGoingOn());
     opened().closeRound();
     ASSERT_EQ(ranking(opened()), (Bibs{2, 1, 4, 3, 5}));
+    EXPECT_FALSE(isGoingOn());
 
     race_->store({},
         [&](auto& transaction) { transaction.run("UPDATE " + event_ + " SET temps='00:05:06:000' WHERE dorsal=5"); });
     opened().restart();
     EXPECT_TRUE(opened().isQualifying());
+    EXPECT_TRUE(isGoingOn()) << "the finals wait to be closed again";
     take(2, 299);
     EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 3, 4, 5}));
     EXPECT_EQ(opened().riders().back().temps, "00:05:06:000") << "as it was corrected at the results";
