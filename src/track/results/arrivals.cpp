@@ -3,6 +3,7 @@
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "results/texts.h"
+#include "road/texts.h"
 #include "sprints/scoring.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_files.h"
@@ -193,12 +194,16 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
-    QStringList alone, withoutTime, left, scorersLeft;
+    const TournamentFiles rounds(race.folder(), event.clau);
+    const std::set<int> unplaced = discipline == Name::keirin ? rounds.bibsWithoutPlace() : std::set<int>();
+    QStringList alone, withoutTime, withoutPlace, left, scorersLeft;
     for (const Entrant* finisher : finishers) {
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
             alone.append(QString::number(finisher->dorsal));
         if (lacksTime(*finisher, discipline))
             withoutTime.append(QString::number(finisher->dorsal));
+        if (unplaced.contains(finisher->dorsal))
+            withoutPlace.append(QString::number(finisher->dorsal));
     }
     for (const Entrant& each : entrants) {
         if (each.hasResult() || each.retirat == Status::withdrawn)
@@ -221,8 +226,10 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
         {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
             text::leftInElimination.with(event.titol, left.join(", "))},
-        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
-            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
+        {hasFinishers && rounds.isGoingOn(), text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
+        {!withoutPlace.isEmpty(),
+            text::ridersWithoutPlace.with(
+                event.titol, withoutPlace.join(", "), text::entryOfResults, text::borrar.trimmed())},
     };
     for (const auto& fault : faults)
         if (fault.isSo)

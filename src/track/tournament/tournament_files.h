@@ -35,7 +35,9 @@ public:
     std::optional<EstatTorneig> stateOfHeats(RoundCode code) const;
 
     /// Of everybody who stands in a heat of any round of a keirin.
-    std::set<int> bibsOfHeats() const;
+    std::set<int> bibsOfHeats() const { return bibsOfHeats(0); }
+    /// Those of them who have finished in none.
+    std::set<int> bibsWithoutPlace() const;
 
     bool hasRounds() const { return !roundFiles().isEmpty(); }
     /// Removes the files of this round and all later ones.
@@ -48,6 +50,7 @@ private:
     QString pathOf(RoundCode code) const;
     QString bibsPathOf(RoundCode code) const;
     QStringList roundFiles() const;
+    std::set<int> bibsOfHeats(qsizetype lineOfRider) const;
 
     QString folder_;
     QString event_;

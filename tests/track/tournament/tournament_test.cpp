@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
+#include "road/texts.h"
 #include "support/killed.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
@@ -480,6 +481,14 @@ TEST_F(TournamentTest, WhoFallsInAKeirinsFinalIsAheadOfTheNextHeat)
         final.enterFinisher(size_t(line), dorsal);
     final.closeRound();
     EXPECT_EQ(ranking(final), (Bibs{7, 5, 1, 3, 8, 6, 4, 2}));
+
+    const auto event = racedata::TrackEvent::of(event_);
+    const auto named = [&](const char* bibs) {
+        return text::ridersWithoutPlace.with(event.titol, bibs, text::entryOfResults, text::borrar.trimmed());
+    };
+    EXPECT_EQ(whatIsMissing(*race_, event), named("1, 3")) << "they may not have started";
+    setStatus(3, "A");
+    EXPECT_EQ(whatIsMissing(*race_, event), named("1"));
 }
 
 TEST_F(TournamentTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDrawn)
