@@ -78,6 +78,9 @@ void TickGrid::keyPressEvent(QKeyEvent* event)
         Q_EMIT entered();
     } else {
         Grid::keyPressEvent(event);
+        // The one answer is the one that is highlighted, by keys too: the tick would stay behind, maybe out of sight.
+        if (ticks_ == Ticks::one && !selectedRows().empty())
+            toggle(selectedRows().front());
     }
 }
 

@@ -3,7 +3,7 @@
 
 namespace platform {
 
-/// A grid whose rows are ticked by a click or the space bar.
+/// A grid whose rows are ticked by a click or the space bar. Where one alone can be, the keys that go to a row tick it.
 class TickGrid : public Grid {
     Q_OBJECT
 

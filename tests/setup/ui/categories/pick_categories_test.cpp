@@ -86,6 +86,15 @@ TEST_F(PickCategoriesTest, OneCategoryComesWithItsAges)
     test::press(Qt::Key_Return);
     EXPECT_EQ(picked.categoria, "SUB23");
     EXPECT_EQ(picked.Edad_Final, 22);
+
+    // Whose code is typed is highlighted, and no other one is accepted.
+    pickCategory(&opener_, race_->database(), {"?", "12 - Vidal", "ELITE"},
+        {&opener_, [&](const racedata::Category& category) { picked = category; }});
+    auto& picker = test::opened("FormTriaCategories");
+    test::find(picker, "ComboCategories")->setFocus();
+    test::typeOn("SUB21");
+    test::click(picker, "BotoAceptar");
+    EXPECT_EQ(picked.categoria, "SUB21");
 }
 
 TEST_F(PickCategoriesTest, ProvincesAreThoseOfTheRiders)
