@@ -54,23 +54,45 @@ int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& by
     return laps;
 }
 
-/// Groups in which somebody has all his laps though the race has fewer lists, as its laps were too few at first.
-QSet<int> groupsWonAheadOfLists(
-    const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, int lapInWork, const TimedRace& timed)
+Place placeOf(const RiddenLap& ridden)
 {
-    QSet<int> groups;
-    for (const Rider& rider : riders)
-        if (const int due = timed.lapsDue(rider); lapInWork < due && int(byBib.value(rider.dorsal).size()) >= due)
-            groups.insert(timed.groupOf(rider));
-    return groups;
+    return {ridden.list, ridden.pass->Posicio};
 }
 
-void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, bool isWonAheadOfLists, const TimedRace& timed,
-    const LapOptions& options)
+/// By group, the pass with which its winner has come in. Whoever heads the list of his last lap leads the race, though
+/// one of his passes may be missing.
+std::map<int, Place> finishesOfWinners(
+    const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed)
+{
+    std::multimap<Place, std::pair<const Rider*, int>> inOrder; // with the laps that he has ridden then
+    for (const Rider& rider : riders)
+        if (int laps = 0; rider.dorsal > 0)
+            for (const RiddenLap& ridden : byBib.value(rider.dorsal))
+                inOrder.insert({placeOf(ridden), {&rider, ++laps}});
+    std::map<int, Place> finishes;
+    int list = 0;
+    for (const auto& [place, ridden] : inOrder) {
+        const auto& [rider, laps] = ridden;
+        const int due = timed.lapsDue(*rider);
+        const bool headsList = std::exchange(list, place.lap) != place.lap;
+        if (laps < due && !(headsList && place.lap == due))
+            continue;
+        finishes.try_emplace(timed.groupOf(*rider), place);
+        if (due == timed.laps)
+            finishes.try_emplace(0, place); // riders of no group ride these laps
+    }
+    return finishes;
+}
+
+void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const std::map<int, Place>& winners,
+    const TimedRace& timed, const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
     const int due = countsLaps ? timed.lapsDue(rider) : 0;
-    const int lap = isWonAheadOfLists ? due : std::min(lapInWork, due);
+    const auto winner = winners.find(timed.groupOf(rider));
+    const bool isWon = winner != winners.end();
+    // A race whose laps were too few at first may be won though it has fewer lists.
+    const int lap = isWon ? due : std::min(lapInWork, due);
     const int laps = int(ridden.size());
     // Without several laps to count, a second pass replaces the first.
     rider.voltesG = timed.laps <= 1 ? std::min(laps, timed.laps) : laps;
@@ -79,9 +101,11 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, bool isW
     if (ridden.empty() || ridden.back().pass->Temps == u"00:00:00")
         return;
     const DadesPas& last = *ridden.back().pass;
+    // The leader of a longer race opens the lists: who is laps behind may stand in that of his last lap too early.
+    const bool isBehindWinner = isWon && ridden.back().lap >= due && placeOf(ridden.back()) >= winner->second;
     if (lap < due) {
         takePass(rider, last, {});
-    } else if (options.classifiesAll || ridden.back().lap >= due || ridden.back().isFinish) {
+    } else if (options.classifiesAll || isBehindWinner || ridden.back().isFinish) {
         takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())
@@ -112,7 +136,7 @@ void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>&
 {
     const auto lastPass = [&](const Rider& rider) {
         const auto ridden = byBib.constFind(rider.dorsal);
-        return ridden == byBib.cend() ? Place() : Place{ridden->back().list, ridden->back().pass->Posicio};
+        return ridden == byBib.cend() ? Place() : placeOf(ridden->back());
     };
     std::map<std::pair<int, Place>, std::vector<Rider*>> inOrder; // several share a bib
     for (Rider& rider : riders)
@@ -165,15 +189,14 @@ void calculaResultatsVoltes(
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
-    const QSet<int> wonAheadOfLists = groupsWonAheadOfLists(riders, byBib, lap, timed);
+    const std::map<int, Place> winners = finishesOfWinners(riders, byBib, timed);
     const RidersOfLap riding(riders, timed, book.voltaActual());
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;
         clearResults(rider);
         if (riding.has(rider))
-            giveResults(
-                rider, byBib.value(rider.dorsal), lap, wonAheadOfLists.contains(timed.groupOf(rider)), timed, options);
+            giveResults(rider, byBib.value(rider.dorsal), lap, winners, timed, options);
         if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
             rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }

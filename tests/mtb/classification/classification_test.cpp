@@ -134,6 +134,29 @@ TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
     EXPECT_EQ(listed(), "1:1 2:2 3:5");
 }
 
+TEST_F(LapClassification, WhoIsLapsBehindHasArrivedOnlyBehindTheWinnerOfHisGroup)
+{
+    using namespace std::chrono_literals;
+    const View ownGroup = {Kind::group, 2};
+    start(12, twoGroups());
+    clock_.pass(31min);
+    // 9 ends his first lap when the longer race has opened the second list already, and gives up.
+    ride("1@08:00 3@13:00 6@13:30 | 1@16:00 9@19:00 12@22:00");
+    EXPECT_EQ(listed(ownGroup), "");
+    ride("3@23:00 | 1@24:00 6@30:00 12@31:00");
+    EXPECT_EQ(listed(ownGroup), "1:3 2:6 3:12");
+    EXPECT_EQ(stored(9).retirat, Status::notArrived);
+}
+
+TEST_F(LapClassification, WhoseCategoryIsInNoGroupArrivesBehindTheWinnerOfTheRace)
+{
+    racedata::LapSetup setup = oneGroup(3);
+    setup.groups[0].categories = {{"ELITE"}};
+    start(2, setup);
+    ride("1@10:00 2@14:00 | 1@20:00 | 1@30:00 2@31:00");
+    EXPECT_EQ(listed(), "1:1 2:2");
+}
+
 TEST_F(LapClassification, WhoLeavesTheConsoleExpectsNobody)
 {
     start(5, oneGroup(3));
@@ -1027,6 +1050,19 @@ TEST_F(LeftLapRace, SaysHowThoseAreRankedWhoRodeLapsAndDidNotArrive)
         EXPECT_FALSE(isTold("2"));
         EXPECT_EQ(listed(), "1:1 2:3 3:2");
     }
+}
+
+TEST_F(LeftLapRace, NamesWhoeverHasLapsButACategoryOfNoGroup)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[0].categories = {{"ELITE"}};
+    start(5, setup); // 2 and 5 are SUB23
+    ride("1@10:00 2@10:10 5@12:00 3@12:30 | 1@20:00 2@20:10 3@22:30 | 1@30:00 2@30:10");
+    classification_->desaTancament();
+    results::ClassificationRun day(*event_);
+    event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+    EXPECT_TRUE(day.remarks().contains(text::finishersInNoList.with("2, 5")))
+        << day.remarks().join(u'\n').toStdString();
 }
 
 TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
