@@ -142,15 +142,16 @@ void remarkOnRidersLeftOut(Work& work)
 {
     const auto isLookedAt = [&work, &field = work.shownRace().day->field](
                                 const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
+    const auto hasLaps = [&work](const Rider& rider) { return work.settings.isTimedByLaps && rider.voltesG > 0; };
     std::set<int> onTheRoad, withLaps, inNoRace;
     for (const Rider& rider : work.riders.all())
-        if (racedata::isRanked(rider) && !ridesInSomeRace(work, rider))
+        if ((racedata::isRanked(rider) || hasLaps(rider)) && !ridesInSomeRace(work, rider))
             inNoRace.insert(rider.dorsal);
     for (const RaceAtWork& race : work.races)
         for (const Rider& rider : race.result.notClassified)
             if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider)) {
                 onTheRoad.insert(rider.dorsal);
-                if (work.settings.isTimedByLaps && rider.voltesG > 0 && !race.result.riders.empty())
+                if (hasLaps(rider) && !race.result.riders.empty())
                     withLaps.insert(rider.dorsal);
             }
     if (!onTheRoad.empty())
