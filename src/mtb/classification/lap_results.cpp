@@ -64,23 +64,29 @@ Place placeOf(const RiddenLap& ridden)
 std::map<int, Place> finishesOfWinners(
     const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed)
 {
-    std::multimap<Place, std::pair<const Rider*, int>> inOrder; // with the laps that he has ridden then
-    for (const Rider& rider : riders)
-        if (int laps = 0; rider.dorsal > 0)
-            for (const RiddenLap& ridden : byBib.value(rider.dorsal))
-                inOrder.insert({placeOf(ridden), {&rider, ++laps}});
     std::map<int, Place> finishes;
-    int list = 0;
-    for (const auto& [place, ridden] : inOrder) {
-        const auto& [rider, laps] = ridden;
-        const int due = timed.lapsDue(*rider);
-        const bool headsList = std::exchange(list, place.lap) != place.lap;
-        if (laps < due && !(headsList && place.lap == due))
-            continue;
-        finishes.try_emplace(timed.groupOf(*rider), place);
-        if (due == timed.laps)
-            finishes.try_emplace(0, place); // riders of no group ride these laps
-    }
+    const auto arrives = [&](int group, const Place& place) {
+        const auto winner = finishes.try_emplace(group, place).first;
+        winner->second = std::min(winner->second, place);
+    };
+    const auto comesIn = [&](const Rider& rider, const Place& place) {
+        arrives(timed.groupOf(rider), place);
+        if (timed.lapsDue(rider) == timed.laps)
+            arrives(0, place); // riders of no group ride these laps
+    };
+    std::map<int, std::pair<const Rider*, const RiddenLap*>> heads; // by list
+    for (const Rider& rider : riders)
+        if (const auto laps = byBib.constFind(rider.dorsal); laps != byBib.cend() && rider.dorsal > 0)
+            for (const RiddenLap& ridden : *laps) {
+                if (ridden.isFinish)
+                    comesIn(rider, placeOf(ridden));
+                auto& head = heads[ridden.list];
+                if (!head.first || placeOf(ridden) < placeOf(*head.second))
+                    head = {&rider, &ridden};
+            }
+    for (const auto& [list, head] : heads)
+        if (head.second->lap == timed.lapsDue(*head.first))
+            comesIn(*head.first, placeOf(*head.second));
     return finishes;
 }
 
