@@ -113,7 +113,8 @@ Placing::Placing(
     for (Rider& rider : riders_)
         if (untimed.contains(rider.id))
             rider.tempsTotal.clear();
-    if (now)
+    const auto isLapped = [](const Rider& rider) { return rider.retirat == Status::arrived && rider.voltes > 0; };
+    if (now && std::ranges::any_of(riders_, isLapped))
         expected_ = ridersExpected(riders_, race.book(), race.timed(), race.options(), *now);
 }
 

@@ -57,6 +57,16 @@ protected:
         tournament.closeRound();
     }
 
+    void rideTwoHeatsAndFinal()
+    {
+        opened().muntaRondaKeirin(KeirinPhase::normal, {2, 3});
+        Tournament heats = opened();
+        rideAsSeeded(heats);
+        opened().muntaRondaKeirin(KeirinPhase::final, {1, 2});
+        Tournament final = opened();
+        rideAsSeeded(final);
+    }
+
     static Bibs ranking(const Tournament& tournament)
     {
         Bibs bibs;
@@ -461,13 +471,9 @@ TEST_F(TournamentTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
 TEST_F(TournamentTest, WhoStoodInNoHeatOfAKeirinHasNoPlace)
 {
     enter("Keirin_1", 7);
-    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 3});
-    Tournament first = opened();
-    rideAsSeeded(first);
-    opened().muntaRondaKeirin(KeirinPhase::final, {1, 2});
-    Tournament final = opened();
-    rideAsSeeded(final);
-    for (const Entrant& rider : final.riders())
+    rideTwoHeatsAndFinal();
+    const Entrants riders = opened().riders();
+    for (const Entrant& rider : riders)
         EXPECT_EQ(rider.hasResult(), rider.dorsal != 7) << rider.dorsal;
 }
 
@@ -495,12 +501,7 @@ TEST_F(TournamentTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDra
 {
     enter("Keirin_1", 6);
     race_->store({}, [](auto& transaction) { transaction.run("UPDATE Keirin_1 SET arribada=orden"); });
-    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 3});
-    Tournament first = opened();
-    rideAsSeeded(first);
-    opened().muntaRondaKeirin(KeirinPhase::final, {1, 2});
-    Tournament final = opened();
-    rideAsSeeded(final);
+    rideTwoHeatsAndFinal();
 
     Entrants riders = opened().riders();
     auto placed = racedata::finishersOf(riders);
