@@ -3,7 +3,6 @@
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "results/texts.h"
-#include "road/texts.h"
 #include "sprints/scoring.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_files.h"
@@ -194,16 +193,12 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
-    const TournamentFiles rounds(race.folder(), event.clau);
-    const std::set<int> unplaced = discipline == Name::keirin ? rounds.bibsWithoutPlace() : std::set<int>();
-    QStringList alone, withoutTime, withoutPlace, left, scorersLeft;
+    QStringList alone, withoutTime, left, scorersLeft;
     for (const Entrant* finisher : finishers) {
         if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
             alone.append(QString::number(finisher->dorsal));
         if (lacksTime(*finisher, discipline))
             withoutTime.append(QString::number(finisher->dorsal));
-        if (unplaced.contains(finisher->dorsal))
-            withoutPlace.append(QString::number(finisher->dorsal));
     }
     for (const Entrant& each : entrants) {
         if (each.hasResult() || each.retirat == Status::withdrawn)
@@ -226,10 +221,8 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
         {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
             text::leftInElimination.with(event.titol, left.join(", "))},
-        {hasFinishers && rounds.isGoingOn(), text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
-        {!withoutPlace.isEmpty(),
-            text::ridersWithoutPlace.with(
-                event.titol, withoutPlace.join(", "), text::entryOfResults, text::borrar.trimmed())},
+        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
+            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
     };
     for (const auto& fault : faults)
         if (fault.isSo)

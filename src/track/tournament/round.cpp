@@ -141,6 +141,11 @@ bool Round::hasResults() const
     }) || std::any_of(lines.begin(), lines.end(), [](const HeatLine& line) { return line.finisher != 0; });
 }
 
+bool Round::hasFinished(int dorsal) const
+{
+    return std::ranges::count(lines, dorsal, &HeatLine::finisher) > 0;
+}
+
 std::vector<Match> muntaPanellDuels(const RoundPlan& plan, std::vector<Seed> ranking)
 {
     const auto count = size_t(plan.matches);
@@ -193,6 +198,11 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
 bool hasMarkOf(int round, const QString& marks)
 {
     return marks.size() >= markWidth * round;
+}
+
+bool hasSuccess(const QString& marks)
+{
+    return std::ranges::any_of(marks, [](QChar figure) { return figure != u'0'; });
 }
 
 QString marksBefore(int round, const QString& marks)

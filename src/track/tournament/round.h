@@ -59,6 +59,8 @@ struct Round {
     std::vector<int> bibs() const;
     bool hasRiders() const;
     bool hasResults() const;
+    /// In a heat.
+    bool hasFinished(int dorsal) const;
 };
 
 /// The first against the last; in finals 1-2 and 3-4. With an odd number the middle seed rides alone.
@@ -72,6 +74,8 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
 
 /// Whether the round, from 1, has been closed with this rider.
 bool hasMarkOf(int round, const QString& marks);
+/// Whether any round has given him something.
+bool hasSuccess(const QString& marks);
 /// A rider's marks as they were before this round, from 1: two digits for each round, the newest first.
 QString marksBefore(int round, const QString& marks);
 /// With this round's mark in front, in the place of one that it has given before.

@@ -83,6 +83,19 @@ std::vector<int> sorted(std::vector<int> bibs)
     return bibs;
 }
 
+/// A keirin has results once its final is closed. From then on nobody else has a place.
+void leavePlacesToResults(std::vector<Entrant*>& riders, const racedata::Discipline& ranking)
+{
+    const auto others = std::ranges::stable_partition(riders, &Entrant::hasResult);
+    if (others.size() == riders.size())
+        return;
+    racedata::ordenaProva({riders.begin(), others.begin()}, ranking, {});
+    for (Entrant* rider : others) {
+        rider->clasificacio = 0;
+        rider->exequo.clear();
+    }
+}
+
 /// Whoever of a match is named first.
 bool haveSameMatches(const Round& one, const Round& other)
 {
@@ -151,6 +164,8 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
             std::for_each(entrants.begin(), entrants.end(), change);
             Riders riders = takingPart(entrants);
             racedata::ordenaProva(riders, ranking, {});
+            if (isKeirin())
+                leavePlacesToResults(riders, ranking);
             for (const Entrant* rider : riders)
                 ranked.push_back(*rider);
         });
@@ -178,6 +193,15 @@ QString Tournament::remarkOnRiders() const
         if (rider.dorsal == 0)
             return text::ridesWithoutBib.with(common::fullName(rider));
     return {};
+}
+
+std::vector<int> Tournament::withoutPlace() const
+{
+    std::vector<int> bibs;
+    for (const Entrant& rider : riders_)
+        if (keirinIsOver_ && rider.retirat == Status::notArrived && !hasSuccess(rider.VictoriesVelo))
+            bibs.push_back(rider.dorsal);
+    return bibs;
 }
 
 std::optional<Round> Tournament::storedRound(const Round& laidOut) const
@@ -519,29 +543,39 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
     return {};
 }
 
+/// What the round gives each bib. A keirin's final has nothing for those who have finished in no heat.
+std::map<int, int> Tournament::marksOfRound(const Entrants& riders) const
+{
+    auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin());
+    for (const Entrant& rider : riders)
+        if (endsKeirin() && !round_.hasFinished(rider.dorsal)
+            && !hasSuccess(marksBefore(state_.codiRonda.number, rider.VictoriesVelo)))
+            marks.erase(rider.dorsal);
+    return marks;
+}
+
 void Tournament::storeMarks()
 {
-    const bool endsKeirin = isKeirin() && state_.faseKeirin == KeirinPhase::final;
     const int number = state_.codiRonda.number;
     const bool isRiddenFurther = hasLaterRounds();
     // Who is out now may have gone on from here to rounds that have been ridden.
     const Entrants riders = isRiddenFurther ? racedata::readEntrants(race_->database(), event_) : riders_;
-    auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin);
+    auto marks = marksOfRound(riders);
     const auto endsAsBefore = [&](const Entrant& rider) {
         return marksBefore(number + 1, rider.VictoriesVelo)
             == marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
     };
     if (isRiddenFurther && std::ranges::all_of(riders, endsAsBefore))
         return changeRiders([](Entrant&) {}); // the later marks stay
-    const std::set<int> drawn = endsKeirin ? files_.bibsOfHeats() : std::set<int>();
     changeRiders([&](Entrant& rider) {
+        const bool hadPlace = hasMarkOf(number, rider.VictoriesVelo) && hasSuccess(rider.VictoriesVelo);
+        rider.VictoriesVelo = marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
+        const bool hasPlace = hasSuccess(rider.VictoriesVelo);
         // A final that is corrected brings nobody back who was taken out of the results meanwhile.
-        if (drawn.contains(rider.dorsal) && !hasMarkOf(number, rider.VictoriesVelo)
-            && rider.retirat != Status::withdrawn) {
-            rider.retirat = Status::arrived;
+        if (endsKeirin() && hasPlace != hadPlace && rider.retirat != Status::withdrawn) {
+            rider.retirat = hasPlace ? Status::arrived : Status::notArrived;
             rider.arribada = 0; // the draw must not part those who went out level
         }
-        rider.VictoriesVelo = marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
         if (isPursuit() && rider.temps == racedata::noTrackTime)
             rider.retirat = Status::withdrawn;
     });
@@ -557,10 +591,10 @@ bool Tournament::isCorrected() const
 {
     if (isPursuit())
         return state_.estatSeries == Series::running;
-    if (!isKeirin() || state_.faseKeirin != KeirinPhase::final)
+    if (!endsKeirin())
         return false;
     const int number = state_.codiRonda.number;
-    auto marks = marksOf(round_, seedsOf(state_, riders_), true);
+    auto marks = marksOfRound(riders_);
     return std::ranges::any_of(riders_, [&](const Entrant& rider) {
         return hasMarkOf(number, rider.VictoriesVelo)
             && rider.VictoriesVelo != marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
@@ -575,7 +609,7 @@ bool Tournament::closeRound()
     isQualifying() ? storeQualifyingTimes() : storeMarks();
 
     const int next = state_.codiRonda.number + 1;
-    if (isKeirin() && state_.faseKeirin == KeirinPhase::final) {
+    if (endsKeirin()) {
         keirinIsOver_ = true;
     } else if (isKeirin()) {
         open({federationFormat, {next}, {}, false, Series::closed});

@@ -39,6 +39,9 @@ public:
     /// What the official should put right before a round is ridden; empty when nothing.
     QString remarkOnRiders() const;
     bool hasRounds() const { return files_.hasRounds(); }
+    /// The bibs of those who have finished in no heat of a keirin that is over. They may not have started, and are not
+    /// in its results.
+    std::vector<int> withoutPlace() const;
 
     // ---- How it goes on
 
@@ -77,7 +80,7 @@ public:
     int numberOfMatch(size_t row) const { return isPursuit() ? int(row + 1) : int(round_.matches.size() - row); }
     /// Also a keirin's final that was closed already: it may have to be put right.
     bool canClose() const { return stage() == Stage::riding || keirinIsOver_; }
-    /// Marks and ranks the riders, and opens what follows. After a keirin's final all of them appear in the results. A
+    /// Marks and ranks the riders, and opens what follows. After a keirin's final they appear in the results. A
     /// Failure while anything is undecided. False when the next round has been ridden already, and goes to others now:
     /// this one stays open until its results are put right or the later rounds are dropped.
     bool closeRound();
@@ -99,6 +102,8 @@ private:
     bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const;
     bool hasLaterRounds() const;
     bool goesToOthers(const Round& ridden, const EstatTorneig& state) const;
+    bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
+    std::map<int, int> marksOfRound(const Entrants& riders) const;
     void open(EstatTorneig state);
     void begin(const EstatTorneig& state);
     void storeResults(Round round);

@@ -192,26 +192,6 @@ std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const
     return lines && lines->size() >= linesOfState ? std::optional(keirinState(*lines)) : std::nullopt;
 }
 
-std::set<int> TournamentFiles::bibsOfHeats(qsizetype lineOfRider) const
-{
-    std::set<int> bibs;
-    for (const QString& name : roundFiles()) {
-        const QStringList lines = platform::readLines(platform::joined(folder_, name)).value_or(QStringList());
-        for (qsizetype at = linesOfState; at < lines.size(); at += linesOfHeatRider)
-            bibs.insert(numberAt(lines, at + lineOfRider));
-    }
-    return bibs;
-}
-
-std::set<int> TournamentFiles::bibsWithoutPlace() const
-{
-    constexpr qsizetype lineOfFinisher = 2;
-    std::set<int> bibs = bibsOfHeats();
-    for (const int finisher : bibsOfHeats(lineOfFinisher))
-        bibs.erase(finisher);
-    return bibs;
-}
-
 QStringList TournamentFiles::roundFiles() const
 {
     return platform::fileNames(folder_, stem() + "*.txt");

@@ -2,8 +2,6 @@
 #include "racedata/track/round_files.h"
 #include "track/tournament/round.h"
 
-#include <set>
-
 namespace track {
 
 /// Where a tournament stands.
@@ -34,11 +32,6 @@ public:
     /// What the file of a round of heats begins with.
     std::optional<EstatTorneig> stateOfHeats(RoundCode code) const;
 
-    /// Of everybody who stands in a heat of any round of a keirin.
-    std::set<int> bibsOfHeats() const { return bibsOfHeats(0); }
-    /// Those of them who have finished in none.
-    std::set<int> bibsWithoutPlace() const;
-
     bool hasRounds() const { return !roundFiles().isEmpty(); }
     /// Removes the files of this round and all later ones.
     void dropFrom(int round) const;
@@ -50,7 +43,6 @@ private:
     QString pathOf(RoundCode code) const;
     QString bibsPathOf(RoundCode code) const;
     QStringList roundFiles() const;
-    std::set<int> bibsOfHeats(qsizetype lineOfRider) const;
 
     QString folder_;
     QString event_;

@@ -4,7 +4,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
-#include "road/texts.h"
 #include "support/killed.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
@@ -468,33 +467,48 @@ TEST_F(TournamentTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
     EXPECT_EQ(placed(), (Bibs{3, 2, 4, 5, 6, 7, 8}));
 }
 
-TEST_F(TournamentTest, WhoStoodInNoHeatOfAKeirinHasNoPlace)
+TEST_F(TournamentTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
 {
-    enter("Keirin_1", 7);
-    rideTwoHeatsAndFinal();
-    const Entrants riders = opened().riders();
-    for (const Entrant& rider : riders)
-        EXPECT_EQ(rider.hasResult(), rider.dorsal != 7) << rider.dorsal;
-}
+    enter("Keirin_1", 9);
+    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 4});
+    Tournament heats = opened();
+    ASSERT_EQ(heats.round().bibs(), (Bibs{1, 4, 5, 8, 2, 3, 6, 7})) << "9 stands in none";
+    const auto arrive = [](Tournament& round, size_t line, const Bibs& bibs) {
+        for (const int dorsal : bibs)
+            round.enterFinisher(line++, dorsal);
+    };
+    arrive(heats, 0, {1, 4, 5});
+    arrive(heats, 4, {2, 3, 6, 7});
+    heats.closeRound();
 
-TEST_F(TournamentTest, WhoFallsInAKeirinsFinalIsAheadOfTheNextHeat)
-{
-    enter("Keirin_1", 8);
     opened().muntaRondaKeirin(KeirinPhase::final, {2, 4});
     Tournament final = opened();
-    ASSERT_EQ(final.round().bibs(), (Bibs{1, 3, 5, 7, 2, 4, 6, 8}));
-    for (const auto& [line, dorsal] : {std::pair{0, 7}, {2, 5}, {4, 8}, {5, 6}, {6, 4}, {7, 2}})
-        final.enterFinisher(size_t(line), dorsal);
+    ASSERT_EQ(final.round().bibs(), (Bibs{1, 2, 3, 4, 5, 6, 7, 8}));
+    arrive(final, 0, {2, 1, 4});
+    arrive(final, 4, {5, 6, 7});
     final.closeRound();
-    EXPECT_EQ(ranking(final), (Bibs{7, 5, 1, 3, 8, 6, 4, 2}));
-
-    const auto event = racedata::TrackEvent::of(event_);
-    const auto named = [&](const char* bibs) {
-        return text::ridersWithoutPlace.with(event.titol, bibs, text::entryOfResults, text::borrar.trimmed());
+    const auto places = [this] {
+        QStringList places;
+        const Tournament tournament = opened();
+        for (const Entrant& rider : tournament.riders())
+            places << QString("%1:%2%3")
+                          .arg(rider.dorsal)
+                          .arg(rider.clasificacio)
+                          .arg(rider.hasResult() ? "" : letterOf(rider.retirat));
+        return places.join(u' ');
     };
-    EXPECT_EQ(whatIsMissing(*race_, event), named("1, 3")) << "they may not have started";
-    setStatus(3, "A");
-    EXPECT_EQ(whatIsMissing(*race_, event), named("1"));
+    EXPECT_EQ(places(), "2:1 1:2 4:3 3:4 5:5 6:6 7:7 8:0A 9:0A") << "3 has fallen, and is ahead of the next heat";
+    EXPECT_EQ(final.withoutPlace(), (Bibs{8, 9}));
+
+    setStatus(6, "A");
+    final = opened();
+    final.enterFinisher(7, 8);
+    EXPECT_TRUE(final.isCorrected());
+    final.closeRound();
+    EXPECT_EQ(places(), "2:1 1:2 4:3 3:4 5:5 7:6 8:7 6:0A 9:0A") << "he had ridden after all";
+    final.enterFinisher(7, 0);
+    final.closeRound();
+    EXPECT_EQ(final.withoutPlace(), (Bibs{8, 9}));
 }
 
 TEST_F(TournamentTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDrawn)

@@ -4,6 +4,7 @@
 #include "common/ui/small_programs.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/figure.h"
@@ -67,9 +68,10 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
 {
     const auto number
         = [](int Entrant::*value) { return [value](const Entrant& rider) { return QString::number(rider.*value); }; };
+    const auto place = [](const Entrant& rider) { return platform::numberOrNothing(rider.clasificacio); };
     std::vector<platform::Column<Entrant>> columns = {
         {text::tournamentTie, 1, Qt::AlignLeft, &Entrant::exequo},
-        {text::clas, 3, Qt::AlignRight, number(&Entrant::clasificacio), Emphasis::bold},
+        {text::clas, 3, Qt::AlignRight, place, Emphasis::bold},
         {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
         {text::cognomsNom, 0, Qt::AlignLeft, common::fullName<Entrant>},
         {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
@@ -278,8 +280,11 @@ void FormVelocidad::showRound()
     }
     if (stage == Stage::composingHeats)
         keirin_->begin();
+    const std::vector<int> withoutPlace = tournament_.withoutPlace();
     if (stage == Stage::over)
-        report(text::tournamentOver);
+        report(text::tournamentOver,
+            {withoutPlace.empty() ? QString()
+                                  : text::ridersWithoutPlace.with(platform::textsOf(withoutPlace).join(", "))});
     else if (const QString remark = tournament_.remarkOnRiders(); !remark.isEmpty())
         say(remark);
     else if (stage == Stage::riding && !round.hasRiders())
