@@ -53,14 +53,10 @@ platform::Column<Entry> atTheRight(platform::Column<Entry> column)
     return column;
 }
 
-/// "050" of a second: 50 would pass for half a one.
 template <class Entry>
 platform::Column<Entry> fractions(int Entry::*thousandths)
 {
-    return {text::cent, 4, right, [thousandths](const Entry& entry) {
-                const int value = entry.*thousandths;
-                return value == 0 ? QString() : QString::number(value).rightJustified(3, u'0');
-            }};
+    return {text::cent, 4, right, [thousandths](const Entry& entry) { return fractionText(entry.*thousandths); }};
 }
 
 /// Bonus and penalty, in races in which somebody has one.
@@ -156,6 +152,11 @@ std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Sp
                         : column(text::arribada, 7, &Rider::arribada)};
 }
 
+}
+
+QString fractionText(int thousandths)
+{
+    return thousandths == 0 ? QString() : QString::number(thousandths).rightJustified(3, u'0');
 }
 
 std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultList& list, ColumnView view)

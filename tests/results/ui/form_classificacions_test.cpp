@@ -140,12 +140,13 @@ TEST_F(FormClassificacionsTest, WhereBibsAreSharedOnlyTeamsAreListed)
     EXPECT_FALSE(test::find(*window_, "Combo1")->isEnabled());
 }
 
-TEST_F(FormClassificacionsTest, TheCardTellsSpeedAndPrizes)
+TEST_F(FormClassificacionsTest, TheCardTellsFractionSpeedAndPrizes)
 {
     const auto race = finishedRace(3);
     race->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 90.5; });
-    race->store(common::Change::places,
-        [](platform::Transaction& t) { t.run("UPDATE master SET premiGeneral=1000,premiMuntaya=10,premiDieta=2.5"); });
+    race->store(common::Change::places, [](platform::Transaction& t) {
+        t.run("UPDATE master SET premiGeneral=1000,premiMuntaya=10,premiDieta=2.5,centesimesTotals=70");
+    });
     open(race, FormClassificacions::Opens::asStored);
     test::control<platform::Grid>(*window_, "DataGrid1").setFocus();
     test::press(Qt::Key_Return);
@@ -153,6 +154,7 @@ TEST_F(FormClassificacionsTest, TheCardTellsSpeedAndPrizes)
     EXPECT_EQ(label(card, "Label2(13)"), "30 Kms/h");
     EXPECT_TRUE(label(card, "Label2(16)").startsWith("1012,5 "));
     EXPECT_EQ(label(card, "Label2(9)"), "00:00:00");
+    EXPECT_EQ(label(card, "Label2(21)"), "070");
     QTest::mouseClick(&card, Qt::LeftButton);
     EXPECT_FALSE(card.isVisible());
 }
