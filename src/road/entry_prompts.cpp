@@ -1,7 +1,6 @@
 #include "road/entry_prompts.h"
 
 #include "common/values/names.h"
-#include "platform/text/numbers.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -24,21 +23,13 @@ const std::map<EntryMode, platform::Text> modeNames = {
     {EntryMode::penalty, text::entradaPenalitzacions},
 };
 
-/// Those that are not told in full: from this one to the last but one.
-QString bibsOf(const Refusals& refusals, qsizetype from)
+/// What has to be done before a bib that was refused for its status can be entered.
+QString adviceOn(int dorsal, const FinishEntry& entry)
 {
-    constexpr qsizetype mostNamed = 30;
-    QStringList bibs = platform::textsOf(refusals.dorsals());
-    bibs = bibs.mid(from, bibs.size() - from - 1);
-    bibs.removeAll("0");
-    return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
-}
-
-/// One of those who were refused still has this fault.
-bool isAnyRefusedFor(const platform::Text& fault, const FinishEntry& entry)
-{
-    return std::ranges::any_of(entry.refusals().dorsals(),
-        [&](int dorsal) { return faultOfBib(entry.book().arrivals().crossingWith(dorsal)) == &fault; });
+    const platform::Text* fault = faultOfBib(entry.book().arrivals().crossingWith(dorsal));
+    if (fault == &text::estaRetirat)
+        return text::howWithdrawnComeBack;
+    return fault == &text::jaEstaForaDeControl && entry.showsWithdrawn() ? text::howLateRidersWithdraw : QString();
 }
 
 }
@@ -87,15 +78,8 @@ QString riderAtTheBoxes(const FinishEntry& entry)
 
 QString messageOf(const FinishEntry& entry)
 {
-    constexpr qsizetype mostShown = 4;
     const QStringList refusals = entry.refusals().reasons();
-    QStringList parts = refusals;
-    if (parts.size() > mostShown)
-        parts = refusals.first(mostShown - 1) << bibsOf(entry.refusals(), mostShown - 1) << refusals.last();
-    if (isAnyRefusedFor(text::estaRetirat, entry))
-        parts.append(text::howWithdrawnComeBack);
-    if (entry.showsWithdrawn() && isAnyRefusedFor(text::jaEstaForaDeControl, entry))
-        parts.append(text::howLateRidersWithdraw);
+    QStringList parts = entry.refusals().told([&](int dorsal) { return adviceOn(dorsal, entry); });
     if (!refusals.isEmpty() && entry.mode() == EntryMode::finishes) // elsewhere it ends the mode first
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))

@@ -2,6 +2,7 @@
 #include <QStringList>
 
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 namespace road {
@@ -73,6 +74,9 @@ public:
             reasons.append(each.text());
         return reasons;
     }
+    /// As many of them as a window has room for; of those between the first ones and the last only the bibs. Advice on
+    /// what to do stands behind the bib that it is about, and once for all that follow one another with the same.
+    QStringList told(const std::function<QString(int dorsal)>& adviceOn = {}) const;
     std::vector<int> dorsals() const
     {
         std::vector<int> dorsals;
@@ -95,6 +99,8 @@ private:
             return keyed.isEmpty() ? reason : sentence + " (" + keyed.join(" · ") + ")";
         }
     };
+    QString bibsFrom(size_t first) const;
+
     std::vector<Refusal> all_;
 };
 

@@ -593,6 +593,20 @@ TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)
     }
 }
 
+TEST_F(FinishEntryTest, TheWayBackOfAWithdrawnRiderIsToldBehindHisOwnRefusal)
+{
+    open(9);
+    entry_->press(EntryMode::withdrawn);
+    keys("6 7");
+    entry_->press(EntryMode::withdrawn);
+    keys("6 7 88");
+    const QString said = messageOf(*entry_);
+    const auto at = [&](const QString& words) { return said.indexOf(words); };
+    EXPECT_LT(at(aboutBib(7, text::estaRetirat)), at(text::howWithdrawnComeBack)) << said.toStdString();
+    EXPECT_LT(at(text::howWithdrawnComeBack), at(aboutBib(88, text::noEstaInscrit)));
+    EXPECT_EQ(said.count(text::howWithdrawnComeBack), 1);
+}
+
 TEST_F(FinishEntryTest, WhoseFinishWasRefusedForHisStatusStaysNamedUntilItIsTypedAgain)
 {
     open(9);

@@ -64,7 +64,7 @@ QString EntryBook::registeredAs(int dorsal) const
         for (const Standing& rider : *riders)
             if (rider.dorsal == dorsal)
                 return rider.DNI;
-    throw platform::Failure(text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral.trimmed()));
+    throw platform::Failure(text::corredorNoEstaInscritInscripcioGeneral);
 }
 
 QStringList EntryBook::alsoRegisteredAs(int dorsal, const QString& DNI) const
@@ -83,7 +83,7 @@ std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs
     store([&](platform::Transaction& transaction) {
         const QString fault = racedata::faultOfIdentity(transaction, DNI);
         if (fault.isEmpty() && racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
-            throw platform::Failure(text::aboutBib.with(dorsal, text::corredorJaEstaInscritProva.trimmed()));
+            throw platform::Failure(text::corredorJaEstaInscritProva);
         given = racedata::insereixCorredorProva(transaction, meeting_.event().clau, DNI, dorsal);
     });
     if (!ownBibs && isMadison())

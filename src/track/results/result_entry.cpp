@@ -107,11 +107,14 @@ QString ResultEntry::proposal() const
 /// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else.
 QStringList ResultEntry::refusals() const
 {
-    QStringList refusals = refusals_->reasons();
+    road::Refusals others = *refusals_;
     QStringList withoutTime;
     for (const int dorsal : refusals_->dorsals())
-        if (refusals.removeOne(text::bibGotNoTime.with(dorsal)))
+        if (const QString reason = text::bibGotNoTime.with(dorsal); others.reasons().contains(reason)) {
+            others.takeBack(reason);
             withoutTime.append(QString::number(dorsal));
+        }
+    QStringList refusals = others.told();
     if (!withoutTime.isEmpty())
         refusals.append(text::bibGotNoTime.with(withoutTime.join(", ")));
     return refusals;

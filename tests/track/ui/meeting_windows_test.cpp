@@ -54,6 +54,29 @@ TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
     EXPECT_EQ(stored("dorsal,retirat,noms", "Madison_1"), "71 R, 71 A Vidal-Roca");
 }
 
+TEST_F(MeetingWindows, EveryRefusedEntryStaysNamedAndTheWindowOnTheScreen)
+{
+    hold({"Scratch_1"});
+    run("UPDATE master SET DNI='' WHERE dorsal=2");
+    FormPista window(race_, {});
+    test::show(window);
+    const int height = window.height();
+    for (int dorsal = 51; dorsal < 80; ++dorsal)
+        typeOn(QString("%1\n").arg(dorsal));
+    EXPECT_LT(window.height(), height + 50);
+    typeOn("2\n3\n");
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "3");
+    for (const QString& named : QStringList{"51", "65", "79", text::aboutBib.with(2, text::eventNeedsIdentity)})
+        EXPECT_TRUE(window.said().contains(named)) << window.said().toStdString();
+
+    run("UPDATE master SET DNI='4000' WHERE dorsal=2");
+    typeOn("2\n");
+    EXPECT_FALSE(window.said().contains(text::eventNeedsIdentity));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window.said(), "");
+    EXPECT_TRUE(window.isVisible());
+}
+
 TEST_F(MeetingWindows, WhoIsTypedOverTheListOfSurnamesIsTheNextEntryAndNoChoice)
 {
     hold({"Scratch_1"});

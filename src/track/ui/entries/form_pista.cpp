@@ -56,6 +56,7 @@ FormPista::FormPista(std::shared_ptr<common::Race> race, platform::Reply<common:
     connectLists();
     resize(1280, 720);
     attempt([this] { chooseEvent(meeting_.provaActual()); });
+    keepSaying([this] { return refusals().told().join("  ·  "); });
 }
 
 void FormPista::layOut()
@@ -87,7 +88,7 @@ QWidget* FormPista::entrySheet()
     auto* sheet = new QGroupBox(text::entraDorsalCognoms);
     box_ = as("big", new platform::EntryBox("Text1", platform::EntryKind::text, 25));
     box_->setFixedWidth(300);
-    on(box_, &platform::EntryBox::entered, this, [this] { attemptEntry([this] { enterTyped(); }); });
+    on(box_, &platform::EntryBox::entered, this, [this] { enterTyped(); });
 
     auto* bibs = new QVBoxLayout;
     bibs->setSpacing(2);
@@ -149,7 +150,7 @@ void FormPista::connectLists()
 {
     on(list_, &platform::Grid::chosen, this, [this](int row) {
         const Standing rider = *others_.at(row);
-        attempt([&] { enter(rider.DNI, rider.dorsal); });
+        attemptEntry(rider.dorsal, [&] { enter(rider.DNI, rider.dorsal); });
     });
     on(grid_, &platform::Grid::currentRowChanged, this, [this] { commands().refresh(); });
     grid_->horizontalHeader()->setSectionsClickable(true);
@@ -190,34 +191,31 @@ void FormPista::display(const QString& DNI)
         grid_->goTo(found != riders.end() ? int(found - riders.begin()) : std::min(before, int(riders.size()) - 1));
 }
 
-void FormPista::attemptEntry(const std::function<void()>& work)
+void FormPista::attemptEntry(int dorsal, const std::function<void()>& work)
 {
-    attempt(work);
-    if (!said().isEmpty())
-        refused_.add(said());
-    say(refused_.all().join(u'\n'));
+    attempt([&] {
+        refusals().settle(dorsal);
+        try {
+            work();
+        } catch (const platform::Failure& failure) {
+            refusals().add(dorsal, text::aboutBib.with(dorsal, failure.message().trimmed()));
+        }
+    });
 }
 
 void FormPista::enterTyped()
 {
     const QString typed = box_->text().trimmed();
     box_->clear();
-    if (const int dorsal = int(platform::leadingNumber(typed.left(9))); dorsal > 0) {
-        refused_.forget(text::aboutBib.with(dorsal, QString()));
-        const QString DNI = book_.registeredAs(dorsal);
-        const QStringList others = book_.alsoRegisteredAs(dorsal, DNI);
-        enter(DNI, dorsal);
-        if (!others.isEmpty())
-            say(text::aboutBib.with(dorsal, text::alsoWornBy.with(others.join("; "))));
-        return;
-    }
+    if (const int dorsal = int(platform::leadingNumber(typed.left(9))); dorsal > 0)
+        return enterBib(dorsal);
     if (typed.isEmpty())
         return;
     platform::Window& picker = riders::pickRider(this, riders::RiderTable(sharedRace()), {.text = typed},
         {this, [this](const std::optional<riders::PickedRider>& picked) {
              underPicker_.reset();
              if (picked)
-                 attemptEntry([&] { enter(picked->rider.DNI, picked->rider.dorsal); });
+                 attemptEntry(picked->rider.dorsal, [&] { enter(picked->rider.DNI, picked->rider.dorsal); });
              enterWaiting();
          }});
     underPicker_ = std::make_unique<common::TypedAhead>(
@@ -229,11 +227,22 @@ void FormPista::enterTyped()
         common::TypedAhead::Riders::byLicence);
 }
 
+void FormPista::enterBib(int dorsal)
+{
+    attemptEntry(dorsal, [&] {
+        const QString DNI = book_.registeredAs(dorsal);
+        const QStringList others = book_.alsoRegisteredAs(dorsal, DNI);
+        enter(DNI, dorsal);
+        if (!others.isEmpty())
+            refusals().add(dorsal, text::aboutBib.with(dorsal, text::alsoWornBy.with(others.join("; "))));
+    });
+}
+
 void FormPista::enterWaiting()
 {
     while (!underPicker_ && !waiting_.isEmpty()) {
         box_->setText(waiting_.takeFirst());
-        attemptEntry([this] { enterTyped(); });
+        enterTyped();
     }
     if (!underPicker_)
         box_->insert(std::exchange(begun_, {}));
@@ -296,11 +305,11 @@ void FormPista::keyPressEvent(QKeyEvent* event)
 
 void FormPista::leave()
 {
-    if (box_->text().isEmpty() && !complains()) {
+    if (box_->text().isEmpty() && refusals().reasons().isEmpty() && !complains()) {
         close();
         return;
     }
-    refused_.forget({});
+    refusals().clear();
     say({});
     box_->clear();
 }

@@ -2,7 +2,10 @@
 #include "common/ui/job_window.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/grids/grid.h"
+#include "road/refusals.h"
 #include "track/entries/entry_book.h"
+
+#include <map>
 
 namespace platform {
 class Figure;
@@ -34,10 +37,12 @@ private:
     /// With this rider as the current one; without one the current row stays.
     void display(const QString& DNI = {});
     const Entrant* current() const { return entered_.at(grid_->currentRow()); }
+    road::Refusals& refusals() { return refusals_[meeting_.event().clau]; }
 
-    /// What it says stays to be read while others are typed.
-    void attemptEntry(const std::function<void()>& work);
+    /// Why the bib was refused stays to be read until it is in, or Esc is pressed.
+    void attemptEntry(int dorsal, const std::function<void()>& work);
     void enterTyped();
+    void enterBib(int dorsal);
     /// Those who were typed while a list of surnames waited for its choice.
     void enterWaiting();
     void enter(const QString& DNI, int dorsal);
@@ -59,7 +64,7 @@ private:
     std::unique_ptr<common::TypedAhead> underPicker_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    common::RefusedJustNow refused_;
+    std::map<QString, road::Refusals> refusals_; ///< by event
 };
 
 }

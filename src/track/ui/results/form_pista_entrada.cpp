@@ -46,7 +46,7 @@ FormPistaEntrada::FormPistaEntrada(
     connectLists();
     resize(1340, 720);
     attempt([this] { showEventAfter(View::entry, [this] { book_.chooseEvent(meeting_.provaActual()); }); });
-    keepSaying([this] { return showsEvent() ? refused() : QString(); });
+    keepSaying([this] { return showsEvent() ? entry_.refusals().join("  ·  ") : QString(); });
 }
 
 // ---- What is seen
@@ -190,15 +190,6 @@ void FormPistaEntrada::displayEntry()
     say({});
     mark(boxes_->refusedBox());
     commands().refresh();
-}
-
-QString FormPistaEntrada::refused() const
-{
-    // The oldest explains those that follow from it; the newest are what has just happened.
-    QStringList refusals = entry_.refusals();
-    if (refusals.size() > 3)
-        refusals = QStringList{refusals.first(), "…"} + refusals.last(2);
-    return refusals.join("  ·  ");
 }
 
 // ---- Commands

@@ -57,7 +57,6 @@ private:
     void displayRows();
     void displayCount();
     void displayEntry();
-    QString refused() const;
 
     // Commands
     void change(int row, const std::function<void(Entrants&, Entrant&)>& work);

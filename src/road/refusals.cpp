@@ -1,0 +1,40 @@
+#include "road/refusals.h"
+
+#include "platform/text/numbers.h"
+
+#include <utility>
+
+namespace road {
+
+QStringList Refusals::told(const std::function<QString(int dorsal)>& adviceOn) const
+{
+    constexpr size_t mostTold = 4;
+    const size_t namedFrom = all_.size() > mostTold ? mostTold - 1 : all_.size();
+    QStringList told;
+    QString advice;
+    for (size_t i = 0; i < all_.size(); ++i) {
+        if (i == namedFrom) {
+            told << std::exchange(advice, {}) << bibsFrom(i);
+            i = all_.size() - 1;
+        }
+        const QString own = adviceOn ? adviceOn(all_[i].dorsal) : QString();
+        if (own != advice)
+            told << std::exchange(advice, own);
+        told << all_[i].text();
+    }
+    told << advice;
+    told.removeAll({});
+    return told;
+}
+
+/// But for the last one, which is told in full.
+QString Refusals::bibsFrom(size_t first) const
+{
+    constexpr qsizetype mostNamed = 30;
+    QStringList bibs = platform::textsOf(dorsals()).mid(qsizetype(first));
+    bibs.removeLast();
+    bibs.removeAll("0");
+    return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
+}
+
+}
