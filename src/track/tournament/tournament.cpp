@@ -192,7 +192,19 @@ QString Tournament::remarkOnRiders() const
     for (const Entrant& rider : riders_)
         if (rider.dorsal == 0)
             return text::ridesWithoutBib.with(common::fullName(rider));
-    return {};
+    const QStringList left = ridersWithoutHeat();
+    return left.isEmpty() ? QString() : text::ridersWithoutHeat.with(left.join(", "), text::keirinCompose);
+}
+
+/// Everybody rides the first round of a keirin.
+QStringList Tournament::ridersWithoutHeat() const
+{
+    QStringList left;
+    if (isKeirin() && round_.plan.code.number == 1 && round_.hasRiders())
+        for (const Entrant& rider : riders_)
+            if (rider.retirat != Status::withdrawn && std::ranges::count(round_.bibs(), rider.dorsal) == 0)
+                left.append(QString::number(rider.dorsal));
+    return left;
 }
 
 std::vector<int> Tournament::withoutPlace() const

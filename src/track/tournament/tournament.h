@@ -93,6 +93,7 @@ private:
 
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
+    QStringList ridersWithoutHeat() const;
     std::optional<Round> storedRound(const Round& laidOut) const;
     Round storedRound(const Format& format, int number) const;
     std::vector<Seed> seedsOf(const EstatTorneig& state, Entrants before) const;

@@ -472,7 +472,8 @@ TEST_F(TournamentTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
     enter("Keirin_1", 9);
     opened().muntaRondaKeirin(KeirinPhase::normal, {2, 4});
     Tournament heats = opened();
-    ASSERT_EQ(heats.round().bibs(), (Bibs{1, 4, 5, 8, 2, 3, 6, 7})) << "9 stands in none";
+    ASSERT_EQ(heats.round().bibs(), (Bibs{1, 4, 5, 8, 2, 3, 6, 7}));
+    EXPECT_EQ(heats.remarkOnRiders(), text::ridersWithoutHeat.with("9", text::keirinCompose));
     const auto arrive = [](Tournament& round, size_t line, const Bibs& bibs) {
         for (const int dorsal : bibs)
             round.enterFinisher(line++, dorsal);
