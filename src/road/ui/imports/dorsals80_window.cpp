@@ -93,7 +93,7 @@ Dorsals80Window::Dorsals80Window(ArrivalBook book, platform::Reply<PulledOuts> d
     platform::on(dorsal_, &NumberBox::entered, this, [this] { takeDorsal(); });
     platform::on(laps_, &NumberBox::entered, this, [this] { attempt([this] { add(int(pulledOut_.size())); }); });
     platform::on(grid_, &platform::Grid::currentRowChanged, this, [this] { commands().refresh(); });
-    keepSaying([this] { return refusals_.reasons().join("  "); });
+    keepSaying([this] { return refusals_.told().join("  "); });
     display(-1);
     resize(620, 560);
 }
