@@ -258,11 +258,18 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
         correct(time);
 }
 
+/// Somebody who comes in meanwhile may have been typed there.
+bool FinishEntry::agreesToLaps(int laps, int dorsal) const
+{
+    return likelihoodOf(laps, dorsal) != FinishForm::Laps::impossible
+        && official_.agrees({text::lapsOrBib, text::lapsOrBib.with(laps, dorsal), text::canviarVoltes});
+}
+
 void FinishEntry::correctLaps(const QString& text)
 {
     const int dorsal = correction_->rider()->dorsal;
     const int laps = platform::parseWhole(text).value_or(0);
-    if (likelihoodOf(laps, dorsal) == FinishForm::Laps::impossible && isOnTheRoad(laps))
+    if (isOnTheRoad(laps) && !agreesToLaps(laps, dorsal))
         return correctInstead(laps);
     if (laps > mostLaps) {
         problem_ = text::tooManyLaps;
@@ -274,45 +281,9 @@ void FinishEntry::correctLaps(const QString& text)
         boxes_.voltes = text;
         return;
     }
-    beforeLaps_ = correction_->rider();
     correction_->storeLaps(laps);
     remarkIfTooLate(dorsal);
     backToList();
-}
-
-std::optional<int> FinishEntry::bibAmongLaps(FinishBox box, const QString& text) const
-{
-    const Row now = beforeLaps_ ? book_.arrivalOf(beforeLaps_->id) : nullptr;
-    if (!now || !isOnTheRoad(now->voltes))
-        return {};
-    const bool isTime = Key::read(text).kind == Key::Kind::time;
-    const bool isCorrectedAgain = correction_ && correction_->rider()->id == now->id; // by an Enter alone
-    const bool isFinish = box == FinishBox::dorsal
-        ? isTime || text == "0" || text.isEmpty()
-        : isCorrectedAgain && (isTime || text == QString::number(now->voltes));
-    return isFinish ? std::optional(now->voltes) : std::nullopt;
-}
-
-bool FinishEntry::mayFollowLaps(const QString& text) const
-{
-    const bool isTime = Key::read(text).kind == Key::Kind::time;
-    return isTime ? withColons(text) == book_.arrivalOf(beforeLaps_->id)->temps : text != "0";
-}
-
-void FinishEntry::keepLaps(int dorsal)
-{
-    const int corrected = std::exchange(beforeLaps_, nullptr)->dorsal;
-    backToList();
-    refuse(dorsal, text::bibLeftAmongLaps.with(dorsal, corrected));
-}
-
-void FinishEntry::enterInsteadOfLaps(int dorsal)
-{
-    const Row now = book_.arrivalOf(beforeLaps_->id);
-    Correction(book_, Correction::Of::laps, now).storeLaps(beforeLaps_->voltes);
-    backToFinishes();
-    enterDorsal(QString::number(dorsal));
-    remark_ = text::lapsAsBefore.with(dorsal, now->dorsal, beforeLaps_->voltes);
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -361,12 +332,6 @@ void FinishEntry::correct(std::optional<RaceTime> time)
 
 void FinishEntry::select(int row)
 {
-    beforeLaps_.reset();
-    goTo(row);
-}
-
-void FinishEntry::goTo(int row)
-{
     const Rows shown = rows();
     if (row < 0 || row >= int(shown.size()))
         return;
@@ -377,7 +342,7 @@ void FinishEntry::goTo(int row)
 
 void FinishEntry::choose(int row)
 {
-    goTo(row);
+    select(row);
     // Withdrawn riders are entered by their bibs, not chosen.
     if (row >= 0 && mode_ != EntryMode::finishes && mode_ != EntryMode::withdrawn)
         apply(mode_);

@@ -129,13 +129,6 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     quiet();
     if (box == FinishBox::list)
         return choose(currentRow());
-    if (const auto dorsal = bibAmongLaps(box, text)) {
-        if (mayFollowLaps(text))
-            return keepLaps(*dorsal);
-        enterInsteadOfLaps(*dorsal);
-        box = boxes_.focus;
-    }
-    beforeLaps_.reset();
     if (box == FinishBox::dorsal && awaitsRestBehindEscape()) {
         if (isTimeElsewhere(text))
             box = boxes_.focus = FinishBox::temps;
@@ -157,16 +150,18 @@ void FinishEntry::enterUnseen(const QString& text)
 {
     if (boxes_.focus == FinishBox::dorsal)
         return enterDorsal(text);
+    if (awaitsRest())
+        return enter(boxes_.focus, text);
     if (correction_ && text.size() <= racedata::longestBib) {
         refuseTyped(correction_->rider()->dorsal, text::tempsPossiblementIncorrecte);
         return correctInstead(text.toInt());
     }
     if (text.isEmpty())
         return;
-    if (boxes_.focus != FinishBox::list) {
-        // What comes next would be taken for the rest of this one.
+    if (correction_) {
+        // What comes next would be taken for his.
         const int dorsal = std::exchange(boxes_, {}).dorsal.toInt();
-        refuse(dorsal, (correction_ ? text::timeNotChanged : text::finishNotEntered).with(dorsal));
+        refuse(dorsal, text::timeNotChanged.with(dorsal));
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     refuseKey(text, {bib, text::typedUnderQuestion.with(text)});

@@ -89,7 +89,7 @@ public:
         const QScopedValueRollback typed(isTypedOver_, true);
         enter(FinishBox::temps, time);
     }
-    /// Typed under a question: the next bib, unless a correction goes on.
+    /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
     /// Whoever waits for more is named, and so is the bib that still lacks its Enter.
@@ -205,12 +205,7 @@ private:
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text);
     void correctLaps(const QString& text);
-    /// Whose finish goes on with this text: his bib has passed for the laps that were corrected last.
-    std::optional<int> bibAmongLaps(FinishBox box, const QString& text) const;
-    /// Enter once more, or the time that the corrected rider has: then they may have been laps after all.
-    bool mayFollowLaps(const QString& text) const;
-    void keepLaps(int dorsal);
-    void enterInsteadOfLaps(int dorsal);
+    bool agreesToLaps(int laps, int dorsal) const;
     void correct(std::optional<common::RaceTime> time);
 
     /// Where the bib stands in the list; -1 when it does not.
@@ -224,7 +219,6 @@ private:
     void changeTie(const Row& rider);
     void endCorrection();
     void leaveBoxes();
-    void goTo(int row);
     void backToFinishes();
     void backToList();
     void show(const Row& rider);
@@ -264,7 +258,6 @@ private:
     };
     ChangedTie lastTie_; ///< a second press takes back the first, with whatever that did to others
 
-    Row beforeLaps_; ///< whose laps have just been corrected, as he was
     std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish
 };
 

@@ -819,85 +819,48 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreNobodysBibUnlessNobodyCanLoseSoMa
     EXPECT_EQ(rider(2)->voltes, 7);
 }
 
-TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedChangesNobodysLaps)
+TEST_F(FinishEntryTest, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfWhoeverComesIn)
 {
+    const struct {
+        const char* typed;
+        const char* finish;
+    } cases[] = {
+        {"7 0 030015", "7 -0"},
+        {"7 2 030015", "7 -2"},
+        {"7 - 030015", "7 -0"},
+        {"7 030015", "7 -0"},
+        {"3 1 030002", "3 -1"},
+        {"10 0 030015", "10 -0"},
+    };
     for (const bool isPressed : {true, false})
-        for (const QString lapsAndTime : {"0 030015", "- 030015", "030015"}) {
-            SCOPED_TRACE((isPressed ? "" : "once, from the menu: ") + lapsAndTime.toStdString());
+        for (const auto& c : cases) {
+            SCOPED_TRACE(std::string(isPressed ? "" : "once, from the menu: ") + c.typed);
             open(20, [](common::RegistreCursa& record) {
                 record.tipusEscenari = "Circuito";
                 record.grup(1).voltes = 10;
             });
-            keys("1 0 03:00:01 2 0 03:00:02");
+            agrees_ = false;
+            keys("1 0 03:00:01 2 1 03:00:02");
             choose(2);
             isPressed ? entry_->press(EntryMode::laps) : entry_->doOnce(EntryMode::laps);
-            keys("7");
-            if (lapsAndTime.startsWith(u'-'))
-                isPressed ? entry_->choose(entry_->currentRow()) : entry_->cancel();
-            else
-                entry_->awaitDorsal();
-            keys(QString(lapsAndTime).remove("- "));
-            EXPECT_EQ(list(), "1 2 7");
-            EXPECT_EQ(rider(2)->voltes, 0);
-            EXPECT_EQ(rider(7)->temps, "03:00:15");
-            EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
+            keys(c.typed);
+            ASSERT_EQ(entry_->rows().size(), 3);
+            const auto last = entry_->rows().back();
+            EXPECT_EQ(QString("%1 -%2").arg(last->dorsal).arg(last->voltes), c.finish);
+            EXPECT_EQ(rider(2)->voltes, 1);
+            EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+
+            agrees_ = true;
+            choose(2);
+            entry_->press(EntryMode::laps);
+            keys("5");
+            EXPECT_EQ(rider(2)->voltes, 5);
+            EXPECT_EQ(asked_.last(), text::lapsOrBib.with(5, 2));
+            asked_.clear();
+            choose(2);
+            keys("0");
+            EXPECT_EQ(asked_, QStringList());
         }
-
-    choose(2);
-    entry_->press(EntryMode::laps);
-    keys("5");
-    entry_->select(entry_->currentRow());
-    choose(2);
-    keys("030002"); // meant for another tool
-    EXPECT_EQ(list(), "1 2F 7");
-    EXPECT_EQ(rider(2)->voltes, 5);
-}
-
-TEST_F(FinishEntryTest, WhereCorrectedLapsMayHaveBeenABibTheyStayAndTheBibIsNamed)
-{
-    const struct {
-        const char* what;
-        bool isPressed;
-        std::function<void()> goesOn;
-    } cases[] = {
-        {"his own time, out of habit", true, [this] { entry_->awaitDorsal(), keys("030002"); }},
-        {"the same from the menu", false, [this] { entry_->awaitDorsal(), keys("030002"); }},
-        {"Enter for laps and time", true, [this] { entry_->choose(entry_->currentRow()), keys("7"); }},
-        {"the same from the menu", false, [this] { entry_->cancel(), keys("-"); }},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.what);
-        open(20, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 10;
-        });
-        keys("1 0 03:00:01 2 0 03:00:02");
-        choose(2);
-        c.isPressed ? entry_->press(EntryMode::laps) : entry_->doOnce(EntryMode::laps);
-        keys("7");
-        c.goesOn();
-        EXPECT_EQ(list(), "1 2F");
-        EXPECT_EQ(rider(2)->voltes, 7);
-        EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::bibLeftAmongLaps.with(7, 2)));
-        entry_->awaitDorsal();
-        keys("8 0 03:00:02");
-        EXPECT_EQ(list(), "1 2F 8");
-    }
-}
-
-TEST_F(FinishEntryTest, WhoTakesBackCorrectedLapsAtOnceIsToldThatTheyWereTakenForABib)
-{
-    open(20, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 10;
-    });
-    keys("1 0 03:00:01 2 1 03:00:02");
-    choose(2);
-    entry_->press(EntryMode::laps);
-    keys("7");
-    entry_->awaitDorsal();
-    keys("0");
-    EXPECT_EQ(entry_->remark(), text::lapsAsBefore.with(7, 2, 1));
 }
 
 TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
@@ -906,11 +869,8 @@ TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
     keys("4 01:00:10 4"); // he may arrive once more
     entry_->enterUnseen("7");
     keys("010020");
-    EXPECT_EQ(list(), "4");
-    EXPECT_EQ(rider(4)->temps, "01:00:10");
-    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4, 7}));
-    keys("7 01:00:20");
     EXPECT_EQ(list(), "4 7");
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({4}));
 }
 

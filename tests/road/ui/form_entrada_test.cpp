@@ -287,22 +287,26 @@ TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNam
     EXPECT_TRUE(window_->said().contains(text::timeNotChanged.with(7))) << window_->said().toStdString();
 }
 
-TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedHasHisOwnLapsAndTime)
+TEST_F(FormEntradaTest, WhoComesInWhileATimeOrLapsAreCorrectedHasHisOwn)
 {
     struct Hasty : platform::Operator {
         Answer answer(QWidget* window, const platform::Question& question) override
         {
-            QTimer::singleShot(0, window, [] { test::typeOn("16\n"); });
+            QTimer::singleShot(0, window, [this] { test::typeOn(underQuestion); });
             return Operator::answer(window, question);
         }
+        QString underQuestion;
     } official;
     const struct {
         const char* what;
+        const char* tool;
         const char* typed;
+        const char* underQuestion;
         const char* next;
     } cases[] = {
-        {"instead of the time", "16\n", "0\n030020\n"},
-        {"under the question about it", "025900\n", "0\n030020\n"},
+        {"instead of the time", "Toolbar1(7)", "16\n", "", "0\n030020\n"},
+        {"under the question about it", "Toolbar1(7)", "025900\n", "16\n", "0\n030020\n"},
+        {"instead of laps", "Toolbar1(8)", "16\n", "0\n", "030020\n"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -311,7 +315,8 @@ TEST_F(FormEntradaTest, WhoComesInWhileATimeIsCorrectedHasHisOwnLapsAndTime)
             record.grup(1).voltes = 20;
         });
         keys("5\n0\n030000\n7\n0\n030010\n");
-        test::click(*window_, "Toolbar1(7)");
+        test::click(*window_, c.tool);
+        official.underQuestion = c.underQuestion;
         platform::seat(&official);
         keys(c.typed);
         test::waitUntil([] { return QApplication::focusWidget(); });
@@ -651,6 +656,8 @@ TEST_F(FormEntradaTest, EachClickedRiderGetsTheLapsThatAreTyped)
 {
     open(20, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
     keys("4\n1\n032726\n7\n1\n032730\n");
+    test::Clerk clerk;
+    clerk.answers(text::lapsOrBib, Answer::ok);
     press(grid("DataGrid1"), 0, false);
     test::click(*window_, "Toolbar1(8)");
     keys("2\n");
