@@ -479,13 +479,20 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
     enter(boxes_.focus, text);
 }
 
-void FinishEntry::end(const QString& begunBib)
+void FinishEntry::end()
 {
     if (boxes_.focus == FinishBox::centesimes && !correction_)
         complete(timeWith({}));
     goToDorsal();
-    if (!begunBib.isEmpty())
-        refuse(begunBib.toInt(), text::finishNotEntered.with(begunBib));
+}
+
+void FinishEntry::leaveBegun(const QString& bib)
+{
+    const int dorsal = bib.toInt();
+    const Row latest = entered_.latest();
+    const bool isPicked = boxes_.dorsal.toInt() == dorsal || (latest && latest->dorsal == dorsal);
+    if (!bib.isEmpty() && !isPicked)
+        refuse(dorsal, text::finishNotEntered.with(bib));
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time)

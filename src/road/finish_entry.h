@@ -92,8 +92,10 @@ public:
     /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
-    /// Whoever waits for more is named, and so is the bib that still lacks its Enter.
-    void end(const QString& begunBib);
+    /// Whoever waits for more is named.
+    void end();
+    /// The same for a bib that was typed without its Enter, unless its rider has been picked instead.
+    void leaveBegun(const QString& bib);
     /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.

@@ -118,7 +118,7 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     const auto* key = isKey ? static_cast<QKeyEvent*>(event) : nullptr;
     if (!key || !common::isFigure(*key))
         return JobWindow::eventFilter(list, event);
-    begunUnseen_ = begunBib() + key->text();
+    begunUnseen_ = takeBegunBib() + key->text();
     act([&] { entry_->awaitDorsal(); });
     return true;
 }
@@ -127,14 +127,17 @@ void FormEntrada::changeEvent(QEvent* event)
 {
     JobWindow::changeEvent(event);
     // Whatever was in front of it: the next bib replaces the last one.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow() && entry_ && begunBib().isEmpty())
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && entry_
+        && !keys_->boxOf(FinishBox::dorsal)->isModified())
         keys_->boxOf(FinishBox::dorsal)->selectAll();
 }
 
-QString FormEntrada::begunBib() const
+QString FormEntrada::takeBegunBib()
 {
-    const QString shown = keys_->boxOf(FinishBox::dorsal)->text();
-    return shown == entry_->boxes().dorsal ? QString() : shown;
+    platform::EntryBox* box = keys_->boxOf(FinishBox::dorsal);
+    const QString begun = box->isModified() ? box->text() : QString();
+    box->setModified(false);
+    return begun;
 }
 
 void FormEntrada::act(const std::function<void()>& work)
@@ -159,6 +162,7 @@ void FormEntrada::act(const std::function<void()>& work)
     }
     if (!begun.isEmpty()) {
         keys_->boxOf(FinishBox::dorsal)->setText(begun);
+        keys_->boxOf(FinishBox::dorsal)->setModified(true);
         if (!entry_->isPressed(EntryMode::insert))
             keys_->boxOf(FinishBox::dorsal)->setFocus(); // his Enter is still to come
     }
@@ -183,6 +187,7 @@ void FormEntrada::refresh(common::Changes what)
 
 void FormEntrada::display()
 {
+    entry_->leaveBegun(takeBegunBib()); // the boxes show something else now
     displayTitle();
     displayLists();
     races_->setCurrent(entry_->book().number());
@@ -245,7 +250,7 @@ void FormEntrada::workOn(int row)
 {
     // Whoever has begun a bib, and looks for its place, inserts that one.
     if (entry_->isPressed(EntryMode::insert))
-        begunUnseen_ = begunBib();
+        begunUnseen_ = takeBegunBib();
     act([&] { entry_->choose(row); });
 }
 
@@ -263,7 +268,7 @@ void FormEntrada::chooseRow(int row)
 
 void FormEntrada::chooseRace(int number)
 {
-    entry_->end(begunBib());
+    entry_->end();
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
@@ -309,7 +314,7 @@ bool FormEntrada::mayClose()
     const platform::Text* question = &text::leaveUnstored;
     try {
         entry_->quiet();
-        entry_->end(begunBib());
+        entry_->end();
         display();
         if (!entry_->problem().isEmpty()) { // whoever is named only now would be gone with the window
             say({});

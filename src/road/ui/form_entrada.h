@@ -44,7 +44,8 @@ private:
     /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
     /// boxes, and what was typed stays.
     void act(const std::function<void()>& work);
-    QString begunBib() const;
+    /// Out of its box, what still lacks its Enter there.
+    QString takeBegunBib();
     void display();
     void displayLists();
     void displayBoxes();

@@ -164,16 +164,20 @@ void FormEntrada::connectPanels()
 {
     on(keys_, &EntryPanel::entered, this, [this](FinishBox box, const QString& typed) {
         const bool isTypedTime = box == FinishBox::temps && keys_->boxOf(box)->isModified();
+        keys_->boxOf(box)->setModified(false); // it has its Enter
         act([&] { isTypedTime ? entry_->enterTyped(typed) : entry_->enter(box, typed); });
     });
-    on(keys_, &EntryPanel::dorsalTaken, this, [this] { act([&] { entry_->goToDorsal(); }); });
+    on(keys_, &EntryPanel::dorsalTaken, this, [this] {
+        begunUnseen_ = takeBegunBib();
+        act([&] { entry_->goToDorsal(); });
+    });
     platform::EntryBox* bibBox = keys_->boxOf(FinishBox::dorsal);
     bibBox->setContextMenuPolicy(Qt::CustomContextMenu);
     on(bibBox, &QWidget::customContextMenuRequested, this, [this] { importByDorsal(desk_); });
     on(keys_, &EntryPanel::tiesChosen, this, [this](bool ties) { act([&] { entry_->setEntersTies(ties); }); });
     on(keys_, &EntryPanel::timesChosen, this, [this](bool times) { act([&] { entry_->setEntersTimes(times); }); });
     on(grid_, &ArrivalGrid::selected, this, [this](int row) {
-        begunUnseen_ = begunBib();
+        begunUnseen_ = takeBegunBib();
         act([&] { entry_->select(row); });
         // For whoever works out times in another program meanwhile.
         QApplication::clipboard()->setText(entry_->boxes().temps);

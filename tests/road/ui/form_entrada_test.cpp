@@ -780,6 +780,35 @@ TEST_F(FormEntradaTest, WhoeverWaitsForHisTimeOrForEnterIsNamedBeforeHisRaceOrTh
     }
 }
 
+TEST_F(FormEntradaTest, ABibWithoutItsEnterIsNamedWhateverTheOfficialTurnsToInstead)
+{
+    const struct {
+        const char* what;
+        std::function<void()> turns;
+        bool isNamed = true;
+    } cases[] = {
+        {"the withdrawn", [this] { test::click(*window_, "Toolbar1(10)"); }},
+        {"a correction", [this] { test::click(*window_, "Toolbar1(7)"); }},
+        {"an insertion", [this] { test::click(*window_, "Toolbar1(6)"); }},
+        {"the registration", [this] { test::click(*window_, "Command2(2)"); }},
+        {"the box that seeks a bib", [this] { test::type(*window_, "Text4", "4\n"); }},
+        {"the time limit", [this] { test::type(*window_, "Text3(1)", "20\n"); }},
+        {"without times", [this] { test::click(*window_, "Option3(1)"); }},
+        {"somebody who is still on the road", [this] { press(grid("List1"), 0, false); }},
+        {"himself there", [this] { press(grid("List1"), 5, true); }, false},
+        {"the box for bibs", [this] { test::click(*window_, "Text4"), test::click(*window_, "Text1(0)"); }, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(9);
+        keys("4\n032726\n7");
+        c.turns();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(window_->said().contains(text::finishNotEntered.with(7)), c.isNamed) << window_->said().toStdString();
+    }
+    EXPECT_EQ(typed("Text1(0)"), "7");
+}
+
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
 {
     open(5);
