@@ -11,6 +11,8 @@
 #include "road/neighbour_times.h"
 #include "road/texts.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 
 namespace road {
@@ -144,6 +146,13 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     else
         for (const Key& key : apart(keyOf(box, text)))
             enterKey(key);
+}
+
+void FinishEntry::enterTyped(const QString& time, const QString& before)
+{
+    const QScopedValueRollback typed(isTypedOver_, true);
+    const bool areTwo = mode_ == EntryMode::time && RaceTime::parse(before);
+    enter(FinishBox::temps, areTwo ? before + u' ' + time : time);
 }
 
 void FinishEntry::enterUnseen(const QString& text)

@@ -4,8 +4,6 @@
 #include "road/entered_riders.h"
 #include "road/keyed_finish.h"
 
-#include <QScopedValueRollback>
-
 #include <vector>
 
 namespace road {
@@ -83,12 +81,9 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
-    /// The same with a time that was typed, even if its box had shown it already.
-    void enterTyped(const QString& time)
-    {
-        const QScopedValueRollback typed(isTypedOver_, true);
-        enter(FinishBox::temps, time);
-    }
+    /// The same with a time that was typed, even if its box had shown it already. One that was typed `before` it
+    /// without Enter is put right, but where one rider after the other gets his time, it may be that of the next one.
+    void enterTyped(const QString& time, const QString& before = {});
     /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.

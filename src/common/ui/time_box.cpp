@@ -67,15 +67,16 @@ void TimeBox::keyPressEvent(QKeyEvent* event)
             insert(":");
         else if (!character.isDigit() && (!colonDue || character == u';'))
             return;
-    } else {
-        const QString typedOver = std::exchange(typedOver_, {});
-        if (platform::isEnter(*event) && !typedOver.isEmpty() && !time()) {
-            const QString keyed = typedOver + text();
-            setMaxLength(int(keyed.size()));
-            setText(keyed);
-        }
+    } else if (!platform::isEnter(*event)) {
+        typedOver_.clear();
+    } else if (!typedOver_.isEmpty() && !time()) {
+        const QString keyed = std::exchange(typedOver_, {}) + text();
+        setMaxLength(int(keyed.size()));
+        setText(keyed);
     }
     EntryBox::keyPressEvent(event);
+    if (platform::isEnter(*event))
+        typedOver_.clear();
 }
 
 void TimeBox::focusOutEvent(QFocusEvent* event)

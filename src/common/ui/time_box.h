@@ -22,6 +22,8 @@ public:
     static std::optional<RaceTime> parse(const QString& text, Precision precision);
     /// "hh:mm:ss"
     QString form() const;
+    /// During `entered()`: another text as long as a time was typed in front of this one, without Enter.
+    const QString& typedOver() const { return typedOver_; }
     /// Without a time the box is empty.
     void setTime(std::optional<RaceTime> time);
 

@@ -1,5 +1,6 @@
 // What stands where in the window, and what its panels ask of it.
 #include "common/ui/race_buttons.h"
+#include "common/ui/time_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
@@ -163,9 +164,10 @@ void FormEntrada::setNarrow(bool narrow)
 void FormEntrada::connectPanels()
 {
     on(keys_, &EntryPanel::entered, this, [this](FinishBox box, const QString& typed) {
-        const bool isTypedTime = box == FinishBox::temps && keys_->boxOf(box)->isModified();
-        keys_->boxOf(box)->setModified(false); // it has its Enter
-        act([&] { isTypedTime ? entry_->enterTyped(typed) : entry_->enter(box, typed); });
+        platform::EntryBox* edit = keys_->boxOf(box);
+        const auto* time = edit->isModified() ? dynamic_cast<common::TimeBox*>(edit) : nullptr;
+        edit->setModified(false); // it has its Enter
+        act([&] { time ? entry_->enterTyped(typed, time->typedOver()) : entry_->enter(box, typed); });
     });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] {
         begunUnseen_ = takeBegunBib();

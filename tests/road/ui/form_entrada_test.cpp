@@ -287,6 +287,20 @@ TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNam
     EXPECT_TRUE(window_->said().contains(text::timeNotChanged.with(7))) << window_->said().toStdString();
 }
 
+TEST_F(FormEntradaTest, TwoTimesWithoutEnterBetweenThemAreNobodysWhereOneRiderAfterTheOtherIsCorrected)
+{
+    open(20);
+    keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
+    press(grid("DataGrid1"), 0, false);
+    test::click(*window_, "Toolbar1(7)");
+    keys("030011\n030021030031\n");
+    EXPECT_EQ(stored(), "4 00:11, 7 00:20, 9 00:30, 5 00:40");
+    EXPECT_EQ(typed("Text1(0)"), "7");
+    EXPECT_TRUE(window_->said().contains("03:00:21 03:00:31")) << window_->said().toStdString();
+    keys("030070030021\n"); // the first one is no time
+    EXPECT_EQ(stored(), "4 00:11, 7 00:21, 9 00:30, 5 00:40");
+}
+
 TEST_F(FormEntradaTest, WhoComesInWhileATimeOrLapsAreCorrectedHasHisOwn)
 {
     struct Hasty : platform::Operator {
