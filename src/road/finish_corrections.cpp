@@ -296,9 +296,10 @@ void FinishEntry::remove(const Row& rider)
     const int row = currentRow();
     const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
     const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
+    const bool leavesPlace = behind || rider == book_.last(); // who was the last of his race only leaves none
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     if (!showsWithdrawn_)
-        deleted_ = {rider, behind ? behind->id : 0};
+        deleted_ = leavesPlace ? Deleted{rider, behind ? behind->id : 0} : Deleted();
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))

@@ -511,11 +511,11 @@ void FinishEntry::complete(std::optional<RaceTime> time)
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
 {
-    if (!inserts())
-        return entered_.lastToArrive(dorsal);
-    if (!entersTimes())
+    if (inserts() && !entersTimes())
         return behindTheGap();
-    return deleted_.behind == current_ ? deleted_.rider : neighbourInFrontOf(book_.raceOf(dorsal), current_);
+    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0))
+        return deleted_.rider;
+    return inserts() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : entered_.lastToArrive(dorsal);
 }
 
 QString FinishEntry::proposedTime(int dorsal) const

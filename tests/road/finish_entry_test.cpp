@@ -357,7 +357,7 @@ TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
     entry_->doOnce(EntryMode::remove);
     entry_->goToDorsal();
     keys("7");
-    EXPECT_EQ(entry_->boxes().temps, "01:00:25") << "he comes in behind the last one";
+    EXPECT_EQ(entry_->boxes().temps, "01:00:30") << "who came in last was misread, or came in with him";
     keys("01:00:31");
     choose(4);
     entry_->doOnce(EntryMode::remove);
