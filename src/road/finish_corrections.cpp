@@ -438,17 +438,6 @@ void FinishEntry::endCorrection()
         backToFinishes();
 }
 
-/// Whoever still waits there for his laps or time is named: nothing that is typed from now on is his.
-void FinishEntry::leaveBoxes()
-{
-    const int dorsal = boxes_.dorsal.toInt();
-    if (awaitsRest() && isAsChecked(dorsal))
-        refuse(dorsal, text::finishNotEntered.with(dorsal), keyedFor(dorsal));
-    forgetKeys();
-    correction_.reset();
-    boxes_ = {};
-}
-
 void FinishEntry::backToFinishes()
 {
     // The rider of a correction stays the current one: the next button is often about him too.

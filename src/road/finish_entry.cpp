@@ -116,22 +116,12 @@ void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook:
     refusals_.settle(dorsal);
 }
 
-void FinishEntry::awaitTimeAgain()
-{
-    boxes_.focus = FinishBox::temps; // in the box for hundredths the next bib would pass for them
-    keys_ = {Key::read(boxes_.dorsal)};
-    keys_.front().objection = Objection();
-    if (book_.kind().circuit)
-        keys_.push_back(keyOf(FinishBox::voltes, boxes_.voltes));
-    keys_.push_back({Key::Kind::unreadable, boxes_.temps});
-}
-
 void FinishEntry::enter(FinishBox box, const QString& text)
 {
     quiet();
     if (box == FinishBox::list)
         return choose(currentRow());
-    if (box == FinishBox::dorsal && awaitsRestBehindEscape()) {
+    if (box == FinishBox::dorsal && isHalfEntered()) {
         if (isTimeElsewhere(text))
             box = boxes_.focus = FinishBox::temps;
         else
@@ -157,20 +147,16 @@ void FinishEntry::enterTyped(const QString& time, const QString& before)
 
 void FinishEntry::enterUnseen(const QString& text)
 {
-    if (boxes_.focus == FinishBox::dorsal)
-        return enterDorsal(text);
-    if (awaitsRest())
+    if (boxes_.focus == FinishBox::dorsal || isHalfEntered())
         return enter(boxes_.focus, text);
-    if (correction_ && text.size() <= racedata::longestBib) {
-        refuseTyped(correction_->rider()->dorsal, text::tempsPossiblementIncorrecte);
-        return correctInstead(text.toInt());
-    }
-    if (text.isEmpty())
-        return;
     if (correction_) {
-        // What comes next would be taken for his.
-        const int dorsal = std::exchange(boxes_, {}).dorsal.toInt();
+        const int dorsal = correction_->rider()->dorsal;
+        if (text.size() <= racedata::longestBib) {
+            refuseTyped(dorsal, text::tempsPossiblementIncorrecte);
+            return correctInstead(text.toInt());
+        }
         refuse(dorsal, text::timeNotChanged.with(dorsal));
+        boxes_ = {}; // what comes next would be taken for his
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     refuseKey(text, {bib, text::typedUnderQuestion.with(text)});
@@ -233,31 +219,38 @@ FinishForm FinishEntry::form() const
     };
 }
 
+bool FinishEntry::isHalfEntered() const
+{
+    return !correction_ && boxes_.focus != FinishBox::list && !boxes_.dorsal.isEmpty() && !keys_.empty();
+}
+
+void FinishEntry::awaitTimeAgain()
+{
+    boxes_.focus = FinishBox::temps; // in the box for hundredths the next bib would pass for them
+    keys_ = {Key::read(boxes_.dorsal)};
+    keys_.front().objection = Objection();
+    if (book_.kind().circuit)
+        keys_.push_back(keyOf(FinishBox::voltes, boxes_.voltes));
+    keys_.push_back({Key::Kind::unreadable, boxes_.temps});
+}
+
+void FinishEntry::leaveBoxes()
+{
+    const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
+    if (isLeft && isAsChecked(boxes_.dorsal.toInt())) {
+        refusals_ = refusedBefore_;
+        for (const LeftOut& each : read(keys_, form(), false).leftOut)
+            name(each);
+    }
+    forgetKeys();
+    correction_.reset();
+    boxes_ = {};
+}
+
 void FinishEntry::forgetKeys()
 {
     keysBefore_.insert(keysBefore_.end(), keys_.begin(), keys_.end());
     keys_.clear();
-}
-
-bool FinishEntry::awaitsRest() const
-{
-    return !correction_ && boxes_.focus != FinishBox::dorsal && boxes_.focus != FinishBox::list;
-}
-
-bool FinishEntry::awaitsRestBehindEscape() const
-{
-    return boxes_.focus == FinishBox::dorsal && !boxes_.dorsal.isEmpty() && !keys_.empty();
-}
-
-QStringList FinishEntry::keyedFor(int dorsal) const
-{
-    QStringList keyed;
-    for (const Key& key : keys_)
-        if (key.number() == dorsal)
-            keyed.clear();
-        else if (key.kind != Key::Kind::enter)
-            keyed.append(key.text);
-    return keyed;
 }
 
 void FinishEntry::refuseKey(const QString& text, const Objection& objection)

@@ -159,12 +159,6 @@ private:
     /// The boxes are his, with what is proposed for him.
     void standAt(int dorsal);
     void awaitRestOf(const KeyedFinish& finish);
-    /// The boxes are those of a finish that was begun.
-    bool awaitsRest() const;
-    /// Esc may only have wiped away a time that was mistyped: the right one is still his whose bib is shown.
-    bool awaitsRestBehindEscape() const;
-    /// Behind his bib.
-    QStringList keyedFor(int dorsal) const;
     void enterKeyed(const KeyedFinish& finish);
     QString proposedLaps() const;
     /// The time in the boxes; nothing when these are no hundredths.
@@ -173,8 +167,15 @@ private:
     /// `refused` was keyed for his hundredths.
     void enterBehindRefused(const QString& refused, const QString& text);
     void complete(std::optional<common::RaceTime> time);
-    /// Enter tries again.
+
+    // Whoever still lacks his laps or his time
+    /// His bib is shown. So it is behind Esc, with the focus in the box for bibs: if a time comes next, a mistyped one
+    /// was wiped away.
+    bool isHalfEntered() const;
+    /// His time was refused, and Enter tries again.
     void awaitTimeAgain();
+    /// He is named, unless Esc has left him: nothing that is typed from now on is his.
+    void leaveBoxes();
     /// What comes next is read without them.
     void forgetKeys();
 
@@ -215,7 +216,6 @@ private:
     void remove(const Row& rider);
     void changeTie(const Row& rider);
     void endCorrection();
-    void leaveBoxes();
     void backToFinishes();
     void backToList();
     void show(const Row& rider);

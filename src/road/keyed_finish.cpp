@@ -372,7 +372,7 @@ bool Key::endsWithTime() const
     return time.match(QString(text).remove(u':')).hasMatch();
 }
 
-Reading read(const Keys& keys, const FinishForm& form)
+Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
 {
     const Reader reader(keys, form);
     const Attempts attempts = reader.attempts();
@@ -389,7 +389,7 @@ Reading read(const Keys& keys, const FinishForm& form)
     Rest rest(keys, form);
     for (size_t i = 0; i + 1 < finishes.size(); ++i)
         rest.add(finishes[i].bib, finishes[i + 1].bib);
-    if (isCertain || (isOpen && isSameBib)) {
+    if (goesOn && (isCertain || (isOpen && isSameBib))) {
         const bool hasLaps = last.laps && last.next != Next::laps;
         rest.addNumbers(last.bib + 1, hasLaps ? *last.laps : keys.size());
         rest.remove(last.bib);

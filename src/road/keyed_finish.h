@@ -86,8 +86,8 @@ struct Reading {
     std::vector<LeftOut> leftOut = {};
 };
 
-/// The first key is no Enter.
-Reading read(const Keys& keys, const FinishForm& form);
+/// The first key is no Enter. Unless the official `goesOn` with these keys, whoever lacks laps or time is left out too.
+Reading read(const Keys& keys, const FinishForm& form, bool goesOn = true);
 
 /// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
 std::optional<common::RaceTime> hundredthsIn(const QString& text);
