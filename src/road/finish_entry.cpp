@@ -493,8 +493,12 @@ void FinishEntry::leaveBegun(const QString& bib)
     const int dorsal = bib.toInt();
     const Row latest = entered_.latest();
     const bool isPicked = boxes_.dorsal.toInt() == dorsal || (latest && latest->dorsal == dorsal);
-    if (!bib.isEmpty() && !isPicked)
-        refuse(dorsal, text::finishNotEntered.with(bib));
+    if (bib.isEmpty() || isPicked)
+        return;
+    const QString reason = text::finishNotEntered.with(bib);
+    refusals_.add(dorsal, reason);
+    if (problem_.isEmpty()) // else about what he has turned to
+        problem_ = reason;
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time)
@@ -506,7 +510,7 @@ FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
 {
     if (inserts() && !entersTimes())
         return behindTheGap();
-    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0))
+    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0) && !entersTies())
         return deleted_.rider;
     return inserts() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : entered_.lastToArrive(dorsal);
 }

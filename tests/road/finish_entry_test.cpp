@@ -365,6 +365,13 @@ TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
     entry_->press(EntryMode::insert);
     keys("3");
     EXPECT_EQ(entry_->boxes().temps, "01:00:25") << "he is put in elsewhere";
+    keys("01:00:26");
+
+    choose(7);
+    entry_->doOnce(EntryMode::remove);
+    entry_->setEntersTies(true);
+    keys("9");
+    EXPECT_EQ(rider(9)->temps, "01:00:26") << "he is tied with the last one";
 }
 
 TEST_F(FinishEntryTest, WhoeverComesInBehindADeletionIsProposedTheTimeOfTheLastOfAllRaces)

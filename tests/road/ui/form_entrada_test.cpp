@@ -9,6 +9,7 @@
 #include "racedata/bibs/files_by_bib.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"
@@ -821,6 +822,9 @@ TEST_F(FormEntradaTest, ABibWithoutItsEnterIsNamedWhateverTheOfficialTurnsToInst
         EXPECT_EQ(window_->said().contains(text::finishNotEntered.with(7)), c.isNamed) << window_->said().toStdString();
     }
     EXPECT_EQ(typed("Text1(0)"), "7");
+    test::type(*window_, "Text4", "8\n");
+    for (const QString& said : {text::finishNotEntered.with(7), aboutBib(8, text::noEstaEntrat)})
+        EXPECT_TRUE(window_->said().contains(said)) << window_->said().toStdString();
 }
 
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
