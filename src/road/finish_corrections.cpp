@@ -1,6 +1,7 @@
 // Finishes that are entered already: choosing, correcting, moving and removing them. The entry of new ones
 // stands in finish_entry.cpp.
 #include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
 #include "road/bib_check.h"
@@ -258,18 +259,13 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
         correct(time);
 }
 
-/// Somebody who comes in meanwhile may have been typed there.
-bool FinishEntry::agreesToLaps(int laps, int dorsal) const
-{
-    return likelihoodOf(laps, dorsal) != FinishForm::Laps::impossible
-        && official_.agrees({text::lapsOrBib, text::lapsOrBib.with(laps, dorsal), text::canviarVoltes});
-}
-
 void FinishEntry::correctLaps(const QString& text)
 {
     const int dorsal = correction_->rider()->dorsal;
-    const int laps = platform::parseWhole(text).value_or(0);
-    if (isOnTheRoad(laps) && !agreesToLaps(laps, dorsal))
+    const int laps = text.isEmpty() ? 0 : platform::parseWhole(text).value_or(mostLaps + 1);
+    // Whoever is not in the list may be coming in.
+    const bool mayBeBib = text.size() <= racedata::longestBib && rowOf(laps) < 0;
+    if (mayBeBib && !areLaps(laps, dorsal))
         return correctInstead(laps);
     if (laps > mostLaps) {
         problem_ = text::tooManyLaps;
@@ -284,6 +280,14 @@ void FinishEntry::correctLaps(const QString& text)
     correction_->storeLaps(laps);
     remarkIfTooLate(dorsal);
     backToList();
+}
+
+bool FinishEntry::areLaps(int number, int dorsal) const
+{
+    if (likelihoodOf(number, dorsal) == FinishForm::Laps::impossible)
+        return false;
+    return !isOnTheRoad(number)
+        || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
 }
 
 void FinishEntry::remove(const Row& rider)

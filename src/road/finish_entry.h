@@ -203,7 +203,8 @@ private:
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text);
     void correctLaps(const QString& text);
-    bool agreesToLaps(int laps, int dorsal) const;
+    /// And not the bib of somebody who comes in meanwhile.
+    bool areLaps(int number, int dorsal) const;
     void correct(std::optional<common::RaceTime> time);
 
     /// Where the bib stands in the list; -1 when it does not.

@@ -50,6 +50,8 @@ protected:
     {
         static const QRegularExpression time(R"(^(\d\d)(\d\d)(\d\d)$)");
         for (QString word : words.split(u' ')) {
+            if (entry_->boxes().focus == FinishBox::list && word != "-")
+                entry_->awaitDorsal();
             const FinishBox focus = entry_->boxes().focus;
             if (focus == FinishBox::temps)
                 word.replace(time, R"(\1:\2:\3)");
@@ -838,6 +840,7 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfW
         {"7 030015", "7 -0"},
         {"3 1 030002", "3 -1"},
         {"10 0 030015", "10 -0"},
+        {"99 0 030014 7 0 030015", "7 -0"},
     };
     for (const bool isPressed : {true, false})
         for (const auto& c : cases) {
@@ -855,7 +858,7 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfW
             const auto last = entry_->rows().back();
             EXPECT_EQ(QString("%1 -%2").arg(last->dorsal).arg(last->voltes), c.finish);
             EXPECT_EQ(rider(2)->voltes, 1);
-            EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+            EXPECT_EQ(entry_->refusals().has(99), QString(c.typed).startsWith("99"));
 
             agrees_ = true;
             choose(2);
