@@ -300,7 +300,7 @@ void FinishEntry::remove(const Row& rider)
     const int row = currentRow();
     const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
     const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
-    const bool leavesPlace = behind || rider == book_.last(); // who was the last of his race only leaves none
+    const bool leavesPlace = behind || rider == book_.last(); // or others of the event have come in since
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     if (!showsWithdrawn_)
         deleted_ = leavesPlace ? Deleted{rider, behind ? behind->id : 0} : Deleted();

@@ -237,11 +237,9 @@ void FinishEntry::awaitTimeAgain()
 void FinishEntry::leaveBoxes()
 {
     const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
-    if (isLeft && isAsChecked(boxes_.dorsal.toInt())) {
-        refusals_ = refusedBefore_;
+    if (isLeft && isAsChecked(boxes_.dorsal.toInt()))
         for (const LeftOut& each : read(keys_, form(), false).leftOut)
             name(each);
-    }
     forgetKeys();
     correction_.reset();
     boxes_ = {};

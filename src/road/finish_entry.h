@@ -246,7 +246,7 @@ private:
     /// A bib that was misread is deleted, and the right one put in its place.
     struct Deleted {
         Row rider; ///< as he was
-        int behind = 0; ///< id of the next arrival; 0 for none
+        int behind = 0; ///< id of the next arrival; 0 where nobody has come in since
     };
     Deleted deleted_;
     struct ChangedTie {

@@ -44,7 +44,7 @@ private:
     /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
     /// boxes, and what was typed stays.
     void act(const std::function<void()>& work);
-    /// Out of its box, what still lacks its Enter there.
+    /// What still lacks its Enter in the box for bibs. Unless somebody takes it, `display` names it.
     QString takeBegunBib();
     void display();
     void displayLists();
