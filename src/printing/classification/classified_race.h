@@ -7,6 +7,8 @@
 #include "racedata/ranking/special.h"
 #include "racedata/team.h"
 
+#include <QHash>
+
 #include <set>
 
 namespace printing {
@@ -85,6 +87,11 @@ struct ClassifiedRace {
     std::vector<racedata::Team> teamsOfEvent;
 
     std::vector<ReportText> texts; ///< belong to the set of reports as they are
+
+    /// Places among the arrivals of this race, by the stored numbers. These may be those of the whole event, and one is
+    /// kept free for whoever has changed race, as he may come back.
+    QHash<int, int> arrivals;
+    int arrivalOf(const racedata::Rider& rider) const { return arrivals.value(rider.arribada, rider.arribada); }
 
     /// Of a meeting those of all its events, which may give halves.
     double pointsOf(const racedata::Rider& rider) const { return isTrackMeeting ? rider.puntsChallenge : rider.puntos; }

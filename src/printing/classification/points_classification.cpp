@@ -81,7 +81,7 @@ QString pointsWord(const RiderRow& row)
 
 QString arrival(const RiderRow& row)
 {
-    return QString::number(row.rider.arribada);
+    return QString::number(row.race.arrivalOf(row.rider));
 }
 
 /// Behind the club's abbreviation stands its whole name, not the sponsor.

@@ -37,6 +37,11 @@ QString codeOrLap(const RiderRow& row)
     return code.isEmpty() && lapsLost(row) > 0 ? "LAP" : code;
 }
 
+int arrival(const RiderRow& row)
+{
+    return row.race.arrivalOf(row.rider);
+}
+
 QString categorySpeltOut(const RiderRow& row)
 {
     return racedata::nomCategoria(row.rider.categoria);
@@ -77,7 +82,7 @@ const Items spreadsheet = {
     {"Diferencia", stored<&Rider::diferencia>},
     {"Unidades", stored<&Rider::Unitats>},
     {"Puntometro", stored<&Rider::puntometro>},
-    {"Llegada", stored<&Rider::arribada>},
+    {"Llegada", arrival},
 };
 
 }

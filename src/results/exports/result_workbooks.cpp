@@ -23,7 +23,10 @@ constexpr auto federationResults = "Clasificacion_General_TORV.txt";
 
 std::vector<racedata::Rider> listed(const ShownResults& shown)
 {
-    std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
+    std::vector<racedata::Rider> riders = shown.riders();
+    for (racedata::Rider& rider : riders)
+        rider.arribada = shown.race().arrivalOf(rider);
+    riders = preparaExportacioUCI(std::move(riders));
     if (printing::isUntimed(shown.race()))
         for (racedata::Rider& rider : riders) {
             rider.tempsTotal = QString::number(shown.race().pointsOf(rider));

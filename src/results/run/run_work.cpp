@@ -77,6 +77,23 @@ RunSettings RunSettings::of(const common::Race& race)
     return settings;
 }
 
+/// A choice of competition or popular riders changes nothing in the order at the line.
+static QHash<int, int> arrivalsIn(const racedata::Entrants& field, const std::vector<Rider>& riders)
+{
+    const racedata::Entrants everybody = {field.categories, field.race, {}};
+    std::map<int, int> sharing;
+    for (const Rider& rider : riders)
+        if (racedata::isRanked(rider) && rider.arribada > 0 && everybody.has(rider))
+            ++sharing[rider.arribada];
+    QHash<int, int> places;
+    int ahead = 0;
+    for (const auto& [number, count] : sharing) {
+        places[number] = ahead + 1;
+        ahead += count;
+    }
+    return places;
+}
+
 Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
     : settings(runSettings)
     , riders(std::move(rows))
@@ -94,6 +111,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.isTrackMeeting = day.occasion.reunioPista;
         race.result.race = day.number;
         race.result.categories = day.field.categories;
+        race.result.arrivals = arrivalsIn(day.field, riders.all());
         race.result.titles = settings.titles;
         race.result.folder = settings.folder;
         race.result.prizeMoney = settings.prizeMoney;

@@ -95,6 +95,12 @@ std::vector<RiderColumn> headColumns(const ClassifiedRace& race, ResultKind kind
     return columns;
 }
 
+RiderColumn arrivalColumn(int width, const ClassifiedRace& race)
+{
+    return {text::arribada, width, right,
+        [places = race.arrivals](const Rider& rider) { return figure(places.value(rider.arribada, rider.arribada)); }};
+}
+
 std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
 {
     const common::RegistreCursa& record = race.record;
@@ -106,7 +112,7 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
     for (const RiderColumn& sanction : sanctionColumns(race))
         columns.push_back(sanction);
 
-    const RiderColumn arrival = column(text::arribada, 6, &Rider::arribada);
+    const RiderColumn arrival = arrivalColumn(6, race);
     const RiderColumn firsts = column(text::lloc1, 5, &Rider::Pllocs);
     const RiderColumn seconds = column(text::lloc2, 5, &Rider::Sllocs);
     const RiderColumn time = bold(atTheRight(column(text::temps, 9, &Rider::tempsTotal)));
@@ -148,8 +154,7 @@ std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Sp
         return {column(text::punts, 6, &Rider::puntsRegularitat)};
     const bool lastPassDecides = setup::PassTieBreak::parse(race.record.codiPassos).perUltimPas;
     return {column(text::punts, 6, columns->punts), atTheRight(column(text::llocs, 7, columns->llocs)),
-        lastPassDecides ? atTheRight(column(text::ultpas, 7, columns->ultimPas))
-                        : column(text::arribada, 7, &Rider::arribada)};
+        lastPassDecides ? atTheRight(column(text::ultpas, 7, columns->ultimPas)) : arrivalColumn(7, race)};
 }
 
 }

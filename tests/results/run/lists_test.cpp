@@ -2,6 +2,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
@@ -296,6 +297,44 @@ TEST_F(ListsTest, EachRaceOfAnEventHasItsOwnSpecialClassificationsAndTheirPrizes
         EXPECT_EQ(placesOf(result.byPoints), expected.at(result.race)) << "as read again";
     for (const auto& [number, lists] : run.provisionalSpecials(race->database()))
         EXPECT_EQ(placesOf(lists), expected.at(number)) << "before the finish";
+}
+
+TEST_F(ListsTest, ArrivalsAreCountedInEachRaceWhateverNumbersItsRidersHave)
+{
+    const auto race = finishedRace(8); // ELITE 1 4 7, SUB23 2 5 8
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
+        record.competicio = "C";
+    });
+    racedata::PassOrder{"", {{"8", 10}, {"5", 9}, {"2", 8}}}.write(
+        race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    const struct {
+        const char* what;
+        std::map<int, int> numbers;
+        QStringList printed; ///< behind the points
+    } cases[] = {
+        {"one order for all", {{2, 2}, {5, 5}, {8, 8}}, {"3", "2", "1"}},
+        {"one has left the race", {{2, 1}, {5, 3}, {8, 4}}, {"3", "2", "1"}},
+        {"two have crossed together", {{2, 1}, {5, 3}, {8, 3}}, {"2", "2", "1"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        changeRiders(*race, [&](Rider& rider) {
+            rider.competicion = rider.dorsal == 2 ? "P" : "C";
+            if (const auto number = c.numbers.find(rider.dorsal); number != c.numbers.end())
+                rider.arribada = number->second;
+        });
+        for (const auto& races : {ferClassificacioCursa(*race), ClassificationRun(*race).stored(race->database())})
+            for (const printing::ClassifiedRace& result : races)
+                if (result.race == 2) {
+                    QStringList printed;
+                    for (const QString& line : printing::informeEspecials(result).filter("Taller"))
+                        printed.append(line.simplified().section(u' ', -1));
+                    EXPECT_EQ(printed, c.printed);
+                }
+    }
 }
 
 TEST_F(ListsTest, TheFinishBreaksTiesOfSpecialClassificationsInEachRace)
