@@ -9,6 +9,7 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/category_table.h"
+#include "racedata/copies.h"
 #include "setup/race/race_offer.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
@@ -140,6 +141,17 @@ bool esCursaNova(const common::Race& race)
 {
     // A race without a category has never had any settings, marked or not.
     return platform::exists(race.file(markOfNewRace)) || race.record().categoriaCursa.isEmpty();
+}
+
+void handOnCategories(const common::Race& race)
+{
+    const QString path = joined(race.folderAround(), files::seriesDatabase);
+    if (!race.record().isInSeries() || !platform::exists(path))
+        return;
+    platform::Database series(path);
+    platform::Transaction transaction(series);
+    racedata::copiaCategories(race.database(), transaction);
+    transaction.commit();
 }
 
 void takeTeamGroups(common::Race& race)

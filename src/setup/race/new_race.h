@@ -17,6 +17,9 @@ bool esCursaNova(const common::Race& race);
 /// cannot be used; the race then begins without it.
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say);
 
+/// Races that are made in its series from now on begin with the categories of this one.
+void handOnCategories(const common::Race& race);
+
 /// The races of a challenge share the groups by which it ranks teams, so one that is new there ranks them like the race
 /// before it; the first one like the second.
 void takeTeamGroups(common::Race& race);

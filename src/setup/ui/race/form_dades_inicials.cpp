@@ -2,6 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/move_race.h"
 #include "platform/failure.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
+#include "racedata/categories/category_table.h"
 #include "setup/office/race_classes.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
@@ -135,9 +137,7 @@ void FormDadesInicials::layOut()
     opens(prizes->prizesButton(), [this, prizes] {
         return new PremisCursa(sharedRace(), {this, [prizes] { prizes->showTotal(); }}, this);
     });
-    opens(riders->categoriesButton(), [this] {
-        return new FormCategories(race().database().path(), {this, [this] { takeCategories(); }}, this);
-    });
+    opens(riders->categoriesButton(), [this] { return categories(); });
     for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
     opens(course_->circuitButton(), [this] { return circuitData(); });
@@ -207,11 +207,18 @@ platform::Window* FormDadesInicials::circuitData()
     return new Formescuelas(sharedRace(), {}, this);
 }
 
-void FormDadesInicials::takeCategories()
+platform::Window* FormDadesInicials::categories()
 {
-    actualitzaCategories(race());
-    collect();
-    display();
+    const auto stored
+        = [this] { return racedata::readRows<racedata::Category>(race().database(), tables::categories); };
+    const auto takeOver = [this, stored, before = stored()] {
+        if (stored() != before)
+            handOnCategories(race());
+        actualitzaCategories(race());
+        collect();
+        display();
+    };
+    return new FormCategories(race().database().path(), {this, takeOver}, this);
 }
 
 bool FormDadesInicials::lacksTieBreaks() const

@@ -46,7 +46,7 @@ private:
     bool hasLapGroups() const;
     /// The groups of a lap race, or the races of a schools meeting.
     Window* circuitData();
-    void takeCategories();
+    Window* categories();
 
     /// Stores everything; false when something is refused, which then stands at its box, or when rules are to be seen.
     bool accept();

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 #include "setup/race/new_race.h"
@@ -303,6 +304,53 @@ TEST_F(FormDadesInicialsTest, ANewRaceOfASeriesShowsItsRulesInEverySport)
     race_ = std::make_shared<common::Race>(mountain, race_->folder());
     const auto window = open();
     test::opened("DatosDesempates").close();
+}
+
+TEST_F(FormDadesInicialsTest, CategoriesChosenForOneRaceOfASeriesHoldForThoseThatFollow)
+{
+    const common::Folders& folders = installation().folders();
+    const QString series = platform::joined(folders.challenge, "001 Copa");
+    platform::makeFolder(series);
+    platform::copyFile(
+        platform::joined(folders.plantilles, "challenges.mdb"), platform::joined(series, "challenges.mdb"));
+    const auto inSeries = [&](const QString& title) {
+        const QString made = race(0, title)->folder(), folder = platform::joined(series, platform::nameOf(made));
+        platform::move(made, folder);
+        auto race = std::make_shared<common::Race>(installation(), folder);
+        race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+        valorsCursaNova(*race, test::unexpected);
+        return race;
+    };
+    race_ = inSeries("Primera");
+    treuMarcaCursaNova(race_->folder());
+    const auto window = open();
+    const auto nextIsOpenToJuniors = [&](const QString& title) {
+        const auto next = inSeries(title);
+        return racedata::zuzazivCategories(next->database(), next->record().categoriaCursa).contains("JUNIO");
+    };
+
+    const auto leave = [](QWidget& categories) {
+        const QPointer<QWidget> left = &categories;
+        test::click(categories, "Command1");
+        test::waitUntil([&] { return !left; });
+    };
+
+    test::click(*window, "Command9");
+    QWidget& categories = test::opened("FormCategories");
+    auto& grid = test::control<platform::Grid>(categories, "DataGrid1");
+    while (text(categories, "categoria") != "JUNIO")
+        grid.goTo(grid.currentRow() + 1);
+    test::click(categories, "ELITES_SUB23");
+    leave(categories);
+    EXPECT_TRUE(nextIsOpenToJuniors("Segona"));
+
+    platform::Database settings(platform::joined(series, "challenges.mdb"));
+    platform::Transaction transaction(settings);
+    transaction.run("UPDATE categorias SET ELITES_SUB23='' WHERE categoria='JUNIO'");
+    transaction.commit();
+    test::click(*window, "Command9");
+    leave(test::opened("FormCategories"));
+    EXPECT_FALSE(nextIsOpenToJuniors("Tercera")) << "nothing was changed in the first race since";
 }
 
 TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
