@@ -18,6 +18,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -183,7 +184,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     QString name = entry.caption(standings_.settings);
     const bool hasAllRaces = entry.report == Report::official && paper_.isByLapGroups();
     if (paper_.options.race > 0 && !hasAllRaces)
-        name += " - " + text::raceOfEvent.with(paper_.options.race);
+        name += " - " + racedata::nameOfRace(paper_.record, paper_.kind, paper_.options.race);
     Listing result = listing(name, fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {

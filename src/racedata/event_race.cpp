@@ -8,6 +8,7 @@
 #include "racedata/laps/lap_races.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
+#include "riders/texts.h"
 
 #include <algorithm>
 
@@ -74,13 +75,23 @@ bool racesHoldGroups(const RegistreCursa& record, common::RaceKind kind)
     return rules::withLapGroups.holdsFor(kind) && record.numGrups > std::max(1, record.particioProves);
 }
 
+QString nameOfRace(int number, bool isGroup)
+{
+    return (isGroup ? text::lapGroupNumber : text::raceOfEvent).with(number);
+}
+
+QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
+{
+    return nameOfRace(number, racesHoldGroups(record, kind));
+}
+
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces)
 {
     if (!racesHoldGroups(event.record(), event.kind()))
         return ofRaces;
     QStringList tips;
     for (int group = 1; group <= event.record().numGrups; ++group)
-        tips.append(text::lapGroupNumber.with(group));
+        tips.append(nameOfRace(group, true));
     return tips;
 }
 

@@ -36,7 +36,10 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// Whether what has a number in the finish entry and in the classifications is a group of categories: the console of
 /// the laps times several of them as one race, which has a number of its own.
 bool racesHoldGroups(const common::RegistreCursa& record, common::RaceKind kind);
-/// What the buttons of the races say, `ofRaces`, unless they are those of such groups: "Grup 1", "Grup 2" ...
+/// "Cursa 2"; of such a group "Grup 2".
+QString nameOfRace(int number, bool isGroup);
+QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
+/// What the buttons of the races say, `ofRaces`, unless they are those of groups: then their names.
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces);
 
 /// At a schools event each race has a type of its own; what is not divided yet has that of race 1.

@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
-#include "riders/texts.h"
+#include "racedata/event_race.h"
 
 namespace challenge {
 
@@ -96,15 +96,20 @@ Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& 
     return strandOfGeneral(settings);
 }
 
-ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace, int race)
+ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace)
 {
     ListEntry general;
     general.selection.strand = strandOfGeneral(settings);
     general.selection.course = mainCourse(lastRace);
-    if (race > 0) {
-        general.title += " - " + text::raceOfEvent.with(race);
-        general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
-    }
+    return general;
+}
+
+ListEntry generalOfRace(
+    const common::RegistreChallenge& settings, const RegistreCursa& lastRace, common::RaceKind kind, int race)
+{
+    ListEntry general = generalEntry(settings, lastRace);
+    general.title += " - " + racedata::nameOfRace(lastRace, kind, race);
+    general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
     if (race == int(Course::shorter) && general.selection.course != Course::any)
         general.selection.course = Course::shorter;
     return general;

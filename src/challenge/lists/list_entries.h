@@ -40,8 +40,10 @@ std::vector<ListEntry> listEntries(
 Strand strandOf(const common::CategorySet& categories, const common::RegistreChallenge& settings,
     const common::RegistreCursa& lastRace, const SeriesSelections& stored);
 
-/// The general of the whole event (race 0), or of the categories of one of its races.
-ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, int race = 0);
+ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace);
+/// That of the categories of one of its races.
+ListEntry generalOfRace(
+    const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, common::RaceKind kind, int race);
 
 using setup::countedCategories;
 

@@ -56,7 +56,7 @@ std::vector<PrintedList> lapGroups(const StandingsPaper& paper)
     };
     common::CategorySet inGroups;
     for (int group = 1; group <= racedata::racesOf(paper.record, paper.kind); ++group) {
-        const ListEntry entry = generalEntry(paper.settings(), paper.record, group);
+        const ListEntry entry = paper.generalOf(group);
         add(entry);
         inGroups = inGroups.with(entry.selection.categories);
     }

@@ -44,7 +44,8 @@ struct StandingsPaper {
     /// Points are given by lap groups alone: those of two groups say nothing of each other.
     bool isByLapGroups() const { return strandOfGeneral(settings()) == Strand::lapGroup; }
     /// Of the whole event, or of the race that the options name.
-    ListEntry general() const { return generalEntry(settings(), record, options.race); }
+    ListEntry general() const { return options.race > 0 ? generalOf(options.race) : generalEntry(settings(), record); }
+    ListEntry generalOf(int race) const { return generalOfRace(settings(), record, kind, race); }
     /// Of three values, the one for the way in which the race prints teams: sponsor, club and sponsor, abbreviation and
     /// sponsor.
     template <class Value>

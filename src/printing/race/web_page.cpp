@@ -1,7 +1,7 @@
 #include "printing/race/web_page.h"
 
 #include "printing/kind_rules.h"
-#include "printing/texts.h"
+#include "racedata/event_race.h"
 
 #include <QFile>
 
@@ -77,7 +77,7 @@ QString titleCell(const char* before, const QString& title)
 QString pageTitle(const ClassifiedRace& race)
 {
     const QString& event = race.record.titolCursa;
-    return race.race > 0 ? event + " - " + text::cursa.caption() + u' ' + QString::number(race.race) : event;
+    return race.race > 0 ? event + " - " + racedata::nameOfRace(race.record, race.kind, race.race) : event;
 }
 
 QStringList pageHeading(const QString& title, const QString& styles)

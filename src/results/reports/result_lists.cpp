@@ -1,7 +1,6 @@
 #include "results/reports/result_lists.h"
 
 #include "common/values/times.h"
-#include "mtb/texts.h"
 #include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/points.h"
@@ -100,7 +99,7 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
     QString title = list.title.trimmed();
     // The table has one caption for a race of several.
     if (list.kind == ResultKind::general && race.race > 0 && racedata::racesHoldGroups(race.record, race.kind))
-        title += " (" + text::lapGroupNumber.with(race.race) + ')';
+        title += " (" + racedata::nameOfRace(race.race, true) + ')';
     else if (list.kind == ResultKind::general && race.race > 0)
         title = text::classificacioGeneral1Cursa.trimmed().replace(u'1', QString::number(race.race));
     while (title.endsWith(u':') || title.endsWith(u' '))

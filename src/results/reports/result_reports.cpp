@@ -10,6 +10,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/ranking.h"
@@ -194,7 +195,7 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
     const bool isOfEvent = (entry.needs & joinedRaces) || entry.source == ReportSource::prizesByTeam
         || (isOfTeams && teamsAreOfEvent(race));
     if (race.race > 0 && !isOfEvent)
-        name += " - " + text::cursa.caption() + u' ' + QString::number(race.race);
+        name += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
     return name;
 }
 

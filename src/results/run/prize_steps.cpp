@@ -1,4 +1,5 @@
 #include "platform/files/paths.h"
+#include "racedata/event_race.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/run/run_work.h"
@@ -63,7 +64,8 @@ void repartirPremisGeneral(Work& work)
     if (areAllPaid || work.races.size() == 1
         || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
         return;
-    work.remarks.append(text::generalPrizesOfFirstRace);
+    work.remarks.append(text::generalPrizesOfFirstRace.with(
+        racedata::nameOfRace(work.settings.record, work.races.front().day->kind, work.races.front().day->number)));
     if (work.races.size() == 2)
         work.remarks.append(text::generalPrizesForBothRaces.with(text::dividirElsPremisPerDos, text::particioDeCursa));
 }

@@ -80,7 +80,7 @@ QString repeatedBibs(const common::Race& event)
         if (bibs.isEmpty())
             continue;
         count += int(bibs.size());
-        repeated.append((haveOwnBibs ? text::raceOfEvent.with(race.number) + ": " : QString()) + bibs.join(", "));
+        repeated.append((haveOwnBibs ? racedata::nameOfRace(race.number, false) + ": " : QString()) + bibs.join(", "));
     }
     return repeated.isEmpty() ? QString() : text::repeatedBibs.with(count, repeated.join("; "));
 }

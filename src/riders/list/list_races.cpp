@@ -1,13 +1,10 @@
 #include "riders/list/list_races.h"
 
-#include "mtb/texts.h"
-#include "riders/texts.h"
-
 namespace riders {
 
 QString ListRace::name() const
 {
-    return (isGroup ? text::lapGroupNumber : text::raceOfEvent).with(number);
+    return racedata::nameOfRace(number, isGroup);
 }
 
 bool ListRace::lists(const ListedRider& rider) const

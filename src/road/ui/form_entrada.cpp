@@ -4,7 +4,6 @@
 #include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
@@ -44,7 +43,7 @@ namespace {
 QString captionOfRace(const common::Race& event, int number)
 {
     if (racedata::racesHoldGroups(event.record(), event.kind()))
-        return QString("%1 (%2)").arg(text::entradaDadesArribada1474.caption(), text::lapGroupNumber.with(number));
+        return QString("%1 (%2)").arg(text::entradaDadesArribada1474.caption(), racedata::nameOfRace(number, true));
     return text::entradaDadesArribada6Cursa.trimmed().replace(u'6', QString::number(number));
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "printing/race/web_page.h"
 #include "results/run_fixture.h"
 
 #include <QRegularExpression>
@@ -162,6 +163,18 @@ TEST_F(ResultReports, OnlyWhatIsOfOneRaceBearsItsNumber)
     for (const auto& c : cases) {
         race.record.modeEquips = int(c.rule);
         EXPECT_EQ(nameOf(entry(c.index), race, {}).endsWith(" 2"), c.isOfRace) << &c - cases;
+    }
+}
+
+TEST_F(ResultReports, OnPaperAGroupOfALapRaceHasTheNameThatItHasOnScreen)
+{
+    ClassifiedRace race;
+    race.kind = {RaceType::linea, RaceCategory::mountainBike, true};
+    race.race = 2;
+    for (const auto& [groups, name] : {std::pair{1, "Cursa 2"}, {3, "Grup 2"}}) {
+        race.record.numGrups = groups;
+        EXPECT_TRUE(nameOf(entry(3), race, {}).endsWith(QString(" - ") + name));
+        EXPECT_TRUE(printing::pageTitle(race).endsWith(name));
     }
 }
 

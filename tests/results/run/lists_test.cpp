@@ -70,7 +70,7 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
         race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
         EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiGeneral),
             areHalved ? QStringList({"b1=50", "b2=50", "b3=25", "b4=25"}) : QStringList({"b1=100", "b4=50"}));
-        EXPECT_EQ(run.remarks().contains(text::generalPrizesOfFirstRace), !areHalved);
+        EXPECT_EQ(run.remarks().contains(text::generalPrizesOfFirstRace.with("Cursa 1")), !areHalved);
     }
 }
 
