@@ -1,6 +1,7 @@
 #include "challenge/standings/computation.h"
 
 #include "challenge/kind_rules.h"
+#include "challenge/lists/list_entries.h"
 #include "challenge/reports/report_run.h"
 #include "challenge/standings/prizes.h"
 #include "challenge/standings/rider_totals.h"
@@ -139,6 +140,29 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
     return bibs;
 }
 
+/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another list since the last race.
+QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists)
+{
+    const auto areListedTogether = [&](const QString& one, const QString& other) {
+        return one == other || std::ranges::any_of(lists, [&](const ListEntry& list) {
+            const common::CategorySet& listed = list.selection.categories;
+            return list.kind == ListEntry::Kind::category && listed.contains(one) && listed.contains(other);
+        });
+    };
+    QHash<QString, QString> categories; // of those with points, by identity
+    for (auto race = races.begin(); race != races.end() - 1; ++race)
+        for (const RaceRider& rider : race->riders)
+            if (rider.result.in(Strand::category).points > 0 || categories.contains(rider.identity))
+                categories[rider.identity] = rider.categoria;
+    categories.remove({}); // nobody knows who they are
+    QStringList riders;
+    for (const RaceRider& rider : races.back().riders)
+        if (const QString before = categories.value(rider.identity, rider.categoria);
+            !areListedTogether(before, rider.categoria))
+            riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, rider.categoria));
+    return riders;
+}
+
 }
 
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
@@ -178,6 +202,10 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
+    const auto lists = listEntries(rows->settings, rows->races.back().record, SeriesSelections::read(series.folder()));
+    if (const QStringList riders = withPointsOfOtherCategory(rows->races, lists);
+        rows->settings.isByPoints() && rows->settings.scoresByCategories() && !riders.isEmpty())
+        rows->remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

@@ -98,7 +98,7 @@ void importaCorredorsCursa(
                 change(rider);
             const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
             const RiderResult result = resultOf(rider, series.settings);
-            race.riders.push_back({identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(),
+            race.riders.push_back({identity, rider.dorsal, rider.categoria, rider.copa == u"*" ? rider.club : QString(),
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (identity.isEmpty())
                 return;

@@ -14,6 +14,7 @@ namespace challenge {
 struct RaceRider {
     QString identity; ///< what joins his races; empty without an identity number
     int dorsal = 0;
+    QString categoria;
     QString cupClub; ///< his club, when he has the cup mark
     racedata::RiddenTime ridden;
     RiderResult result;

@@ -377,6 +377,23 @@ TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)
     }
 }
 
+TEST_F(Computing, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChanges)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perCategories = "si"; });
+    setup::writeSelection(platform::joined(cup.folder(), files::categorySelection),
+        {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB21", "SUB23"})}});
+    const auto in = [&](const char* category, int bib, double points) {
+        return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.puntsChallengeCat = points; });
+    };
+    cup.addRace({in("SUB23", 1, 10), in("SUB21", 2, 8), in("SUB23", 3, 0), in("ELITE", 4, 10)});
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+    cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
+    EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
+    cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10)});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
+}
+
 TEST_F(Computing, ParticipationIsJudgedAnewByTheRacesCounted)
 {
     Season cup(installation(), Season::Kind::points);
