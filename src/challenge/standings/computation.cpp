@@ -15,8 +15,10 @@
 #include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
 #include "setup/series/series_entries.h"
+#include "setup/texts.h"
 
 #include <cmath>
+#include <map>
 #include <numeric>
 
 namespace challenge {
@@ -163,6 +165,33 @@ QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const 
     return riders;
 }
 
+/// "JUNIO (12)": riders whom no list has.
+QStringList categoriesWithoutList(const Standings& standings, const std::vector<ListEntry>& lists)
+{
+    std::map<QString, int> missing;
+    for (const RiderStanding& rider : standings.riders)
+        if (isOfTheCup(rider, standings.settings) && std::ranges::none_of(lists, [&](const ListEntry& list) {
+                const common::CategorySet& listed = list.selection.categories;
+                return listed.isEmpty() || listed.contains(rider.categoria);
+            }))
+            ++missing[rider.categoria];
+    QStringList categories;
+    for (const auto& [category, riders] : missing)
+        categories.append(QString("%1 (%2)").arg(category).arg(riders));
+    return categories;
+}
+
+void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections)
+{
+    const auto lists = listEntries(rows.settings, rows.races.back().record, selections);
+    if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
+        rows.remarks.append(
+            text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
+    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists);
+        rows.settings.scoresByCategories() && !riders.isEmpty())
+        rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
+}
+
 }
 
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
@@ -202,10 +231,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
-    const auto lists = listEntries(rows->settings, rows->races.back().record, SeriesSelections::read(series.folder()));
-    if (const QStringList riders = withPointsOfOtherCategory(rows->races, lists);
-        rows->settings.isByPoints() && rows->settings.scoresByCategories() && !riders.isEmpty())
-        rows->remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
+    if (rows->settings.isByPoints())
+        remarkOnCategories(*rows, standings, SeriesSelections::read(series.folder()));
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

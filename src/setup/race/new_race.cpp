@@ -103,6 +103,28 @@ void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
     takeOver(series.copiaCursa9, record.claseProva);
 }
 
+/// The race before it in its series, or behind the first one; empty for the only one.
+QString neighbourOf(const common::Race& race)
+{
+    const QStringList races = common::raceFolderNames(race.folderAround());
+    const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
+    return place < 0 || races.size() == 1 ? QString() : joined(race.folderAround(), races[place > 0 ? place - 1 : 1]);
+}
+
+RegistreCursa recordIn(const QString& folder)
+{
+    return RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
+}
+
+/// Which categories are classified. A stage has them from its stage race.
+void takeCategorySelection(const common::Race& race)
+{
+    const QString folder = neighbourOf(race), selection = joined(folder, files::categorySelection);
+    if (!folder.isEmpty() && platform::exists(selection)
+        && recordIn(folder).categoriaCursa == race.record().categoriaCursa)
+        platform::copyFile(selection, race.file(files::categorySelection));
+}
+
 /// A later stage keeps the rules that it was made with, those of the stage before; only the order of
 /// the riders is the preset's when that stage was of a type with an order of its own.
 void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
@@ -156,11 +178,9 @@ void handOnCategories(const common::Race& race)
 
 void takeTeamGroups(common::Race& race)
 {
-    const QStringList races = common::raceFolderNames(race.folderAround());
-    const qsizetype place = races.indexOf(platform::nameOf(race.folder()));
-    if (place < 0 || races.size() == 1)
+    const QString folder = neighbourOf(race);
+    if (folder.isEmpty())
         return;
-    const QString folder = joined(race.folderAround(), races[place > 0 ? place - 1 : 1]);
     const auto neighbours = TieBreaks::read(tieBreakFile(folder));
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
     if (!neighbours || !rules)
@@ -170,8 +190,7 @@ void takeTeamGroups(common::Race& race)
         return;
     rules->tipusEquips = neighbours->tipusEquips;
     rules->write(tieBreakFile(race.folder()));
-    const auto record
-        = RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
+    const RegistreCursa record = recordIn(folder);
     race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = record.penalitzacioEquips; });
     RaceRules::settle(race);
 }
@@ -214,8 +233,10 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     });
     attempt([&] { carregaPuntsNova(race); });
     attempt([&] { takeTieBreaks(race, stageBefore); });
-    if (series == Series::challenge && !race.isTrackMeeting())
+    if (series == Series::challenge && !race.isTrackMeeting()) {
+        attempt([&] { takeCategorySelection(race); });
         attempt([&] { takeTeamGroups(race); });
+    }
 }
 
 }

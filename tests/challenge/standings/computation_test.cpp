@@ -10,6 +10,7 @@
 #include "platform/files/paths.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/prize_list.h"
+#include "setup/texts.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -392,6 +393,21 @@ TEST_F(Computing, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChanges)
     EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
     cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10)});
     EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
+}
+
+TEST_F(Computing, CategoriesThatAreInNoListOfTheSeriesAreTold)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto in = [&](const char* category, int bib) {
+        return with(scored(bib, bib, 10), [&](Rider& r) { r.categoria = category; });
+    };
+    cup.addRace({in("ELITE", 1), in("JUNIO", 2), in("JUNIO", 3)});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "in the general everybody is listed";
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perCategories = "si"; });
+    setup::writeSelection(
+        platform::joined(cup.folder(), files::categorySelection), {{"ELITE", common::CategorySet({"ELITE"})}});
+    EXPECT_EQ(computed(cup).remarks,
+        QStringList(text::categoriesInNoList.with("JUNIO (2)", text::dadesDeLaChallenge, text::triarCategories)));
 }
 
 TEST_F(Computing, ParticipationIsJudgedAnewByTheRacesCounted)

@@ -7,6 +7,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
+#include "setup/categories/category_selection.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
@@ -324,8 +325,11 @@ TEST_F(FormDadesInicialsTest, CategoriesChosenForOneRaceOfASeriesHoldForThoseTha
     race_ = inSeries("Primera");
     treuMarcaCursaNova(race_->folder());
     const auto window = open();
+    const CategorySelection lists = {{"JUNIORS", common::CategorySet({"JUNIO"})}};
+    writeSelection(race_->file("seleccion categorias.txt"), lists);
     const auto nextIsOpenToJuniors = [&](const QString& title) {
         const auto next = inSeries(title);
+        EXPECT_EQ(categorySelection(*next), lists) << title.toStdString();
         return racedata::zuzazivCategories(next->database(), next->record().categoriaCursa).contains("JUNIO");
     };
 
