@@ -28,10 +28,11 @@ common::CategorySet codesOf(const std::vector<racedata::Category>& categories)
 
 }
 
-OfferedCategories offeredCategories(const platform::Database& database, const common::CategorySet& chosen)
+OfferedCategories offeredCategories(
+    const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory)
 {
     OfferedCategories offered;
-    offered.raceCategory = raceCategoryBeside(database.path());
+    offered.raceCategory = raceCategory.isEmpty() ? raceCategoryBeside(database.path()) : raceCategory;
     offered.all = racedata::categoriesOpenTo(database, {});
     const common::CategorySet known = codesOf(offered.all);
     for (const QString& code : chosen.codes())

@@ -6,11 +6,13 @@ namespace setup {
 
 /// The categories that can be picked for the race of a database.
 struct OfferedCategories {
-    QString raceCategory; ///< word of the kind of race; empty for masters and challenges
+    QString raceCategory; ///< word of the kind of race; empty for masters
     std::vector<racedata::Category> open; ///< to this kind of race, and those chosen already
     std::vector<racedata::Category> all;
 };
-OfferedCategories offeredCategories(const platform::Database& database, const common::CategorySet& chosen);
+/// For the race in the folder of the database, unless a kind of race is given.
+OfferedCategories offeredCategories(
+    const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory = {});
 
 /// "2008 - 2007": when the riders of a category were born, the youngest first.
 QString birthYears(const racedata::Category& category, int thisYear);

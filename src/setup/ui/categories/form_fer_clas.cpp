@@ -89,7 +89,8 @@ CategorySelection FormFerClas::ticked() const
 
 void FormFerClas::create()
 {
-    pickCategories(this, database_, {}, {this, [this](const CategorySet& categories) { add(categories); }});
+    pickCategories(
+        this, database_, {}, {this, [this](const CategorySet& categories) { add(categories); }}, owner_.category);
 }
 
 void FormFerClas::add(const CategorySet& categories)

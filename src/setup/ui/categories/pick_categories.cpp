@@ -21,12 +21,13 @@ using Ticks = platform::TickGrid::Ticks;
 
 class FormTriaCategories : public platform::TickWindow {
 public:
-    FormTriaCategories(QWidget* opener, Ticks ticks, const platform::Database& database, const CategorySet& chosen)
+    FormTriaCategories(QWidget* opener, Ticks ticks, const platform::Database& database, const CategorySet& chosen,
+        const QString& raceCategory = {})
         : platform::TickWindow("FormTriaCategories", opener,
             new platform::TickGrid("ComboCategories", ticks,
                 {{text::categories, 10, Qt::AlignLeft}, {{}, 0, Qt::AlignLeft},
                     {text::birthYears, 12, Qt::AlignRight}}))
-        , offered_(offeredCategories(database, chosen))
+        , offered_(offeredCategories(database, chosen, raceCategory))
         , preRegistered_(named(new platform::CheckBox(text::solsCorredorsPreInscrits), "Check1"))
     {
         setTitle(ticks == Ticks::one ? text::formulariCanviDeCategories : text::formulariSeleccioCategories,
@@ -80,9 +81,10 @@ private:
     QCheckBox* preRegistered_;
 };
 
-FormTriaCategories* openForGroup(QWidget* opener, const platform::Database& database, const CategorySet& chosen)
+FormTriaCategories* openForGroup(
+    QWidget* opener, const platform::Database& database, const CategorySet& chosen, const QString& raceCategory = {})
 {
-    auto* window = new FormTriaCategories(opener, Ticks::several, database, chosen);
+    auto* window = new FormTriaCategories(opener, Ticks::several, database, chosen, raceCategory);
     window->ask(text::seleccionaUnGrupDeCategories);
     platform::Window::open(window);
     return window;
@@ -90,10 +92,10 @@ FormTriaCategories* openForGroup(QWidget* opener, const platform::Database& data
 
 }
 
-void pickCategories(
-    QWidget* opener, const platform::Database& database, const CategorySet& chosen, platform::Reply<CategorySet> picked)
+void pickCategories(QWidget* opener, const platform::Database& database, const CategorySet& chosen,
+    platform::Reply<CategorySet> picked, const QString& raceCategory)
 {
-    auto* window = openForGroup(opener, database, chosen);
+    auto* window = openForGroup(opener, database, chosen, raceCategory);
     window->accepted = [window, picked] { picked(window->picked()); };
 }
 

@@ -8,9 +8,9 @@
 /// they hand back nothing: what the caller had stays.
 namespace setup {
 
-/// A group of categories; never an empty one.
+/// A group of categories; never an empty one. A series has to say for which kind of race.
 void pickCategories(QWidget* opener, const platform::Database& database, const common::CategorySet& chosen,
-    platform::Reply<common::CategorySet> picked);
+    platform::Reply<common::CategorySet> picked, const QString& raceCategory = {});
 
 /// The same to limit a list of riders, if wanted to the pre-registered ones among them.
 struct CategoryFilter {

@@ -4,6 +4,8 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/grids/tick_grid.h"
+#include "racedata/categories/category_table.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
@@ -211,6 +213,19 @@ TEST_F(SeriesSettings, ListsOfCategoriesThatWereOnlyLookedAtFollowTheKindOfRider
     ASSERT_TRUE(platform::exists(own));
     test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
     EXPECT_FALSE(platform::exists(own));
+}
+
+TEST_F(SeriesSettings, ListsAreMadeOfTheCategoriesThatRideInTheSeries)
+{
+    const Season& cup = fresh(Season::Kind::points);
+    Datoschallenges& window = open();
+    test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
+    click(window, "Check2(2)");
+    click(window, "Command1(0)");
+    click(test::opened("FormFerClas"), "Command1(2)");
+    const auto& offered = test::control<platform::Grid>(test::opened("FormTriaCategories"), "ComboCategories");
+    const auto juniors = racedata::categoriesOpenTo(cup.series().database(), "JUNIORS");
+    EXPECT_EQ(size_t(offered.model()->rowCount()), juniors.size());
 }
 
 TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
