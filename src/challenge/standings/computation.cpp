@@ -231,7 +231,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
-    if (rows->settings.isByPoints())
+    if (rows->settings.isByPoints() && (rows->settings.scoresByGroups() || rows->settings.scoresByCategories()))
         remarkOnCategories(*rows, standings, SeriesSelections::read(series.folder()));
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
