@@ -29,9 +29,9 @@ racedata::RankingRules rankingOf(const RaceOfTheDay& race, const common::PrintTi
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
     rules.order = race.order;
     if (race.occasion.reunioPista) {
-        // Its events have brought points and places.
-        rules.order = common::Ordering::parse("puntsChallenge DESC,llocsChallenge DESC,dorsal");
-        rules.tied = racedata::columnsNamed<Rider>({"puntsChallenge", "llocsChallenge"});
+        // Its events have brought places and points. Riders of different groups are not compared by points.
+        rules.order = common::Ordering::parse("clasChallenge,puntsChallenge DESC,llocsChallenge DESC,dorsal");
+        rules.tied = racedata::columnsNamed<Rider>({"clasChallenge", "puntsChallenge", "llocsChallenge"});
     }
     return rules;
 }

@@ -29,6 +29,20 @@ void changeStandings(common::Race& race, Change change)
     });
 }
 
+/// Sorts them and gives them places, behind so many others.
+void posaLlocs(std::vector<Standing*>& ranked, const Tally& tally, int ahead = 0)
+{
+    const auto merit = [&](const Standing* rider) { return std::tie(rider->*tally.points, rider->*tally.places); };
+    std::stable_sort(
+        ranked.begin(), ranked.end(), [&](const Standing* a, const Standing* b) { return merit(a) > merit(b); });
+    for (size_t i = 0; i < ranked.size(); ++i) {
+        const bool above = i > 0 && merit(ranked[i - 1]) == merit(ranked[i]);
+        const bool below = i + 1 < ranked.size() && merit(ranked[i + 1]) == merit(ranked[i]);
+        ranked[i]->clasificacio = above ? ranked[i - 1]->clasificacio : ahead + int(i + 1);
+        ranked[i]->exequo = above || below ? "*" : "";
+    }
+}
+
 Standings rank(
     Standings& riders, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories = {})
 {
@@ -36,18 +50,10 @@ Standings rank(
     for (Standing& rider : riders)
         if (scorers.admits(rider.copa) && (categories.isEmpty() || categories.contains(rider.categoria)))
             ranked.push_back(&rider);
-    const auto merit = [&](const Standing* rider) { return std::tie(rider->*tally.points, rider->*tally.places); };
-    std::stable_sort(
-        ranked.begin(), ranked.end(), [&](const Standing* a, const Standing* b) { return merit(a) > merit(b); });
-
+    posaLlocs(ranked, tally);
     Standings shown;
-    for (size_t i = 0; i < ranked.size(); ++i) {
-        const bool above = i > 0 && merit(ranked[i - 1]) == merit(ranked[i]);
-        const bool below = i + 1 < ranked.size() && merit(ranked[i + 1]) == merit(ranked[i]);
-        ranked[i]->clasificacio = above ? ranked[i - 1]->clasificacio : int(i + 1);
-        ranked[i]->exequo = above || below ? "*" : "";
-        shown.push_back(*ranked[i]);
-    }
+    for (const Standing* rider : ranked)
+        shown.push_back(*rider);
     return shown;
 }
 
@@ -68,10 +74,9 @@ void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tal
         }
 }
 
-/// Classifies and scores events anew, each for the group that `groupOf(event)` names, if any.
-template <class GroupOf>
-void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers, GroupOf groupOf,
-    platform::Transaction& transaction)
+/// Classifies and scores the events of the group anew, and adds them up in the tally.
+void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers,
+    const Group& group, platform::Transaction& transaction)
 {
     QHash<QString, Standing*> byIdentity;
     for (Standing& rider : riders) {
@@ -80,16 +85,16 @@ void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, c
         byIdentity.insert(rider.DNI.toUpper(), &rider);
     }
     for (const TrackEvent& event : meeting.events())
-        if (const Group* group = groupOf(event))
+        if (group.scoresIn(event))
             racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
-                acumulaPuntsProva(byIdentity, tally, entrants, EventRules::of(meeting.race(), event), *group, scorers);
+                acumulaPuntsProva(byIdentity, tally, entrants, EventRules::of(meeting.race(), event), group, scorers);
             });
 }
 
-/// The events of one group, for `sumaProves`.
-auto scoringFor(const Group& group)
+/// He has a place in one of the events that were added up.
+bool hasRidden(const Standing& rider)
 {
-    return [&group](const TrackEvent& event) { return group.scoresIn(event) ? &group : nullptr; };
+    return rider.retirat == racedata::Status::arrived;
 }
 
 bool hasPoints(const Standings& riders, const Group& group)
@@ -127,7 +132,7 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
 {
     Standings shown;
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
+        sumaProves(meeting, riders, group, scorers, group, transaction);
         for (Standing& rider : riders)
             rider.retirat = racedata::Status::arrived;
         noteCleared(transaction, meeting.race(), group, false);
@@ -142,7 +147,7 @@ GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
     const QStringList cleared = clearedGroups(meeting.race());
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
         for (const Group& group : groups()) {
-            sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
+            sumaProves(meeting, riders, group, scorers, group, transaction);
             if (cleared.contains(group.word()) && hasPoints(riders, group)) {
                 clearPoints(riders, group);
                 total.cleared.push_back(&group);
@@ -167,13 +172,28 @@ void classifyMeeting(const Meeting& meeting)
 {
     const Scorers scorers = Scorers::of(meeting.race());
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        // Who has no place in any event has not ridden.
-        for (Standing& rider : riders)
+        for (Standing& rider : riders) {
             rider.retirat = racedata::Status::notArrived;
-        sumaProves(meeting, riders, generalTotal(), scorers, firstGroupOf, transaction);
-        for (Standing& rider : riders)
+            rider.clasificacio = rider.clasChallenge = rider.puntos = 0;
+            rider.puntsChallenge = 0;
+        }
+        int ahead = 0;
+        for (const Group& group : groups()) {
+            Standings inGroup = riders;
+            sumaProves(meeting, inGroup, generalTotal(), scorers, group, transaction);
+            std::vector<Standing*> classified;
+            for (size_t i = 0; i < riders.size(); ++i)
+                if (!hasRidden(riders[i]) && hasRidden(inGroup[i])) {
+                    riders[i] = inGroup[i];
+                    classified.push_back(&riders[i]);
+                }
+            posaLlocs(classified, generalTotal(), ahead);
+            ahead += int(classified.size());
+        }
+        for (Standing& rider : riders) {
+            rider.clasChallenge = rider.clasificacio;
             rider.puntos = int(std::lround(rider.puntsChallenge));
-        rank(riders, generalTotal(), scorers);
+        }
     });
 }
 

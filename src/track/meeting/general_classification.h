@@ -17,8 +17,9 @@ struct GeneralTotal {
 };
 /// Computes the four groups anew, adds them up, and ranks likewise.
 GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers);
-/// The whole meeting, as the race that it is for the results desk and for a series: each event counts once, for
-/// everybody or else for the first group in which it scores, whatever groups were looked at before.
+/// The whole meeting, as the race that it is for the results desk and for a series, whatever groups were looked at
+/// before. It begins with the first group that has events, as its own general classification ranks it. Who has ridden
+/// in none of these follows with the points of the next group: women with events of their own, say.
 void classifyMeeting(const Meeting& meeting);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);

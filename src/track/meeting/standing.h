@@ -19,6 +19,7 @@ struct Standing {
 
     int clasificacio = 0;
     QString exequo;
+    int clasChallenge = 0; ///< his place in the whole meeting
     double puntsTotals = 0;
     double puntsFondo = 0;
     double puntsVelocidad = 0;

@@ -35,6 +35,11 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
     for (const printing::RiderRow& row : printing::rowsOf(results[0], results[0].riders))
         points.append(printing::show::points(row));
     EXPECT_EQ(points, QStringList({"27", "7,5", "0", "0"}));
+
+    // Another group than that of the first two, whose points are none of theirs.
+    changeRiders(*race, [](Rider& rider) { rider.clasChallenge = rider.dorsal == 3 ? 3 : rider.dorsal == 1 ? 1 : 2; });
+    EXPECT_EQ(
+        shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b1", "2* b2 +mt.", "2* b4 +mt.", "4 b3 +mt."}));
 }
 
 TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)

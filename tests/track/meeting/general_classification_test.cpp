@@ -86,7 +86,7 @@ TEST_F(GeneralClassification, WhereNobodyScoredYetTheTotalCountsWhoeverDoesNow)
     EXPECT_EQ(ranked(everybody), "1:1:10 2:2:6");
 }
 
-TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
+TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehindItWhoRodeInOthersOnly)
 {
     hold({"Scratch_1", "Velocidad_1", "Kilometre_1"});
     auto events = racedata::TrackEvents::read(race_->folder());
@@ -95,20 +95,21 @@ TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
             event.puntua = {false, false, true, false};
     events.write(race_->folder());
     finish("Scratch_1", {1, 2, 3});
-    finish("Velocidad_1", {4, 1});
+    finish("Velocidad_1", {2, 4, 6});
     enter("Kilometre_1", {5});
 
     // What is looked at in between changes nothing.
     for (const Group& seen : groups()) {
         classifyMeeting(Meeting(race_));
         EXPECT_EQ(stored("dorsal,clasificacio,puntos", "master WHERE retirat='' ORDER BY clasificacio"),
-            "1 1 16, 4 2 10, 2 3 6, 3 4 3");
+            "1 1 10, 2 2 6, 3 3 3, 4 4 6, 6 5 3");
         classificaGrup(Meeting(race_), seen, {});
         sumaPuntsPista(Meeting(race_), {});
     }
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
     classifyMeeting(Meeting(race_));
-    EXPECT_EQ(stored("dorsal,puntos", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 20, 2 6, 4 6");
+    EXPECT_EQ(
+        stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio"), "1 10, 2 6, 3 3, 6 10, 4 6");
 }
 
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
