@@ -149,6 +149,10 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     const auto list
         = platform::readLines(platform::joined(installation_->folders().impresio, "Clasificacion-General-UCI.txt"));
     EXPECT_TRUE(list->filter("VIDAL").first().endsWith(" 37")) << list->join('\n').toStdString();
+    EXPECT_TRUE(list->contains(" TODOS: Velocidad_1, Puntuacion_1, Scratch_1")) << list->join('\n').toStdString();
+    EXPECT_TRUE(test::control<QLabel>(opened("FormClassificacions"), "bandDetail")
+                    .text()
+                    .endsWith(" - TODOS: Velocidad_1, Puntuacion_1, Scratch_1"));
     click(opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
 }

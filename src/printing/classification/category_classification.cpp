@@ -115,6 +115,7 @@ QStringList informeCategoria(const ClassifiedRace& race, const Classification& s
     QStringList heading = {titled(race, Title::classificationOfRace, title), ""};
     if (!inBasque(race))
         heading << titled(race, Title::date, race.record.dataCursa);
+    heading << countedEventLines(race);
     const double speed = common::RaceTime::storedOrZero(shown.riders.front().temps).speedOver(wanted.km);
     if (speed > 0)
         heading << distanceAndSpeed(race, wanted.km, speed);

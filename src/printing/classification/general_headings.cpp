@@ -67,9 +67,19 @@ QStringList raceHeading(const ClassifiedRace& race)
         return {field(race, Title::classificationOfRace, 27, record.titolCursa), "",
             field(race, Title::venue, 27, record.llocCelebracio), field(race, Title::date, 27, record.dataCursa),
             field(race, Title::raceClass, 27, record.claseProva)};
-    return {"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
-        field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
-        field(race, Title::raceClass, 22, record.claseProva)};
+    return QStringList{"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
+               field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
+               field(race, Title::raceClass, 22, record.claseProva)}
+    + countedEventLines(race);
+}
+
+QStringList countedEventLines(const ClassifiedRace& race)
+{
+    constexpr int width = 90;
+    QStringList lines;
+    for (const QString& events : race.countedEvents())
+        lines += folded(u' ' + events, width);
+    return lines;
 }
 
 QStringList distanceLine(const ClassifiedRace& race)
@@ -122,7 +132,7 @@ QStringList officialHeading(const ClassifiedRace& race)
                posaColumnes(1,
                    {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
                        {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
-    + officialCounts(race, Counted::withLicence)
+    + officialCounts(race, Counted::withLicence) + countedEventLines(race)
         + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
 }
 
@@ -141,11 +151,12 @@ QStringList federationHeading(const ClassifiedRace& race)
 
 QStringList podiumHeading(const ClassifiedRace& race)
 {
-    return {u' ' + race.record.titolCursa, "",
-        inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
-                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50},
-                           Title::averageOnPodium),
-        field(race, Title::date, 16, race.record.dataCursa), ""};
+    return QStringList{u' ' + race.record.titolCursa, "",
+               inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
+                              : distanceText(race, group(race).km, group(race).mitjana,
+                                  {12, 14, 23, 27, 29, 38, 40, 50}, Title::averageOnPodium),
+               field(race, Title::date, 16, race.record.dataCursa)}
+    + countedEventLines(race) + QStringList{""};
 }
 
 QStringList descentHeading(const ClassifiedRace& race)

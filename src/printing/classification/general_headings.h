@@ -6,6 +6,8 @@ namespace printing {
 
 /// Title, place, date and class of the race.
 QStringList raceHeading(const ClassifiedRace& race);
+/// The events that count in a track meeting; nothing in other races.
+QStringList countedEventLines(const ClassifiedRace& race);
 /// Distance and winner's average speed; nothing for a race without a distance.
 QStringList distanceLine(const ClassifiedRace& race);
 

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/conditions.h"
 #include "racedata/texts.h"
 
 #include <algorithm>
@@ -90,6 +91,23 @@ TrackEventCounts trackEventCounts(const RegistreCursa& record)
     for (size_t kind = 0; kind < counts.size(); ++kind)
         counts[kind] = std::max(0, record.*trackEventKinds()[kind].nombre);
     return counts;
+}
+
+QStringList scoringEvents(const common::Race& race)
+{
+    if (!race.isTrackMeeting())
+        return {};
+    std::array<QStringList, trackGroups.size()> titles;
+    for (const TrackEvent& event : TrackEvents::read(race.folder()).proves)
+        if (race.database().hasTable(event.clau) && countRows(race.database(), event.clau, {"retirat=''", {}}) > 0)
+            for (size_t group = 0; group < titles.size(); ++group)
+                if (event.puntua[group])
+                    titles[group].append(event.titol.trimmed());
+    QStringList lines;
+    for (size_t group = 0; group < titles.size(); ++group)
+        if (!titles[group].isEmpty())
+            lines.append(trackGroups[group] + (": " + titles[group].join(", ")));
+    return lines;
 }
 
 QStringList eventTables(const common::Race& race)

@@ -44,6 +44,9 @@ void renameEvent(const QString& folder, const QString& clau, const QString& tito
 
 TrackEventCounts trackEventCounts(const common::RegistreCursa& record);
 
+/// The events with results by the groups for which they score: "TODOS: Scratch, Eliminació". None in other races.
+QStringList scoringEvents(const common::Race& race);
+
 /// The tables of a track meeting's events, each with the riders entered in it. None in other races.
 QStringList eventTables(const common::Race& race);
 

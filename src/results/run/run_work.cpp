@@ -6,6 +6,7 @@
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/laps/lap_field.h"
+#include "racedata/track/track_events.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/texts.h"
@@ -54,6 +55,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.language = printing::languageOfSheets(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
+    settings.scoringEvents = racedata::scoringEvents(race);
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
@@ -109,6 +111,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.kind = day.kind;
         race.result.sport = printing::sportOf(day.kind, riders.all(), settings.sport);
         race.result.isTrackMeeting = day.occasion.reunioPista;
+        race.result.scoringEvents = settings.scoringEvents;
         race.result.race = day.number;
         race.result.categories = day.field.categories;
         race.result.arrivals = arrivalsIn(day.field, riders.all());

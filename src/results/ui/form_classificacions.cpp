@@ -218,7 +218,8 @@ bool FormClassificacions::mayClose()
 
 void FormClassificacions::display()
 {
-    setTitle(shown_->race().record.titolCursa, shown_->title());
+    const printing::ClassifiedRace& classified = shown_->race();
+    setTitle(classified.record.titolCursa, (QStringList{shown_->title()} + classified.countedEvents()).join(" - "));
     setStatus(shown_->figures());
     const setup::CategoryEntry& selection = shown_->selection();
     categoryBox_->setText(selection.categories.isEmpty() ? text::triarPerCategoria : selection.title);
