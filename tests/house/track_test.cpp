@@ -106,6 +106,7 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     createMeeting();
     registerRiders();
 
+    EXPECT_EQ(test::control<QLabel>(opened("Inici"), "Label9").text(), text::reunioDePista);
     click(opened("Inici"), "CommandTria(13)");
     enter("Puntuacion_1", "1\n2\n3\n4\n");
     enter("Scratch_1", "3\n4\n5\n");

@@ -125,6 +125,16 @@ void commutaExequoArribada(Entrants& entrants, Entrant& rider)
     numeraArribades(finishers);
 }
 
+QStringList tiedWithNobody(Entrants entrants)
+{
+    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    QStringList bibs;
+    for (const Entrant* finisher : finishers)
+        if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
+            bibs.append(QString::number(finisher->dorsal));
+    return bibs;
+}
+
 void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipline& discipline)
 {
     closeGapOf(racedata::finishersOf(entrants), rider);
@@ -193,13 +203,11 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
-    QStringList alone, withoutTime, left, scorersLeft;
-    for (const Entrant* finisher : finishers) {
-        if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
-            alone.append(QString::number(finisher->dorsal));
+    const QStringList alone = tiedWithNobody(entrants);
+    QStringList withoutTime, left, scorersLeft;
+    for (const Entrant* finisher : finishers)
         if (lacksTime(*finisher, discipline))
             withoutTime.append(QString::number(finisher->dorsal));
-    }
     for (const Entrant& each : entrants) {
         if (each.hasResult() || each.retirat == Status::withdrawn)
             continue;

@@ -12,6 +12,8 @@ namespace track {
 void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<int> position = {});
 /// Neighbours who are both marked share their number. So do riders with the same time, whoever rode between them.
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
+/// The bibs that are marked without a neighbour who is: they share their number with nobody.
+QStringList tiedWithNobody(Entrants entrants);
 /// He is waited for again. A points race keeps his laps and his points, but for what was typed over those of the
 /// sprints.
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);

@@ -181,6 +181,21 @@ TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
     EXPECT_EQ(window.said(), "Scratch_1: " + text::tiedWithNobody.with(2));
 }
 
+TEST_F(MeetingWindows, WhoIsMarkedForADeadHeatAloneIsNamedUntilTheOtherIsMarked)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const std::pair<int, QString> marks[]
+        = {{1, text::tiedWithNobody.with(2)}, {2, QString()}, {1, text::tiedWithNobody.with(3)}};
+    for (const auto& [row, said] : marks) {
+        control<platform::Grid>(window, "DataGrid1").goTo(row);
+        click(window, "Command2(4)");
+        EXPECT_EQ(window.said(), said) << row;
+    }
+}
+
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
 {
     hold({"Scratch_1"});

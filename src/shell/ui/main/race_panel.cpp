@@ -113,7 +113,7 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     // Of an event with several races it is the first one that is described.
     const common::Grup& first = record.grup(1);
     const bool hasOwnType = common::rules::racesHaveOwnTypes.holdsFor(race.kind()) && !first.titol.isEmpty();
-    type_->setText(hasOwnType ? first.titol : record.modalitat);
+    type_->setText(race.isTrackMeeting() ? text::reunioDePista : hasOwnType ? first.titol : record.modalitat);
     const double km = first.km;
     distance_->setText(km > 0 ? platform::decimalText(km, u',') + u' ' + text::kms.trimmed() : "-");
     // Counted by the last classification.

@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/figure.h"
+#include "results/texts.h"
 #include "road/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "sprints/texts.h"
@@ -199,6 +200,14 @@ void FormPistaEntrada::change(int row, const std::function<void(Entrants&, Entra
     entry_.rest();
     boxes_->display();
     book_.change(row, work);
+}
+
+/// The first of two who are marked is alone, and stays so when the second is forgotten.
+void FormPistaEntrada::markTie(int row)
+{
+    change(row, commutaExequoArribada);
+    const QStringList alone = tiedWithNobody(book_.entrants());
+    report(alone.isEmpty() ? QString() : text::tiedWithNobody.with(alone.join(", ")));
 }
 
 void FormPistaEntrada::giveAdditionalPoints()

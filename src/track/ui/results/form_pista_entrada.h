@@ -60,6 +60,7 @@ private:
 
     // Commands
     void change(int row, const std::function<void(Entrants&, Entrant&)>& work);
+    void markTie(int row);
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();

@@ -192,7 +192,7 @@ void FormPistaEntrada::addToolBar()
             correction(ResultPart::time, text::canviarTemps),
             correction(ResultPart::laps, text::canviarVoltes),
             correction(ResultPart::points, text::changeEventPoints),
-            onRow(View::entry, 4, text::exaequo, [this](int row) { change(row, commutaExequoArribada); })
+            onRow(View::entry, 4, text::exaequo, [this](int row) { markTie(row); })
                 .when(corrects(ResultPart::arrival))
                 .withTip(text::deadHeatTip),
             onRow(View::entry, 5, text::borrar, [=, this](int row) { change(row, takeAway); }),
