@@ -1,6 +1,7 @@
 #include "house/walk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/texts.h"
 #include "shell/race_lists.h"
 #include "support/desk/hands.h"
 

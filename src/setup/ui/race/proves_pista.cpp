@@ -27,6 +27,8 @@ namespace {
 const QString all = "todos";
 const QString onlyMarked = "sacar";
 
+constexpr int firstGroupColumn = 2;
+
 std::vector<platform::Column<racedata::TrackEvent>> columns()
 {
     std::vector<platform::Column<racedata::TrackEvent>> result = {
@@ -131,6 +133,10 @@ void ProvesPista::addEvents(QBoxLayout* into)
     }
     sheetGrid->addLayout(line, 1, 0);
     on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { edit(row); });
+    on(grid_, &platform::Grid::clicked, this, [this](const QModelIndex& cell) {
+        if (const int group = cell.column() - firstGroupColumn; group >= 0)
+            groups_[size_t(group)]->click();
+    });
     on(grid_, &platform::Grid::chosen, this, [this] { title_->setFocus(Qt::TabFocusReason); });
     on(title_, &QLineEdit::textEdited, this,
         [this](const QString& title) { change([&](racedata::TrackEvent& event) { event.titol = title; }); });

@@ -1,11 +1,13 @@
 #include "setup/ui/race/proves_pista.h"
 
 #include "platform/files/paths.h"
+#include "platform/ui/grids/grid.h"
 #include "setup/scales/scale.h"
 #include "setup/ui/side_window_fixture.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <QTest>
 
 namespace setup {
 
@@ -29,13 +31,17 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     test::control<QCheckBox>(window, "Check1(10)").click();
     test::type(window, "Text5", "Final");
     test::control<QCheckBox>(window, "FEMINAS").click();
+    auto& events = test::control<platform::Grid>(window, "Frame10");
+    constexpr int velocistas = 4;
+    const QPoint tick = events.visualRect(events.model()->index(2, velocistas)).center();
+    QTest::mouseClick(events.viewport(), Qt::LeftButton, {}, tick);
     test::click(window, "Command17");
     untilGone();
 
     EXPECT_EQ(keys(), QStringList({"Velocidad_1", "Velocidad_2", "Keirin_1"}));
     const racedata::TrackEvents stored = racedata::TrackEvents::read(race_->folder());
     EXPECT_EQ(stored.proves[0], (racedata::TrackEvent{"Velocidad_1", "Final", {true, false, true, true}, {}}));
-    EXPECT_EQ(stored.proves[2].puntua, (std::array{true, false, true, true}));
+    EXPECT_EQ(stored.proves[2].puntua, (std::array{true, false, false, true}));
     EXPECT_EQ(race_->record().provesVelocitat, 2);
     for (const QString& key : keys()) {
         EXPECT_TRUE(race_->database().hasTable(key));
