@@ -221,10 +221,11 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     if (race.riders.empty())
         return;
     const QStringList heading = raceHeading(race);
+    const QStringList events = countedEventLines(race);
     QStringList dense = heading;
     dense.removeAll("");
-    lot.add({Report::general, Report::generalReduida, Report::uci, Report::uciReduida}, heading);
-    lot.add({Report::premis, Report::llistatPremis}, dense);
+    lot.add({Report::general, Report::generalReduida, Report::uci, Report::uciReduida}, heading + events);
+    lot.add({Report::premis, Report::llistatPremis}, dense + events);
     if (!inBasque(race))
         lot.add(Report::excel, dense);
 

@@ -67,10 +67,9 @@ QStringList raceHeading(const ClassifiedRace& race)
         return {field(race, Title::classificationOfRace, 27, record.titolCursa), "",
             field(race, Title::venue, 27, record.llocCelebracio), field(race, Title::date, 27, record.dataCursa),
             field(race, Title::raceClass, 27, record.claseProva)};
-    return QStringList{"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
-               field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
-               field(race, Title::raceClass, 22, record.claseProva)}
-    + countedEventLines(race);
+    return {"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
+        field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
+        field(race, Title::raceClass, 22, record.claseProva)};
 }
 
 QStringList countedEventLines(const ClassifiedRace& race)
