@@ -179,6 +179,10 @@ void classifyMeeting(const Meeting& meeting)
         }
         int ahead = 0;
         for (const Group& group : groups()) {
+            // Whoever has ridden in events of an earlier group too has his place.
+            const auto isOfThis = [&](const TrackEvent& event) { return firstGroupOf(event) == &group; };
+            if (std::ranges::none_of(meeting.events(), isOfThis))
+                continue;
             Standings inGroup = riders;
             sumaProves(meeting, inGroup, generalTotal(), scorers, group, transaction);
             std::vector<Standing*> classified;
