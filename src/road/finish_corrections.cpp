@@ -405,7 +405,7 @@ void FinishEntry::cancel()
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
             refusals_.clear();
-            timeOfRefused_.reset();
+            timeOfRefused_.clear();
         }
         backToFinishes();
     } else if (correction_) {

@@ -43,6 +43,12 @@ int lapsBehind(const racedata::Finisher& rider, const common::Race& race)
     return rider.voltesG > 0 ? std::max(rider.voltes - 1, 0) : 0;
 }
 
+/// The first where nobody can tell.
+QString laterOf(const QString& one, const QString& other)
+{
+    return RaceTime::parse(one) < RaceTime::parse(other) ? other : one;
+}
+
 bool haveSameResults(const FinishEntry::Rows& some, const FinishEntry::Rows& others)
 {
     return std::ranges::equal(some, others, [](const FinishEntry::Row& a, const FinishEntry::Row& b) {
@@ -134,7 +140,7 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     else if (box == FinishBox::centesimes)
         enterCentesimes(text);
     else
-        for (const Key& key : apart(keyOf(box, text)))
+        for (const Key& key : apart(keyOf(box, text), form()))
             enterKey(key);
 }
 
@@ -172,8 +178,11 @@ void FinishEntry::enterDorsal(const QString& text)
             return choose(row);
         backToFinishes();
     }
-    if (entersTimes() && !showsWithdrawn_)
-        return enterKey(Key::read(text));
+    if (entersTimes() && !showsWithdrawn_) {
+        for (const Key& key : apart(Key::read(text), form()))
+            enterKey(key);
+        return;
+    }
     boxes_ = {};
     if (text.isEmpty())
         return;
@@ -317,8 +326,6 @@ void FinishEntry::follow(const Reading& reading)
     }
     if (!corrects())
         boxes_ = {};
-    if (last.time && keys_[*last.time].kind == Key::Kind::time)
-        timeOfRefused_ = withColons(keys_[*last.time].text);
     if (last.next == KeyedFinish::Next::bib)
         forgetKeys();
 }
@@ -328,8 +335,18 @@ void FinishEntry::name(const LeftOut& rider)
     const Key& bib = keys_[rider.bib];
     const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
     refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal), rider.keyed);
-    if (rider.lacksTime)
-        refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
+    if (corrects())
+        return; // it is of somebody who has come in already
+    if (!rider.time.isEmpty())
+        timeOfRefused_ = rider.time;
+    if (rider.isTimeDoubtful)
+        askForThoseWithHim();
+}
+
+void FinishEntry::askForThoseWithHim()
+{
+    if (rules::arrivesInBunches.holdsFor(book_.kind().type))
+        problem_ = refusals_.addConsequence(text::lookAtThoseWithHim);
 }
 
 void FinishEntry::awaitRestOf(const KeyedFinish& finish)
@@ -380,7 +397,7 @@ void FinishEntry::standAt(int dorsal)
     const bool isAlone = rules::ridesAlone.holdsFor(book_.kind().type)
         || (!inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch());
     if (!isAlone)
-        boxes_.temps = inserts() ? proposedTime(dorsal) : timeOfRefused_.value_or(proposedTime(dorsal));
+        boxes_.temps = inserts() ? proposedTime(dorsal) : laterOf(proposedTime(dorsal), timeOfRefused_);
 }
 
 QString FinishEntry::proposedLaps() const
@@ -521,6 +538,16 @@ QString FinishEntry::proposedTime(int dorsal) const
         : common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *neighbour));
 }
 
+QString FinishEntry::remarkOnNeighbours(int dorsal) const
+{
+    const Row ahead = neighbourInFrontOf(book_.raceOf(dorsal), current_), behind = behindTheGap();
+    const Row his = neighbourOf(dorsal), other = his == ahead ? behind : ahead;
+    const bool isOfEither = his && other && (his == ahead || his == behind);
+    return isOfEither && his->temps != other->temps
+        ? text::timeOfOneNeighbour.with(dorsal, his->dorsal, his->temps, other->dorsal, other->temps)
+        : QString();
+}
+
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = neighbourOf(dorsal);
@@ -555,12 +582,14 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     const Gap gap = Gap::inFrontOf(race, before, dorsal);
     const TypedTime::Box box{proposedTime(dorsal), isTypedOver_};
     const auto time = TypedTime::understood(race, *checked_.back(), finish.time, box, gap);
-    const platform::Text* const doubt = inserts() ? time.doubt : gap.doubtAbout(time.crossed);
+    const platform::Text* doubt = gap.doubtAbout(time.crossed);
+    if (!doubt && inserts())
+        doubt = time.doubt;
     if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
         // The next bib may have answered the question unseen; its time must not land here.
         refuse(dorsal, text::finishNotEntered.with(dorsal), {finish.time->text()});
-        if (!inserts() && rules::arrivesInBunches.holdsFor(book_.kind().type))
-            refuse(dorsal, problem_ + ". " + text::lookAtThoseWithHim);
+        if (!inserts())
+            askForThoseWithHim();
         awaitTimeAgain();
         boxes_.focus = FinishBox::dorsal;
         return false;
@@ -568,6 +597,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     Rows concerned = checked_;
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
+    const bool isTimeGiven = inserts() && finish.time && finish.time->text() == box.shown && !box.isTypedOver;
+    const QString neighbours = isTimeGiven ? remarkOnNeighbours(dorsal) : QString();
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
@@ -580,11 +611,11 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
 
     forgetKeys();
     deleted_ = {};
-    timeOfRefused_.reset();
+    timeOfRefused_.clear();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
             current_ = rider->id;
-    remark_ = time.remark;
+    remark_ = (time.remark + u' ' + neighbours).trimmed();
     remarkIfTooLate(dorsal);
     if (inserts()) {
         // One rider only: the next one goes to the end again.

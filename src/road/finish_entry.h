@@ -190,6 +190,8 @@ private:
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
     void name(const LeftOut& rider);
+    /// Others may have come in with whoever was refused just now, and his time has not reached them.
+    void askForThoseWithHim();
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
@@ -198,6 +200,8 @@ private:
     Row neighbourOf(int dorsal) const;
     /// What the box for his time shows until another one is typed.
     QString proposedTime(int dorsal) const;
+    /// Whoever is put in between two groups has the time of one of them.
+    QString remarkOnNeighbours(int dorsal) const;
     bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
@@ -237,7 +241,7 @@ private:
     Keys keys_; ///< since the last finish that was certain
     Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
     Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
-    std::optional<QString> timeOfRefused_; ///< whoever came in with him has it too
+    QString timeOfRefused_; ///< whoever came in with him has it too
     bool isTypedOver_ = false; ///< the time that the box has shown
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib

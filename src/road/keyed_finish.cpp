@@ -207,7 +207,7 @@ private:
         if (keyed.kind == Kind::time || (keyed.kind == Kind::enter && keyed.acceptsTime)) {
             finish.time = key;
             finish.next = behindTime();
-            return keyed.kind == Kind::time && isBehindBib(finish, key);
+            return isOfGluedBib(finish, key);
         }
         if (keyed.isGlued)
             return 0;
@@ -221,7 +221,7 @@ private:
     }
 
     /// The figures behind the time before were the next bib, unless one too many is put right.
-    bool isBehindBib(const KeyedFinish& finish, size_t time) const
+    bool isOfGluedBib(const KeyedFinish& finish, size_t time) const
     {
         if (!keys_[time - 1].isGlued || finish.bib == time - 1)
             return false;
@@ -284,10 +284,14 @@ public:
     void add(size_t bib, size_t end)
     {
         LeftOut out{bib};
-        for (size_t i = bib + 1; i < end; ++i) {
-            if (keys_[i].kind != Kind::enter || keys_[i].text.contains(u':'))
-                out.keyed.append(keys_[i].text);
-            out.lacksTime |= keys_[i].kind == Kind::unreadable && !keys_[bib].isNobodys();
+        for (size_t i = bib; i < end; ++i) {
+            const Key& key = keys_[i];
+            if (i > bib && (key.kind != Kind::enter || key.text.contains(u':')))
+                out.keyed.append(key.text);
+            if (key.kind == Kind::enter || key.kind == Kind::number)
+                continue;
+            out.time = key.wholeTime();
+            out.isTimeDoubtful = key.kind == Kind::unreadable || withColons(key.text) != out.time;
         }
         // The bib that was keyed in place of its rest reminds the official of what he has done.
         if (end < keys_.size() && !keys_[bib].isNobodys() && keys_[end - 1].kind != Kind::time)
@@ -355,11 +359,20 @@ QString withColons(QString text)
     return text.replace(figures, R"(\1:\2:\3)");
 }
 
-Keys apart(const Key& key)
+Keys apart(const Key& key, const FinishForm& form)
 {
-    static const QRegularExpression form(R"(^(0\d:?\d\d:?\d\d)([1-9]\d*)$)");
-    const auto match = form.match(key.text);
-    if (key.kind != Kind::severalBoxes || key.endsWithTime() || !isTime(match.captured(1).remove(u':')))
+    // In the box for times, which puts colons in, a figure in front may be one too many.
+    static const QRegularExpression bibAndTime(R"(^([1-9]\d*)(0\d{5})$)");
+    static const QRegularExpression timeAndBib(R"(^(0\d:?\d\d:?\d\d)([1-9]\d*)$)");
+    if (key.kind != Kind::severalBoxes)
+        return {key};
+    if (const auto match = bibAndTime.match(key.text); match.hasMatch() && !form.hasLaps) {
+        const Key bib = Key::read(match.captured(1)), time = Key::read(match.captured(2));
+        if (time.kind == Kind::time && bib.kind == Kind::number && form.isOnTheRoad(bib.number()))
+            return {bib, time};
+    }
+    const auto match = timeAndBib.match(key.text);
+    if (key.endsWithTime() || !isTime(match.captured(1).remove(u':')))
         return {key};
     Key behind = Key::read(match.captured(2));
     behind.isGlued = true;
@@ -368,8 +381,16 @@ Keys apart(const Key& key)
 
 bool Key::endsWithTime() const
 {
-    static const QRegularExpression time(R"(0\d{5}$)");
+    static const QRegularExpression time(R"(^(0|[1-9]\d*)?0\d{5}$)");
     return time.match(QString(text).remove(u':')).hasMatch();
+}
+
+QString Key::wholeTime() const
+{
+    constexpr qsizetype figuresOfTime = 6;
+    const QString figures = QString(text).remove(u':');
+    const QString time = endsWithTime() ? figures.right(figuresOfTime) : figures.left(figuresOfTime);
+    return time.startsWith(u'0') && isTime(time) ? withColons(time) : QString();
 }
 
 Reading read(const Keys& keys, const FinishForm& form, bool goesOn)

@@ -32,14 +32,13 @@ struct Key {
     int number() const { return text.toInt(); }
     bool isNobodys() const { return objection && !objection->reason.isEmpty(); }
     bool endsWithTime() const;
+    /// "01:00:00" in "7010000" or "010000". Empty where nobody can read one.
+    QString wholeTime() const;
 };
 using Keys = std::vector<Key>;
 
 /// A time as its own box shows it: "010000" is "01:00:00". Any other text stays as it is.
 QString withColons(QString text);
-
-/// "01:34:1149" is a time and what was keyed behind it.
-Keys apart(const Key& key);
 
 inline constexpr int mostLaps = 99;
 
@@ -57,6 +56,9 @@ struct FinishForm {
     std::function<bool(int dorsal)> isOnTheRoad;
     std::function<Laps(int laps, int dorsal)> lapsLost;
 };
+
+/// "01:34:1149" is a time and what was keyed behind it, "49013411" a bib and his time where no laps are asked for.
+Keys apart(const Key& key, const FinishForm& form);
 
 /// The keys of one rider, by their places among all.
 struct KeyedFinish {
@@ -76,7 +78,8 @@ struct KeyedFinish {
 struct LeftOut {
     size_t bib;
     QStringList keyed = {}; ///< behind it
-    bool lacksTime = false; ///< nobody can read it
+    QString time = {}; ///< as far as one can read it
+    bool isTimeDoubtful = false; ///< it was keyed, but not as a time alone
 };
 
 struct Reading {

@@ -25,7 +25,7 @@ public:
         const QStringList keyed = before == all_.end() ? QStringList() : before->keyed; // his time is still wanted
         takeBack(reason);
         settle(dorsal, part);
-        all_.push_back({dorsal, part, reason, keyed});
+        all_.push_back({dorsal, part, reason, keyed, {}});
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
@@ -34,6 +34,12 @@ public:
             return text;
         if (!all_.back().keyed.contains(text))
             all_.back().keyed.append(text);
+        return all_.back().text();
+    }
+    /// What else follows from the last refusal. Gives all that is said of it.
+    QString addConsequence(const QString& sentence)
+    {
+        all_.back().consequence = sentence;
         return all_.back().text();
     }
     /// The rider has been entered after all.
@@ -91,12 +97,16 @@ private:
         int part;
         QString reason;
         QStringList keyed;
+        QString consequence;
 
-        /// "El dorsal 77 no està inscrit (2 · 031017)"
+        /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."
         QString text() const
         {
-            const QString sentence = reason.endsWith(u'.') && !keyed.isEmpty() ? reason.chopped(1) : reason;
-            return keyed.isEmpty() ? reason : sentence + " (" + keyed.join(" · ") + ")";
+            const QString sentence = reason.endsWith(u'.') ? reason.chopped(1) : reason;
+            const QString refusal = keyed.isEmpty() ? reason : sentence + " (" + keyed.join(" · ") + ")";
+            if (consequence.isEmpty())
+                return refusal;
+            return (keyed.isEmpty() ? sentence : refusal) + ". " + consequence;
         }
     };
     QString bibsFrom(size_t first) const;

@@ -338,6 +338,37 @@ TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverIsPutInAtATimeThatDoesNotFitHisPlaceIsAskedAbout)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:20");
+    choose(2);
+    entry_->press(EntryMode::insert);
+    agrees_ = false;
+    keys("8 010009 010021");
+    EXPECT_EQ(asked_, QStringList({text::aquestTempsEsInferiorAAnterior, text::aquestTempsEsSuperiorAlPosterior}));
+    EXPECT_EQ(list(), "4 2 6");
+    keys("010015");
+    EXPECT_EQ(list(), "4 8 2 6");
+    EXPECT_EQ(entry_->remark(), "");
+}
+
+TEST_F(FinishEntryTest, WhoeverIsPutInBetweenTwoGroupsHasTheTimeOfOneAndTheOtherIsNamed)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:20");
+    const auto remarkOn = [this](int dorsal, int behind) {
+        choose(behind);
+        entry_->press(EntryMode::insert);
+        keys(QString::number(dorsal));
+        keys(entry_->boxes().temps);
+        return entry_->remark();
+    };
+    EXPECT_EQ(remarkOn(8, 2), QString(text::timeOfOneNeighbour.with(8, 4, "01:00:10", 2, "01:00:20")));
+    EXPECT_EQ(remarkOn(9, 6), "") << "in the middle of a group";
+    EXPECT_EQ(remarkOn(7, 4), "") << "the first of all";
+}
+
 TEST_F(FinishEntryTest, WhoeverTakesThePlaceOfADeletedRiderIsProposedHisTime)
 {
     open(9);

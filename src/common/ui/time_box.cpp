@@ -70,7 +70,7 @@ void TimeBox::keyPressEvent(QKeyEvent* event)
     } else if (!platform::isEnter(*event)) {
         typedOver_.clear();
     } else if (!typedOver_.isEmpty() && !time()) {
-        const QString keyed = std::exchange(typedOver_, {}) + text();
+        const QString keyed = std::exchange(typedOver_, {}) + text().remove(u':');
         setMaxLength(int(keyed.size()));
         setText(keyed);
     }

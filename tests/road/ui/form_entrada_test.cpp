@@ -192,6 +192,39 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     }
 }
 
+TEST_F(FormEntradaTest, WhoeverComesInWithARiderWhoseTimeWasRefusedHasItOrIsToBeLookedAt)
+{
+    const struct {
+        const char* what;
+        const char* typed; ///< two riders more follow with Enter alone
+        const char* stored;
+        const char* refused;
+        bool isLookedAt = false;
+    } cases[] = {
+        {"Enter left out behind the bib", "61034115\n", "4 41:00, 61 41:15, 8 41:15, 9 41:15", ""},
+        {"the same, and nobody has that bib", "199034115\n", "4 41:00, 8 41:15, 9 41:15", "199034115", true},
+        {"Enter left out behind the time", "61\n03411555\n\n", "4 41:00, 55 41:15, 8 41:15, 9 41:15", " 61 ", true},
+        {"the same before a bib of three figures", "61\n034115101\n\n", "4 41:00, 101 41:15, 8 41:15, 9 41:15", " 61 ",
+            true},
+        {"and that one has a time of his own", "61\n034115101\n034120\n", "4 41:00, 101 41:20, 8 41:20, 9 41:20",
+            " 61 ", true},
+        {"a nought struck twice", "61\n0034115\n", "4 41:00, 8 41:15, 9 41:15", " 61 ", true},
+        {"no time", "61\n034170\n", "4 41:00, 8 41:00, 9 41:00", " 61 ", true},
+        {"no time, and nobody has that bib", "999\n034170\n", "4 41:00, 8 41:00, 9 41:00", "999", true},
+        {"Enter twice behind the bib", "61\n\n034115\n", "4 41:00, 61 41:00, 8 41:15, 9 41:15", " 61,"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(104);
+        keys("4\n034100\n");
+        keys(c.typed);
+        keys("8\n\n9\n\n");
+        EXPECT_EQ(stored(), c.stored);
+        EXPECT_TRUE(window_->said().contains(c.refused)) << window_->said().toStdString();
+        EXPECT_EQ(window_->said().contains(text::lookAtThoseWithHim), c.isLookedAt) << window_->said().toStdString();
+    }
+}
+
 TEST_F(FormEntradaTest, WhereHundredthsAreAskedWhoKeysNoneLosesNobodyUnheard)
 {
     const struct {
