@@ -430,7 +430,7 @@ void FinishEntry::awaitDorsal()
         correction_.reset();
         boxes_ = {};
     } else if (boxes_.focus != FinishBox::dorsal) {
-        endCorrection();
+        leaveBoxes();
     }
 }
 

@@ -413,6 +413,10 @@ Objection FinishEntry::comprobacions(const Key& key)
     if (!book_.isInRace(dorsal))
         book_.catchUp(); // he may just have been registered
     const Rows riders = arrivals().crossingWith(dorsal);
+    if (corrects() && rowOf(dorsal) >= 0) { // he does not arrive once more
+        checked_ = riders;
+        return {};
+    }
     const bool isInRace = book_.isInRace(dorsal);
     const platform::Text* fault = !isInRace ? &text::noEstaInscrit
         : showsWithdrawn_                   ? faultOfBib(riders)
@@ -443,7 +447,8 @@ Objection FinishEntry::objectionToText(const QString& text) const
     const Row withdrawn = showsWithdrawn_ ? arrivals().find(current_) : nullptr;
     if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
         return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
-    const Row before = entered_.latest();
+    const Row shown = arrivals().find(current_);
+    const Row before = corrects() ? nullptr : shown && shown->hasArrived() ? shown : entered_.latest();
     const bool isBehindFinish = before && !showsWithdrawn_ && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)

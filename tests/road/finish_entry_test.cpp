@@ -1053,6 +1053,12 @@ TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)
     entry_->press(EntryMode::time);
     keys("01:00:15");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+
+    keys("6 01:00:20");
+    entry_->select(0);
+    keys("010012");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::timeBehindFinish.with("010012", 4, "01:00:10")))
+        << "his row was chosen";
 }
 
 TEST_F(FinishEntryTest, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStarted)

@@ -319,6 +319,9 @@ TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNam
     platform::seat(nullptr);
     EXPECT_EQ(stored(), "4 00:15, 7 00:20, 9 00:30, 5 00:40");
     EXPECT_TRUE(window_->said().contains(text::timeNotChanged.with(7))) << window_->said().toStdString();
+    keys("7\n030021\n");
+    EXPECT_EQ(stored(), "4 00:15, 7 00:21, 9 00:30, 5 00:40");
+    EXPECT_FALSE(window_->said().contains(text::timeNotChanged.with(7)));
 }
 
 TEST_F(FormEntradaTest, TwoTimesWithoutEnterBetweenThemAreNobodysWhereOneRiderAfterTheOtherIsCorrected)
