@@ -267,6 +267,7 @@ void FormEntrada::chooseRow(int row)
 
 void FormEntrada::chooseRace(int number)
 {
+    keys_->boxOf(FinishBox::dorsal)->setFocus(); // a time limit that is being typed is that of the race before
     entry_->end();
     if (rules::racesHaveOwnTypes.holdsFor(race().kind().category))
         race().changeRecord(

@@ -199,12 +199,11 @@ void FormEntrada::connectPanels()
     on(waiting_, &WaitingList::picked, this, [this](int dorsal) { act([&] { entry_->pick(dorsal); }); });
     on(waiting_, &WaitingList::pickedTwice, this, [this] { act([&] { entry_->pickAgain(); }); });
     on(limit_, &LimitPanel::percentEntered, this, [this](std::optional<double> percent) {
-        act([&] {
-            if (percent)
-                entry_->book().setPercent(*percent);
-            entry_->goToDorsal();
-        });
-        limit_->display(*entry_); // once the box has lost the focus
+        if (percent)
+            attempt([&] { entry_->book().setPercent(*percent); });
+        if (limit_->isAncestorOf(focusWidget())) // it was Enter, which leads on
+            act([&] { entry_->goToDorsal(); });
+        limit_->display(*entry_);
     });
     on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });
     commands().setContextMenu(grid_, editMenu);

@@ -31,8 +31,8 @@ LimitPanel::LimitPanel()
     percent_->setToolTip(text::entraElDeTancamentDeControl.trimmed());
     percent_->setAlignment(Qt::AlignRight);
     percent_->setFixedWidth(fontMetrics().horizontalAdvance("00000") + 20);
-    connect(percent_, &platform::EntryBox::entered, this,
-        [this] { Q_EMIT percentEntered(platform::parseDecimal(percent_->text())); });
+    connect(percent_, &platform::EntryBox::entered, this, &LimitPanel::takePercent);
+    connect(percent_, &QLineEdit::editingFinished, this, &LimitPanel::takePercent);
 
     // Wide enough from the beginning, so that nothing moves when the winner arrives.
     limit_->setText("00:00:00");
@@ -51,6 +51,13 @@ LimitPanel::LimitPanel()
     add("%", percent_);
     add(text::minuts.trimmed(), minutes_);
     add(text::fc.trimmed(), limit_);
+}
+
+void LimitPanel::takePercent()
+{
+    const bool isNew = percent_->isModified() && percent_->fault().isEmpty();
+    percent_->setModified(false);
+    Q_EMIT percentEntered(isNew ? platform::parseDecimal(percent_->text()) : std::nullopt);
 }
 
 void LimitPanel::display(const FinishEntry& entry)

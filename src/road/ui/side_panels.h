@@ -21,10 +21,12 @@ public:
     void display(const FinishEntry& entry);
 
 Q_SIGNALS:
-    /// Nothing when the box was left empty.
+    /// With Enter, or as the box is left. Nothing when it has no other limit than before.
     void percentEntered(std::optional<double> percent);
 
 private:
+    void takePercent();
+
     QLabel* winner_;
     platform::EntryBox* percent_;
     QLabel* minutes_;

@@ -569,6 +569,32 @@ TEST_F(FormEntradaTest, AnEmptiedTimeLimitStaysAsItWas)
     EXPECT_EQ(stored(), "4 00:00");
 }
 
+TEST_F(FormEntradaTest, ATimeLimitIsInForceOnceItsBoxIsLeft)
+{
+    const struct {
+        const char* what;
+        std::function<void()> leave;
+    } ways[] = {
+        {"with Tab", [] { test::press(Qt::Key_Tab); }},
+        {"for the list", [&] { press(grid("DataGrid1"), 0, false); }},
+        {"for a tool", [&] { test::click(*window_, "Toolbar1(6)"); }},
+        {"for the next race", [&] { test::click(*window_, "Command5(2)"); }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.what);
+        open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        test::click(*window_, "Command5(2)");
+        test::type(*window_, "Text3(1)", "20\n");
+        test::click(*window_, "Command5(1)");
+        keys("4\n030000\n7\n032000\n");
+        test::type(*window_, "Text3(1)", "5");
+        way.leave();
+        EXPECT_EQ(stored(), "4 00:00") << "7 is outside the limit";
+        test::click(*window_, "Command5(2)");
+        EXPECT_EQ(typed("Text3(1)"), "20");
+    }
+}
+
 TEST_F(FormEntradaTest, AForgottenRiderIsPutInWithTheToolbar)
 {
     open(20);
