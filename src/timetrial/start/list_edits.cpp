@@ -107,15 +107,11 @@ int placeInStartList(const Trial& trial, int id)
 QString moveInStartList(Trial& trial, int id, int target)
 {
     const int serie = trial.serieActual();
-    // Once riders are on the road, new intervals would change their times.
-    const platform::Text& needsStart = trial.isUnderWay() ? text::movedRiderNeedsStart : text::movedRiderHasNoStart;
-    QStringList remarks;
+    QString remark;
     trial.change([&](Starters& starters, platform::Transaction&) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        remarks.append(takeCapturedArrivals(trial, *moved));
-        if (!trial.track())
-            remarks.append(needsStart.with(moved->dorsal));
+        remark = takeCapturedArrivals(trial, *moved);
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -127,7 +123,7 @@ QString moveInStartList(Trial& trial, int id, int target)
         }
         moved->setStart(serie, {});
     });
-    return remarks.join(u' ').trimmed();
+    return remark;
 }
 
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change)

@@ -3,7 +3,10 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+
+#include <algorithm>
 
 namespace timetrial {
 
@@ -86,6 +89,27 @@ racedata::StartGroups startGroups(const Trial& trial)
 void setLeftOverFirst(const Trial& trial, bool first)
 {
     platform::writeLines(leftOverFile(trial), {numberLine(first)});
+}
+
+QStringList dorsalsWithoutStart(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const std::vector<Row> list = trial.startList();
+    QStringList dorsals;
+    if (trial.track() || std::ranges::none_of(list, [&](const Row& row) { return row->start(serie).has_value(); }))
+        return dorsals;
+    for (const Row& row : list)
+        if (!row->start(serie) && !row->time({serie}) && row->retirat != racedata::Status::withdrawn)
+            dorsals.append(QString::number(row->dorsal));
+    return dorsals;
+}
+
+QString whoLacksStart(const Trial& trial)
+{
+    const QStringList dorsals = dorsalsWithoutStart(trial);
+    if (dorsals.isEmpty())
+        return {};
+    return (trial.isUnderWay() ? text::startsAreToBeTyped : text::startsAreToBeRecalculated).with(dorsals.join(", "));
 }
 
 QString posaTempsSortida(const Trial& trial, Starters& starters)

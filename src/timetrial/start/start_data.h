@@ -42,6 +42,12 @@ QString hourText(std::optional<RaceTime> hour);
 racedata::StartGroups startGroups(const Trial& trial);
 void setLeftOverFirst(const Trial& trial, bool first);
 
+/// The bibs of the start list that still lack a start time while others have one.
+QStringList dorsalsWithoutStart(const Trial& trial);
+/// Names them, and the command that gives them one. Once riders are on the road, new intervals would change their
+/// times.
+QString whoLacksStart(const Trial& trial);
+
 /// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them. Gives
 /// back what the operator must know.
 QString posaTempsSortida(const Trial& trial, Starters& starters);

@@ -82,6 +82,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
         if (timekeeper_.catchUp())
             display();
     });
+    keepSaying([this] { return withoutStart_; });
     displayHeading();
     display();
     livePage_.renew();
@@ -169,6 +170,8 @@ void FormRavod::sayWhatStartsLack()
 {
     const std::vector<Row> list = trial_.startList();
     const auto hasStart = [this](const Row& starter) { return starter->start(trial_.serieActual()).has_value(); };
+    withoutStart_ = whoLacksStart(trial_);
+    renewMessage();
     takeBack(text::startListIsEmpty);
     takeBack(text::startListIsFilledByHand);
     takeBack(text::startTimesAreMissing);

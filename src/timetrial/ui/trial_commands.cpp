@@ -95,7 +95,7 @@ void paste(Desk& desk)
         return;
     const QString remark = moveInStartList(desk.trial, copied->id, target->id);
     desk.copied.reset();
-    desk.window.report(remark);
+    desk.window.say(remark);
 }
 
 Command reportMenu(Desk& desk, const QString& name, const QString& caption, printing::Output output)
@@ -109,7 +109,14 @@ Command reportMenu(Desk& desk, const QString& name, const QString& caption, prin
         const auto send = [&desk, &entry, output] {
             const View shown = desk.classification.view();
             desk.classification.setView(viewFor(entry.report, shown));
-            printing::sendListing(&desk.window, output, preparaInforme(desk.trial, entry, shown));
+            const auto mayGoOut = [&desk, &entry](QWidget* inFront) {
+                const QStringList blank
+                    = entry.report == TrialReport::startSheet ? dorsalsWithoutStart(desk.trial) : QStringList();
+                return blank.isEmpty()
+                    || platform::confirmsLoss(
+                        inFront, text::printWithoutAllStarts, {}, text::printWithoutAllStarts.with(blank.join(", ")));
+            };
+            printing::sendListing(&desk.window, output, preparaInforme(desk.trial, entry, shown), {}, mayGoOut);
         };
         entries.push_back(
             Command(platform::indexed("sub" + name, int(entry.report)), entry.caption, send).when([&desk, &entry] {

@@ -138,14 +138,15 @@ TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
     sql("UPDATE master SET orden=0 WHERE dorsal=1");
     finish(1, "00:20:00");
     finish(1, "00:25:00"); // on his way to the car
-    EXPECT_EQ(moveInStartList(*trial_, idOf(1), 0),
-        text::firstOfCapturedCounts.with(1, "00:20:00:00, 00:25:00:00") + u' ' + text::movedRiderHasNoStart.with(1));
+    EXPECT_EQ(moveInStartList(*trial_, idOf(1), 0), text::firstOfCapturedCounts.with(1, "00:20:00:00, 00:25:00:00"));
+    EXPECT_EQ(whoLacksStart(*trial_), text::startsAreToBeTyped.with(1));
     recalculaTemps(*trial_);
     changeStartsFrom(*trial_, idOf(2), {at("00:01:30"), {}});
     EXPECT_EQ(storedOf(1, "tempsArribada,temps"), "00:20:00:000|") << "nobody knows yet when he started";
     race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 164; }); // too many for chips alone
     corregeixTemps(*trial_, *trial_->starting(1), at("00:05:00"), {});
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:15:00|");
+    EXPECT_EQ(whoLacksStart(*trial_), QString());
 }
 
 TEST_F(TheStartList, WhoIsInsertedLateKeepsHisTimeWhenAnotherRidersWasCapturedForHimBefore)

@@ -739,9 +739,29 @@ TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
     test::control<platform::Grid>(dialog, "List3").goTo(0);
     finishWith(dialog, "Command15(0)");
     test::waitUntil([&] { return column("MSFlexGrid1", 1) == "3 1 2"; });
-    EXPECT_EQ(window_->said(), text::movedRiderHasNoStart.with(1));
+    EXPECT_EQ(window_->said(), text::startsAreToBeRecalculated.with(1));
     EXPECT_EQ(textOf("Text3"), "") << "the next time is not that of the rider behind him";
     EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
+}
+
+TEST_F(TimeTrialWindow, NamesWhoHasNoStartTimeUntilHeGetsOne)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET tempsSortida='' WHERE dorsal=1");
+    show();
+    const QString lacksOne = text::startsAreToBeRecalculated.with(1);
+    EXPECT_EQ(window_->said(), lacksOne);
+    command("submodif4(2)");
+    EXPECT_EQ(window_->said(), text::timesRecalculated + u'\n' + lacksOne);
+    clerk_.answers(text::printWithoutAllStarts, Answer::cancel);
+    command("submenueditar(1)");
+
+    command("Command3");
+    finishWith(test::opened("Frame2"), "Command9(0)");
+    test::waitUntil([&] { return !window_->said().contains(lacksOne); });
+    command("submenueditar(1)");
+    test::opened("formRichText");
 }
 
 TEST_F(TimeTrialWindow, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
