@@ -70,6 +70,12 @@ QString timeBeside(const Entrant& rider, Entrants entrants)
     return beside == finishers.end() ? QString() : (*beside)->temps;
 }
 
+bool wasEnteredWithoutTimes(const Entrants& finishers, const Discipline& discipline)
+{
+    const auto hasTime = [](const Entrant& finisher) { return finisher.time().has_value(); };
+    return !isDecidedByTimes(discipline) && !finishers.empty() && std::ranges::none_of(finishers, hasTime);
+}
+
 }
 
 void ResultEntry::begin()
@@ -77,10 +83,13 @@ void ResultEntry::begin()
     rest();
     const QString event = book_.meeting().event().clau;
     refusals_ = &ofEvents_[event];
-    if (std::exchange(ticksAreOf_, event) != event)
-        ticked_.clear();
-    asksOnlyBibs_ = needsOnlyBibs();
     const Entrants finishers = book_.inOrderOfArrival();
+    if (std::exchange(ticksAreOf_, event) != event) {
+        ticked_.clear();
+        if (wasEnteredWithoutTimes(finishers, book_.meeting().discipline()))
+            ticked_[ResultPart::time] = false;
+    }
+    asksOnlyBibs_ = needsOnlyBibs();
     darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;
 }
 
@@ -390,6 +399,17 @@ void ResultEntry::enterAtOnce(int row)
         row_ = row;
         goOn();
     }
+}
+
+void ResultEntry::remove(int row)
+{
+    int dorsal = 0;
+    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+        esborraResultat(riders, rider, book_.meeting().discipline());
+        dorsal = rider.dorsal;
+    });
+    refusals_->restate(text::aboutBib.with(dorsal, text::riderHasHisResult), text::stillToBeEntered.with(dorsal));
+    rest();
 }
 
 void ResultEntry::insertAt(int position)

@@ -59,6 +59,8 @@ public:
     /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
     /// Where times decide his own is asked for.
     void enterAtOnce(int row);
+    /// The rider in this row of the event has no result any more.
+    void remove(int row);
     /// The next finisher goes in front of the one who has this position, from 1.
     void insertAt(int position);
     /// The next Enter changes this part of that rider's result.
@@ -109,7 +111,7 @@ private:
     bool timeWasRefused_ = false; ///< and the box waits for another
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     bool asksOnlyBibs_ = false; ///< but for what is ticked
-    std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked
+    std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked; times also where the finishers have none
     QString ticksAreOf_; ///< this event
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;

@@ -42,10 +42,6 @@ protected:
             entry_->enter(text);
         }
     }
-    void takeAway(int row)
-    {
-        book_->change(row, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
-    }
     QString finishers(const QString& columns) const
     {
         return stored(columns, meeting_->event().clau + " WHERE retirat='' ORDER BY arribada,dorsal");
@@ -178,7 +174,7 @@ TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
 TEST_P(ScoredBySprints, WhoHasPointsButNoArrivalIsNamed)
 {
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
-    takeAway(2);
+    entry_->remove(2);
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::scorersWithoutArrival.with("Puntuacion_1", "2"));
 }
 
@@ -188,7 +184,7 @@ TEST_P(ScoredBySprints, BibsInARowAreTheNextFinishersUntilMoreIsAskedFor)
     EXPECT_EQ(ranked(), "1 0 5, 2 0 3, 3 0 2, 4 0 0, 5 0 0");
     entry_->begin();
     EXPECT_FALSE(entry_->asks(ResultPart::laps) || entry_->asks(ResultPart::points));
-    takeAway(5);
+    entry_->remove(5);
     entry_->ask(ResultPart::points, true);
     type("5,4");
     EXPECT_EQ(ranked(), "1 0 5, 5 0 4, 2 0 3, 3 0 2, 4 0 0");
@@ -200,7 +196,7 @@ TEST_P(ScoredBySprints, PointsThatWereTypedGoWithTheFinish)
     type("1");
     entry_->correct(1, ResultPart::points);
     type("9");
-    takeAway(1);
+    entry_->remove(1);
     type("1");
     EXPECT_EQ(ranked(), GetParam() == Laps::comeFirst ? "2 0 3, 3 0 2, 1 1 5" : "2 0 3, 3 0 2, 1 1 -15");
     sprints().changeLaps(1, &racedata::Rider::voltesP, -1);
@@ -218,7 +214,7 @@ TEST_F(Results, PointsThatNoSprintHasGivenStayWithTheRiderWhoseFinishIsDeleted)
     type("1,0,4,2,0,"); // the lap alone had scored
     entry_->correct(1, ResultPart::points);
     type("10");
-    takeAway(1);
+    entry_->remove(1);
     type("1,0");
     EXPECT_EQ(entry_->proposal(), "10");
 }
@@ -415,7 +411,7 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
     entry_->enterAtOnce(5);
     EXPECT_EQ(finishers("dorsal,arribada,clasificacio,puntsTotals"), "4 1 1 10, 1 2 2 6, 2 3 3 3, 3 3 3 3, 5 5 5 0");
 
-    takeAway(4);
+    entry_->remove(4);
     EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4 00:10:00");
 }
 
@@ -436,7 +432,7 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     for (const int row : {1, 2, 4, 5})
         mark(row);
     expect(
-        "he who stood between them is gone", [&] { takeAway(3); }, "1 1, 2 1, 4 3, 5 3");
+        "he who stood between them is gone", [&] { entry_->remove(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
         "nobody can be tied who is gone", [&] { mark(3); }, "1 1, 2 1, 4 3, 5 3");
     expect(
@@ -444,17 +440,17 @@ TEST_F(Results, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
     expect(
         "the next finisher changes nothing of that", [&] { type("3"); }, "1 1, 2 2, 4 3, 5 3, 3 5");
     expect(
-        "he was a mistake, and so was that", [&] { takeAway(3), mark(1); }, "1 1, 2 1, 4 3, 5 3");
+        "he was a mistake, and so was that", [&] { entry_->remove(3), mark(1); }, "1 1, 2 1, 4 3, 5 3");
     expect(
         "he stood there after all", [&] { insert(3, 3); }, "1 1, 2 1, 3 3, 4 4, 5 4");
     expect(
         "and they crossed all together", [&] { mark(3); }, "1 1, 2 1, 3 1, 4 1, 5 1");
     expect(
-        "but for the first", [&] { takeAway(1); }, "2 1, 3 1, 4 1, 5 1");
+        "but for the first", [&] { entry_->remove(1); }, "2 1, 3 1, 4 1, 5 1");
     expect(
         "who was put among them by mistake", [&] { insert(1, 2); }, "2 1, 1 2, 3 3, 4 3, 5 3");
     expect(
-        "and is taken away", [&] { takeAway(1); }, "2 1, 3 1, 4 1, 5 1");
+        "and is taken away", [&] { entry_->remove(1); }, "2 1, 3 1, 4 1, 5 1");
 }
 
 TEST_F(Results, TheRightBibBehindARefusedOneIsTheNextFinisher)
@@ -472,7 +468,7 @@ TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
     open({"Keirin_1"});
     run("UPDATE Keirin_1 SET retirat='',arribada=0,VictoriesVelo=iif(dorsal=1,'09',iif(dorsal=2,'08','05'))");
     book_->read();
-    takeAway(2);
+    entry_->remove(2);
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2");
     book_->change(5, [](Entrants& all, Entrant& rider) { posaArribada(all, rider, 2); });
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 5 2, 3 3, 4 3") << "put in front of them";
@@ -509,7 +505,7 @@ TEST_F(Results, ATimeThatWasPutRightIsTheOneThatIsOffered)
     strike("1 000100 - 2 001200 -");
     entry_->correct(1, ResultPart::time);
     strike("001000");
-    takeAway(2);
+    entry_->remove(2);
     strike("3 - -");
     entry_->enterAtOnce(4);
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 3 00:10:00, 4 00:10:00");
@@ -585,6 +581,38 @@ TEST_F(Results, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInsertion)
     strike("4");
     EXPECT_EQ(finishers("dorsal"), "2, 5, 3, 4, 1");
     EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(4, text::riderHasHisResult)));
+}
+
+TEST_F(Results, WhoWasRefusedAsEnteredIsStillToBeEnteredOnceHisResultIsDeleted)
+{
+    open({"Keirin_1"});
+    strike("1 2 1");
+    entry_->remove(1);
+    EXPECT_EQ(entry_->refusals(), QStringList(text::stillToBeEntered.with(1)));
+    strike("1");
+    EXPECT_EQ(entry_->refusals(), QStringList());
+}
+
+TEST_F(Results, AScratchWithoutTimesAsksForNoneWhenItIsOpenedAgain)
+{
+    const struct {
+        const char* event;
+        const char* keys;
+        bool asksForTime;
+    } cases[]
+        = {{"Scratch_1", "1 - 2 -", false}, {"Scratch_2", "1 001000 - 2 - -", true}, {"Kilometre_1", "1 -", true}};
+    open({"Scratch_1", "Scratch_2", "Kilometre_1"});
+    for (const char* other : {"Scratch_2", "Kilometre_1"})
+        enter(other, {1, 2});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.event);
+        book_->chooseEvent(int(&each - cases));
+        entry_->begin();
+        entry_->ask(ResultPart::time, each.asksForTime);
+        strike(each.keys);
+        entry_.emplace(*book_).begin();
+        EXPECT_EQ(entry_->asks(ResultPart::time), each.asksForTime);
+    }
 }
 
 TEST_F(Results, ClearingAnEventTouchesNoOther)

@@ -184,7 +184,10 @@ void FormPistaEntrada::addToolBar()
         entry_.insertAt(grid_->currentRow() + 1);
         displayEntry();
     };
-    const auto takeAway = [this](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_.discipline()); };
+    const auto remove = [this](int row) {
+        entry_.remove(row);
+        displayEntry();
+    };
 
     commands().addToolBar("Toolbar1",
         {
@@ -195,7 +198,7 @@ void FormPistaEntrada::addToolBar()
             onRow(View::entry, 4, text::exaequo, [this](int row) { markTie(row); })
                 .when(corrects(ResultPart::arrival))
                 .withTip(text::deadHeatTip),
-            onRow(View::entry, 5, text::borrar, [=, this](int row) { change(row, takeAway); }),
+            onRow(View::entry, 5, text::borrar, remove),
             Command::separator(),
             onRow(View::classification, 11, text::furtherPoints, [this](int) { giveAdditionalPoints(); }),
             onRow(View::classification, 12, text::clearingAdditionalPoints, [this](int) { clearAdditionalPoints(); }),
