@@ -473,6 +473,18 @@ TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
     EXPECT_EQ(stored("temps,retirat,puntsTotals", "Kilometre_1"), "00:01:02:500  10, A 0");
 }
 
+TEST_F(MeetingWindows, TheTimesOfASprintLeadOnToItsRounds)
+{
+    hold({"Velocidad_1"});
+    enter("Velocidad_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    click(window, "Command3");
+    click(test::opened("Frame9"), "Command19");
+    test::opened("FormRavod").close();
+    test::waitUntil([&] { return window.said() == text::roundsAreRiddenFromEntry.with("Entrada", "Sèries"); });
+}
+
 TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
 {
     const struct {

@@ -68,6 +68,8 @@ void HandOver::openTimeTrial()
                 back_(Back::toClassification);
                 if (leadsToRounds)
                     window_.attempt([this] { openTournament(); });
+                else if (meeting().discipline() == Discipline::Name::sprint && !window_.complains())
+                    window_.report(text::roundsAreRiddenFromEntry.with(text::entryOfResults, text::rideTheRounds));
             },
             Qt::QueuedConnection);
     };

@@ -54,7 +54,7 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
         return {explained(text::byFirstPlaces, number("1ºL", 4, &Entrant::Pllocs)),
             explained(text::byFirstAndSecondPlaces, number("2ºL", 4, &Entrant::Sllocs))};
     case ResultPart::marks:
-        return {columns::side("Victories", 14, &Entrant::VictoriesVelo)};
+        return {columns::side(text::roundsWon, 14, &Entrant::VictoriesVelo)};
     case ResultPart::arrival:
         return {discipline.isRiddenForPoints() ? explained(text::arribada, number("Arri", 4, &Entrant::arribada))
                                                : number(text::arribada, 4, &Entrant::arribada)};

@@ -10,6 +10,7 @@
 #include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
+#include "screens/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
 #include "track/ui/tournament/heat_panel.h"
@@ -79,7 +80,7 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
             Emphasis::small},
     };
     if (!tournament_.isKeirin())
-        columns.push_back({text::tournamentTime, 11, Qt::AlignRight, &Entrant::temps, Emphasis::bold});
+        columns.push_back({text::temps, 11, Qt::AlignRight, &Entrant::temps, Emphasis::bold});
     if (tournament_.isPursuit())
         columns.push_back({text::tournamentLapped, 2, Qt::AlignRight, number(&Entrant::voltes), Emphasis::small});
     return columns;

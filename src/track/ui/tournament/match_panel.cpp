@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "riders/texts.h"
+#include "screens/texts.h"
 #include "track/texts.h"
 
 #include <QCoreApplication>
@@ -58,7 +59,7 @@ QWidget* MatchPanel::head() const
         for (const QString& race : QStringList{"1ª", "2ª", text::matchDecider})
             row->addWidget(cell("heading", race, tickWidth));
     else
-        row->addWidget(cell("heading", text::tournamentTime, timeWidth));
+        row->addWidget(cell("heading", text::temps, timeWidth));
     if (tournament_.isPursuit() && !tournament_.isQualifying())
         row->addWidget(cell("heading", {}, tickWidth));
     row->addWidget(cell("heading", text::matchWinner, winnerWidth));
