@@ -5,10 +5,12 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
+#include "racedata/event_race.h"
 #include "road/texts.h"
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 #include <utility>
 
 namespace road {
@@ -100,6 +102,11 @@ void PassEntry::readRiders()
         "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
             riders.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
         });
+    for (const racedata::EventRace& each : racedata::racesToClassify(*race_)) {
+        const racedata::Condition field = racedata::Condition{"dorsal>0", {}} && each.condition();
+        race_->database().each("SELECT dorsal FROM master" + field.where(), field.values,
+            [&](const platform::Row& row) { riders[row.number(0)].race = each.number; });
+    }
     riders_ = std::move(riders);
 }
 
@@ -107,6 +114,15 @@ PassEntry::Name PassEntry::nameAt(size_t place) const
 {
     const auto rider = riders_.find(int(platform::leadingNumber(places_[place].dorsal)));
     return places_[place].isTyped || rider == riders_.end() ? Name() : rider->second;
+}
+
+bool PassEntry::servesSeveralRaces() const
+{
+    std::set<int> races;
+    for (const Place& place : places_)
+        if (const auto rider = riders_.find(int(platform::leadingNumber(place.dorsal))); rider != riders_.end())
+            races.insert(rider->second.race);
+    return races.size() > 1;
 }
 
 void PassEntry::type(size_t place, const QString& text)

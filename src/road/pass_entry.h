@@ -24,6 +24,7 @@ public:
     struct Name {
         QString rider; ///< "Vidal,Oriol"
         QString sponsor;
+        int race = 0; ///< of an event with several
     };
 
     /// Begins with what was entered before.
@@ -35,6 +36,8 @@ public:
     /// Nobody's while the place is typed over.
     Name nameAt(size_t place) const;
 
+    /// Its one order holds riders of more than one race.
+    bool servesSeveralRaces() const;
     /// It has had riders before.
     bool isCorrection() const { return !found_.join(QString()).isEmpty(); }
 

@@ -6,7 +6,6 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
-#include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
@@ -81,6 +80,7 @@ FormEntradaClass::FormEntradaClass(
     continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] { closeFor(Next::nextPass); });
     continue_->installEventFilter(this);
     keepSaying([this] { return (entry_.refusals() + QStringList(failure_)).join("  "); });
+    keepSaying([this] { return entry_.servesSeveralRaces() ? QString(text::passOfAllRaces) : QString(); });
     begin(ridersBefore);
     platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {
         if (what & common::Change::riders)
@@ -95,11 +95,8 @@ FormEntradaClass::~FormEntradaClass()
 
 void FormEntradaClass::begin(const QString& ridersBefore)
 {
-    const common::Race& race = entry_.race();
-    const bool isOfSeveral = racedata::racesOf(race.record(), race.kind()) > 1;
     const bool namesBefore = !ridersBefore.isEmpty() && !entry_.isCorrection();
-    report(namesBefore ? text::passBeforeHas.with(ridersBefore) : QString(),
-        {isOfSeveral ? text::passOfAllRaces : QString()});
+    report(namesBefore ? text::passBeforeHas.with(ridersBefore) : QString());
     // Bibs that are typed without looking must not go over a pass that is stored.
     if (entry_.isCorrection())
         continue_->setFocus();

@@ -997,6 +997,23 @@ TEST_F(FormEntradaTest, EachPassIsTypedWhenTheFieldComesToItAndReplacesNone)
         << "the one that was left out";
 }
 
+TEST_F(FormEntradaTest, APassIsToldToServeTwoRacesOnceItHoldsRidersOfBoth)
+{
+    openWithPass();
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto dorsal = [&](const char* category) {
+        const QString lowest = QString("SELECT min(dorsal) FROM master WHERE categoria='%1'").arg(category);
+        return QString::number(race_->database().number(lowest));
+    };
+    test::click(*window_, "Toolbar1(21)");
+    QWidget& pass = test::opened("FormEntradaClass");
+    const auto isTold = [&] { return test::control<QLabel>(pass, "message").text().contains(text::passOfAllRaces); };
+    test::typeOn(dorsal("ELITE") + u'\n');
+    EXPECT_FALSE(isTold());
+    test::typeOn(dorsal("SUB23") + u'\n');
+    EXPECT_TRUE(isTold());
+}
+
 TEST_F(FormEntradaTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnotherOrderReplacesIt)
 {
     openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}});
