@@ -8,6 +8,9 @@
 #include "road/texts.h"
 #include "setup/scales/prize_list.h"
 
+#include <algorithm>
+#include <ranges>
+
 /// The steps that pay the riders of whole races and of their prize groups.
 namespace results {
 
@@ -52,6 +55,13 @@ void repartirPremisCategories(Work& work)
     }
 }
 
+/// None of its finishers has won a prize of his category.
+bool paysNobody(Work& work, const RaceAtWork& race)
+{
+    return !race.result.riders.empty()
+        && work.riders.those([&](const Rider& r) { return r.premiCategoria > 0 && race.day->field.has(r); }).empty();
+}
+
 /// Of several races the first one has the general prizes, unless each of two pays its half.
 void repartirPremisGeneral(Work& work)
 {
@@ -61,7 +71,9 @@ void repartirPremisGeneral(Work& work)
             work.pay(race.result.riders, setup::generalIndividual, &Rider::premiGeneral);
             work.riders.keep(race.result.riders, &Rider::premiGeneral);
         }
-    if (areAllPaid || work.races.size() == 1
+    const auto others = work.races | std::views::drop(1);
+    const auto isLeftOut = [&](const RaceAtWork& race) { return paysNobody(work, race); };
+    if (areAllPaid || std::ranges::none_of(others, isLeftOut)
         || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
         return;
     work.remarks.append(text::generalPrizesOfFirstRace.with(

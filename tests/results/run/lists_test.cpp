@@ -72,6 +72,13 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
             areHalved ? QStringList({"b1=50", "b2=50", "b3=25", "b4=25"}) : QStringList({"b1=100", "b4=50"}));
         EXPECT_EQ(run.remarks().contains(text::generalPrizesOfFirstRace.with("Cursa 1")), !areHalved);
     }
+
+    race->changeRecord([](common::RegistreCursa& record) { record.premisPerDos = ""; });
+    prizes.write(race->file("Sub23.prm"), setup::Scale::Layout::prizes);
+    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub23", common::CategorySet({"SUB23", "SUB21"})}});
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_FALSE(run.remarks().contains(text::generalPrizesOfFirstRace)) << "the other race has its own";
 }
 
 TEST_F(ListsTest, PrizesOfAKindOfRaceThatPaysNoPlacesAreTold)
