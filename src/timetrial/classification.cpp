@@ -1,6 +1,8 @@
 #include "timetrial/classification.h"
 
 #include "printing/texts.h"
+#include "racedata/ranking/ranking.h"
+#include "setup/race/time_limit.h"
 #include "timetrial/texts.h"
 
 namespace timetrial {
@@ -22,6 +24,18 @@ QString titleOfSet(int serie, bool general, const QString& set)
     return (general ? text::generalOfSet : ofRuns[serie]).with(set.trimmed());
 }
 
+/// The last time at the finish that is not too late. Its winner is that of the race, whatever categories are ranked.
+std::optional<RaceTime> timeLimit(const Trial& trial, RankedBy by)
+{
+    const bool isOneRunOfTwo = trial.isDownhill() && !by.total;
+    if (trial.track() || trial.isOfTeams() || isOneRunOfTwo || by.at.point > 0)
+        return {};
+    const auto percent = setup::TimeLimits::of(trial.race()).ofRace(by.numCursa.value_or(trial.cursaCRI()));
+    by.categories = {};
+    const std::vector<Place> places = trial.ranking(by);
+    return percent && !places.empty() ? racedata::tancamentControl(places.front().time, *percent) : std::nullopt;
+}
+
 }
 
 Classification calculaClasificacio(const Trial& trial, View view)
@@ -38,8 +52,10 @@ Classification calculaClasificacio(const Trial& trial, View view)
         result.title = titleOfAll(result.at, result.general);
     }
     by.at = result.at;
+    const auto limit = timeLimit(trial, by);
+    result.hasLimit = limit.has_value();
     for (const Place& place : trial.ranking(by))
-        result.rows.push_back({place, trial.row(place.row)});
+        result.rows.push_back({place, trial.row(place.row), limit && place.time.cutTo(1000) > *limit});
     return result;
 }
 

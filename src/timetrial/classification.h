@@ -14,6 +14,7 @@ struct View {
 
 struct Classified : Place {
     Row starter;
+    bool isLate = false; ///< outside the time limit, which nobody has stored yet
 };
 
 struct Classification {
@@ -21,6 +22,7 @@ struct Classification {
     racedata::TimingPoint at; ///< whose times it shows; a category set is always ranked at the finish
     bool general = false;
     std::vector<Classified> rows;
+    bool hasLimit = false;
 };
 
 Classification calculaClasificacio(const Trial& trial, View view = {});

@@ -1,7 +1,6 @@
 #include "timetrial/hand_off.h"
 
 #include "common/stored_names.h"
-#include "setup/race/time_limit.h"
 #include "timetrial/classification.h"
 #include "timetrial/kind_rules.h"
 
@@ -58,37 +57,26 @@ void renewOwnCopy(Trial& trial)
     transaction.commit();
 }
 
-/// The last time at the finish that is not too late.
-std::optional<RaceTime> timeLimit(const Trial& trial, std::optional<int> race, const std::vector<Classified>& rows)
-{
-    const auto percent = setup::TimeLimits::of(trial.race()).ofRace(race.value_or(0));
-    if (!percent || rows.empty() || trial.puntControl() > 0)
-        return {};
-    return racedata::tancamentControl(rows.front().time, *percent);
-}
-
 /// Each race with its places at the point in work, and with who is outside the limit. Neither is stored before the
 /// classification.
 screens::Results results(const Trial& trial)
 {
     if (trial.track())
         return screens::ofTrackEvent(trial.table());
-    QHash<int, std::pair<Place, std::optional<RaceTime>>> byId;
+    QHash<int, std::pair<Classified, bool>> byId;
     for (const auto race : trial.races()) {
-        const std::vector<Classified> rows = calculaClasificacio(trial, {.general = true, .race = race}).rows;
-        const auto limit = timeLimit(trial, race, rows);
-        for (const Classified& place : rows)
-            byId.insert(place.starter->id, {place, limit});
+        const Classification list = calculaClasificacio(trial, {.general = true, .race = race});
+        for (const Classified& place : list.rows)
+            byId.insert(place.starter->id, {place, list.hasLimit});
     }
     const auto place = [byId](Rider& rider) {
-        const auto [placed, limit] = byId.value(rider.id);
+        const auto [placed, hasLimit] = byId.value(rider.id);
         rider.clasificacio = placed.place;
         rider.ClasCat = placed.inCategory;
         rider.puntometro = placed.points;
         rider.exequo = placed.tied ? "*" : "";
-        if (limit && placed.place > 0)
-            rider.retirat
-                = placed.time.cutTo(1000) > *limit ? racedata::Status::outsideLimit : racedata::Status::arrived;
+        if (hasLimit && placed.place > 0)
+            rider.retirat = placed.isLate ? racedata::Status::outsideLimit : racedata::Status::arrived;
         return true;
     };
     return screens::placedBy(place, trial.puntControl());

@@ -132,9 +132,10 @@ private:
             posaGuions(2, 80) + posaGuions(0, 14 * further + 13)};
     }
 
-    static QString placeOf(const Classified& row)
+    QString placeOf(const Classified& row) const
     {
-        return QString::number(row.place).rightJustified(4) + (row.tied ? "   *" : "    ");
+        const QString late = row.isLate ? titles_[Title::outsideLimitMark] : QString();
+        return QString::number(row.place).rightJustified(4) + late.rightJustified(3) + (row.tied ? u'*' : u' ');
     }
 
     QString clubOf(const Starter& starter) const

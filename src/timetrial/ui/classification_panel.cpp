@@ -58,6 +58,7 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
     , sets_(platform::withTip(text::triaCategoriesPreviamentIndicadesModul, new platform::ChoiceBox("Combo1")))
 {
     grid_->setRows(&rows_);
+    rows_.setLook([](const C& c) { return c.isLate ? platform::looks::out : platform::CellLook(); });
     grid_->setSelectionMode(QAbstractItemView::NoSelection);
     title_->setWordWrap(true);
     sets_->setPlaceholderText(text::seleccioCategories.trimmed());

@@ -2,6 +2,7 @@
 #include "platform/failure.h"
 #include "printing/print_language.h"
 #include "support/reading/expected_files.h"
+#include "timetrial/reports/classification_report.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"
 #include "timetrial/start/second_series.h"
@@ -64,6 +65,27 @@ TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)
             bibs << QString::number(dorsal);
     EXPECT_EQ(bibs.join(u' '), "4 2 1");
     EXPECT_EQ(proposaDorsals(*trial_), std::vector{1});
+}
+
+TEST_F(TrialReports, MarkWhoIsOutsideTheTimeLimitOfHisRace)
+{
+    makeRace(4);
+    setup::writeSelection(race_->file("seleccion categorias.txt"), {{"ELITE", common::CategorySet({"ELITE"})}});
+    begin();
+    finish(4, "00:20:00");
+    finish(3, "00:22:00");
+    finish(2, "00:40:00");
+    finish(1, "00:45:00");
+    const auto marked = [&](View view) {
+        QStringList bibs;
+        for (const QString& line : escriureClassificacioCRI(
+                 *trial_, calculaClasificacio(*trial_, view), printing::carregaIdiomaImpresio(*race_), {}))
+            if (line.mid(5, 2) == "FC")
+                bibs << line.mid(8, 4).trimmed();
+        return bibs.join(u' ');
+    };
+    EXPECT_EQ(marked({}), "2 1");
+    EXPECT_EQ(marked({.set = 0}), "1") << "against the winner of the race";
 }
 
 TEST_F(TrialReports, OfADownhill)
