@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "racedata/conditions.h"
 #include "racedata/texts.h"
+#include "racedata/timing/kept_offsets.h"
 #include "racedata/timing/start_offsets.h"
 #include "racedata/timing/time_text.h"
 #include "road/texts.h"
@@ -25,14 +26,18 @@ std::vector<Rider> ridersNow(platform::Transaction& riders)
         " ORDER BY id");
 }
 
-/// Typed for him: neither none nor that of the category in which he was until now. Whoever was alone there had just
-/// that.
+/// The others of his category have another offset. Whoever is alone there has just that of it.
+bool startsOnHisOwn(const Rider& rider, const CategoryStarts& starts)
+{
+    return starts.commonOffset(rider.categoria).value_or(offsetOf(rider)) != offsetOf(rider);
+}
+
+/// Typed for him: neither none nor that of the category in which he was until now.
 bool hasOwnOffset(const Rider& rider, const Rider* was, const CategoryStarts& earlier)
 {
-    const RaceTime offset = offsetOf(rider);
-    if (was && offset != offsetOf(*was))
+    if (was && offsetOf(rider) != offsetOf(*was))
         return true;
-    return offset != RaceTime() && (!was || earlier.commonOffset(was->categoria).value_or(offset) != offset);
+    return offsetOf(rider) != RaceTime() && (!was || startsOnHisOwn(*was, earlier));
 }
 
 /// Those of a race who stay in their categories.
@@ -44,20 +49,24 @@ struct Settled {
 enum class Start { asBefore, withCategory, onHisOwn, unknown };
 
 /// Where the offsets of the others have been taken off already, his time follows.
-Start startWithCategory(Rider& rider, const Rider* was, const Settled& others, const CategoryStarts& earlier)
+Start startWithCategory(Rider& rider, const Rider* was, const std::optional<KeptOffset>& kept, const Settled& others,
+    const CategoryStarts& earlier)
 {
     const auto hasLostOffset = [](const Rider& other) { return !other.tempsArribada.isEmpty(); };
-    const auto offset = others.starts.likelyOffset(rider.categoria);
+    const auto common = others.starts.commonOffset(rider.categoria);
+    const auto offset
+        = kept && (kept->isHisOwn || !common) ? kept->offset : others.starts.likelyOffset(rider.categoria);
     if (!offset)
         return !was && others.starts.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
-    if (offsetOf(rider) == *offset)
-        return Start::asBefore;
-    if (hasOwnOffset(rider, was, earlier))
+    const bool changes = offsetOf(rider) != *offset && !hasOwnOffset(rider, was, earlier);
+    if (changes) {
+        rider.difTemps = offset->text().right(7);
+        if (hasLostOffset(rider) || std::ranges::any_of(others.riders, hasLostOffset))
+            takeOffsetOff(rider);
+    }
+    if (offsetOf(rider) != common.value_or(*offset))
         return Start::onHisOwn;
-    rider.difTemps = offset->text().right(7);
-    if (hasLostOffset(rider) || std::ranges::any_of(others.riders, hasLostOffset))
-        takeOffsetOff(rider);
-    return Start::withCategory;
+    return changes ? Start::withCategory : Start::asBefore;
 }
 
 /// "7 Vidal, Oriol: 0:05:00 (01:28:45)"
@@ -74,7 +83,11 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArr
     : riders_(riders)
     , races_(event.races)
 {
-    if (event.startByCategory && countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0)
+    const auto haveOffsets = [&] {
+        return countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0
+            || areOffsetsKept(riders.database());
+    };
+    if (event.startByCategory && haveOffsets())
         before_ = ridersNow(riders);
 }
 
@@ -107,7 +120,10 @@ QString CategoryOffsets::follow()
     std::map<Start, QStringList> told;
     for (Rider& rider : after) {
         const Rider* const was = earlier(rider);
-        const Start start = startWithCategory(rider, was, races[raceOf(rider)], earlierStarts);
+        const auto kept = was ? returnOffset(riders_, rider) : std::nullopt;
+        if (was && !kept)
+            keepOffset(riders_, *was, startsOnHisOwn(*was, earlierStarts));
+        const Start start = startWithCategory(rider, was, kept, races[raceOf(rider)], earlierStarts);
         if (was || start == Start::unknown)
             told[start].append(start == Start::withCategory ? named(rider)
                     : rider.dorsal > 0                      ? QString::number(rider.dorsal)

@@ -5,8 +5,8 @@
 namespace racedata {
 
 /// The riders of a category start together: whoever comes into one has its start offset, unless he was given one of his
-/// own. Whether he has ridden with the former one nobody can see here, so that he is named. Notes who rides in which
-/// category before the riders change.
+/// own, or comes back: then he has what he had there. Whether he has ridden with the former one nobody can see here, so
+/// that he is named. Notes who rides in which category before the riders change.
 class CategoryOffsets {
 public:
     /// Nothing follows where riders do not start by category.

@@ -345,6 +345,60 @@ TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
     EXPECT_EQ(ridersOf(*race).back().difTemps, "0:05:00");
 }
 
+TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere)
+{
+    std::shared_ptr<common::Race> race = this->race(9);
+    const RiderTable table(race);
+    const auto run = [&](const QString& statement) {
+        race->store(common::Change::riders, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    const auto move = [&](int id, const QString& category) {
+        return posa(table, ridersOf(*race)[size_t(id - 1)], "categoria", category);
+    };
+    const struct {
+        const char* what;
+        const char* before; ///< 1 to 4 are CADET, four minutes behind 5 to 8, JUNIO; 9 is FEMEN alone, ten behind
+        std::vector<int> riders;
+        const char* meanwhile;
+        const char* result; ///< of the last one
+        bool isToldOfOther;
+    } cases[] = {
+        {"he had started with the other ones", "difTemps='0:00:00',temps='02:01:41',tempsArribada='' WHERE id=1", {1},
+            "", "0:00:00 02:01:41", true},
+        {"or between them", "difTemps='0:01:00',temps='02:00:41' WHERE id=1", {1}, "", "0:01:00 02:00:41", true},
+        {"and got another start since", "difTemps='0:00:00',temps='02:01:41',tempsArribada='' WHERE id=1", {1},
+            "difTemps='0:02:00' WHERE id=1", "0:02:00 02:01:41", true},
+        {"that of the category", "difTemps='0:00:00',temps='02:01:41',tempsArribada='' WHERE id=1", {1},
+            "difTemps='0:04:00' WHERE id=1", "0:04:00 02:01:41", false},
+        {"the category starts later now", "id=id", {1}, "difTemps='0:05:00' WHERE id IN (2,3,4)", "0:05:00 01:56:41",
+            false},
+        {"nobody else rides in it, and all others start together",
+            "difTemps='0:00:00',temps='02:01:41',tempsArribada='' WHERE id<5", {9}, "", "0:10:00 01:51:41", false},
+        {"all of them had left", "categoria='FEMEN',difTemps='0:10:00',temps='01:51:41' WHERE id=4", {9, 4}, "",
+            "0:10:00 01:51:41", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        run("UPDATE master SET retirat='',arribada=id,categoria=CASE WHEN id<5 THEN 'CADET' WHEN id<9 THEN 'JUNIO' "
+            "ELSE 'FEMEN' END");
+        run("UPDATE master SET difTemps='0:00:00',temps='02:01:41',tempsArribada=''");
+        run("UPDATE master SET difTemps='0:04:00',temps='01:57:41',tempsArribada='02:01:41:000' WHERE id<5");
+        run("UPDATE master SET difTemps='0:10:00',temps='01:51:41',tempsArribada='02:01:41:000' WHERE id=9");
+        run(QString("UPDATE master SET ") + c.before);
+        const QString category = ridersOf(*race)[size_t(c.riders.front() - 1)].categoria;
+        for (const int id : c.riders)
+            move(id, "JUNIO");
+        if (*c.meanwhile)
+            run(QString("UPDATE master SET ") + c.meanwhile);
+        QString told;
+        for (const int id : c.riders)
+            told = move(id, category);
+        const Rider rider = ridersOf(*race)[size_t(c.riders.back() - 1)];
+        EXPECT_EQ(rider.difTemps + u' ' + rider.temps, c.result);
+        EXPECT_EQ(told == text::otherOffsetThanCategory.with(rider.dorsal), c.isToldOfOther) << told.toStdString();
+    }
+}
+
 TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
 {
     std::shared_ptr<common::Race> race = this->race(9);
