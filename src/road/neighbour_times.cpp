@@ -116,7 +116,9 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     if (isListed(listed, clock, gap.isNext))
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
             mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
-    return {typed, true, text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text()),
+    // Whoever types that wants another time: his start may be wrong.
+    const platform::Text& remark = ridden.text() == rider.temps ? text::hisTimeByClock : text::typedByClock;
+    return {typed, true, remark.with(rider.dorsal, ridden.text(), typed->text(), offset.text()),
         isRepeated ? &text::timeOfClockOrRidden : nullptr};
 }
 

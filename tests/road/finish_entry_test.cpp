@@ -1202,6 +1202,26 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
         }
 }
 
+TEST_F(FinishEntryTest, ATimeOfTheClockThatIsHisAlreadySaysWhereAWrongStartIsPutRight)
+{
+    open(5);
+    const auto startsAfter = [&](const char* offset) {
+        race().store({}, [&](platform::Transaction& t) { t.run("UPDATE master SET difTemps=? WHERE id=1", {offset}); });
+    };
+    race().store({}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:04:00'"); });
+    start();
+    keys("1 02:01:41 2 02:03:00");
+    entry_->book().restaDifTemps();
+    choose(1);
+    entry_->press(EntryMode::time);
+    keys("02:01:41");
+    EXPECT_EQ(rider(1)->temps, "01:57:41");
+    EXPECT_EQ(entry_->remark(), text::hisTimeByClock.with(1, "01:57:41", "02:01:41", "00:04:00"));
+    startsAfter("0:00:00");
+    entry_->book().restaDifTemps();
+    EXPECT_EQ(rider(1)->temps, "02:01:41");
+}
+
 TEST_F(FinishEntryTest, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
