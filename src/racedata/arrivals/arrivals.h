@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <set>
+#include <tuple>
 
 namespace racedata {
 
@@ -68,9 +69,9 @@ public:
     void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
-    /// Arrivals whose numbers are those of other races, by race: each goes behind the others with his time. Gives the
-    /// bibs of those who find any from elsewhere. Who has `returned` has a number of this race, which tells his place
-    /// among them.
+    /// Arrivals whose numbers are those of other races, by race: each goes behind those who crossed when he did,
+    /// whatever start they had. Gives the bibs of those who find any from elsewhere. Who has `returned` has a number of
+    /// this race, which tells his place among them.
     std::vector<int> joinByTime(const std::vector<std::set<int>>& races, const std::set<int>& returned = {});
     void posaExequoArribada(int id, bool tied);
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
@@ -128,6 +129,8 @@ private:
     void cross(int dorsal, const Finish& finish, int before);
 
     // The order of arrival
+    /// The less the better: laps behind, then when he crossed. Whoever has no time comes last.
+    std::tuple<int, bool, common::RaceTime> resultOf(const Finisher& rider) const;
     void mark(const std::vector<size_t>& team, bool tied);
     enum class Neighbour { ofSameTime, any };
     void joinNeighbour(const std::vector<size_t>& team, Neighbour neighbour);

@@ -14,19 +14,18 @@ bool isMarked(const Finisher& rider)
     return rider.exequoArr.startsWith(u'*');
 }
 
-/// The less the better: laps behind, then the time. Whoever has no time comes last.
-std::tuple<int, bool, RaceTime> resultOf(const Finisher& rider)
-{
-    const auto time = RaceTime::stored(rider.temps, rider.centesimes);
-    return {rider.voltes, !time, time.value_or(RaceTime())};
-}
-
 /// In the list those who crossed together stand by bib.
 std::pair<int, int> shownPlace(const Finisher& rider)
 {
     return {rider.arribada, rider.dorsal};
 }
 
+}
+
+std::tuple<int, bool, RaceTime> Arrivals::resultOf(const Finisher& rider) const
+{
+    const auto crossed = crossingOf(rider);
+    return {rider.voltes, !crossed, crossed.value_or(RaceTime())};
 }
 
 Arrivals::Rows Arrivals::arrived() const

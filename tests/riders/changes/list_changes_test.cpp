@@ -295,6 +295,26 @@ TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefo
     }
 }
 
+TEST_F(ListChangesTest, WhoeverComesIntoAnotherRaceOfTheSameClockStandsThereAsHeCrossedWhateverHisStart)
+{
+    std::shared_ptr<common::Race> race = this->race(5);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=id,categoria='SUB23',difTemps='0:05:00',"
+                        "temps='00:55:'||id||'0',tempsArribada='01:00:'||id||'0:000'");
+        transaction.run("UPDATE master SET difTemps='',temps='01:00:20',tempsArribada='' WHERE id=2");
+        transaction.run("UPDATE master SET arribada=1,categoria='ELITE',difTemps='',temps='01:00:25',tempsArribada='' "
+                        "WHERE id=5");
+    });
+    const RiderTable table(race);
+    posa(table, ridersOf(*race)[1], "categoria", "ELITE");
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 1 3 4 2");
+    posa(table, ridersOf(*race)[1], "categoria", "SUB23");
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 3 4 2") << "as before";
+    posa(table, ridersOf(*race)[4], "categoria", "SUB23");
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 4 5 3");
+}
+
 TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
 {
     std::shared_ptr<common::Race> race = this->race(9);
