@@ -59,8 +59,23 @@ Place placeOf(const RiddenLap& ridden)
     return {ridden.list, ridden.pass->Posicio};
 }
 
+/// A lap at whose end a rider was not seen seems much longer than his others. Of a single one nobody can tell.
+bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
+{
+    RaceTime before = start, shortest = common::wholeDay, longest;
+    for (const RiddenLap& lap : ridden) {
+        const auto seen = seenAt(*lap.pass);
+        if (!seen)
+            return true;
+        shortest = std::min(shortest, *seen - before);
+        longest = std::max(longest, *seen - before);
+        before = *seen;
+    }
+    return ridden.size() == 1 || 3 * longest.thousandths() >= 4 * shortest.thousandths();
+}
+
 /// By group, the pass with which its winner has come in. Whoever heads the list of his last lap leads the race, though
-/// one of his passes may be missing.
+/// one of his passes may be missing: else he was lapped, and that list was opened too early.
 std::map<int, Place> finishesOfWinners(
     const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed)
 {
@@ -84,9 +99,11 @@ std::map<int, Place> finishesOfWinners(
                 if (!head.first || placeOf(ridden) < placeOf(*head.second))
                     head = {&rider, &ridden};
             }
-    for (const auto& [list, head] : heads)
-        if (head.second->lap == timed.lapsDue(*head.first))
-            comesIn(*head.first, placeOf(*head.second));
+    for (const auto& [list, head] : heads) {
+        const auto& [rider, last] = head;
+        if (last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], startOffset(*rider)))
+            comesIn(*rider, placeOf(*last));
+    }
     return finishes;
 }
 

@@ -117,13 +117,13 @@ TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
     using namespace std::chrono_literals;
     const View sub23 = {Kind::categories, 0, "SUB23", common::CategorySet({"SUB23"})};
     start(5, oneGroup(3));
-    clock_.pass(28min);
-    ride("1@10:00 2@11:00 4@11:10 5@14:00 | 1@20:00 2@22:00 4@22:20 | 5@28:00");
-    EXPECT_EQ(listed(), "4:5") << "a lap behind the others";
+    clock_.pass(31min);
+    ride("1@10:00 2@11:00 4@11:10 5@16:00 | 1@20:00 2@22:00 4@22:20 | 1@30:00 5@31:00");
+    EXPECT_EQ(listed(), "1:1 4:5") << "a lap behind the others";
     EXPECT_EQ(listed(sub23), "2:5");
 
-    clock_.pass(5min);
-    ride("1@30:00 2@33:00");
+    clock_.pass(2min);
+    ride("2@33:00");
     EXPECT_EQ(listed(), "1:1 2:2 4:5");
     EXPECT_EQ(listed(sub23), "1:2 2:5");
 
@@ -148,6 +148,18 @@ TEST_F(LapClassification, WhoIsLapsBehindHasArrivedOnlyBehindTheWinnerOfHisGroup
     EXPECT_EQ(stored(9).retirat, Status::notArrived);
 }
 
+TEST_F(LapClassification, WhoGivesUpInTheLastLapHasNotArrivedThoughHeWasTheFirstInItsList)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:30 3@14:00 4@15:00 | 1@20:00 2@21:00 | 3@29:50 1@30:00 2@31:30 4@32:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:4");
+    EXPECT_EQ(listed({Kind::notClassified}), "3");
+
+    start(3, oneGroup(2)); // but a winner who was not read in his first lap has
+    ride("2@10:05 3@11:00 | 1@20:00 2@20:05 3@22:00");
+    EXPECT_EQ(listed(), "1:2 2:3 3:1");
+}
+
 TEST_F(LapClassification, WhoseCategoryIsInNoGroupArrivesBehindTheWinnerOfTheRace)
 {
     racedata::LapSetup setup = oneGroup(3);
@@ -160,8 +172,8 @@ TEST_F(LapClassification, WhoseCategoryIsInNoGroupArrivesBehindTheWinnerOfTheRac
 TEST_F(LapClassification, WhoLeavesTheConsoleExpectsNobody)
 {
     start(5, oneGroup(3));
-    clock_.pass(std::chrono::minutes(30));
-    ride("1@10:00 2@11:00 5@14:00 | 1@20:00 2@22:00 | 5@28:00 1@30:00");
+    clock_.pass(std::chrono::minutes(31));
+    ride("1@10:00 2@11:00 5@16:00 | 1@20:00 2@22:00 | 1@30:00 5@31:00");
     EXPECT_EQ(listed(), "1:1 3:5");
     classification_->desaTancament();
     EXPECT_EQ(stored(5).clasificacio, 2);

@@ -142,7 +142,8 @@ protected:
     }
 
     /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
-    /// who have ridden it or have passed behind the winner. Who passes twice in a list before anybody has ridden all
+    /// who have passed behind the winner. Who heads the last list without all laps has won if one of his seems a third
+    /// longer than another. Who passes twice in a list before anybody has ridden all
     /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least.
     std::vector<int> plainCount() const
     {
@@ -151,10 +152,12 @@ protected:
             int count = 0;
             int lastList = 0;
             DadesPas last;
+            std::vector<int> taken = {};
             bool isOver = false;
         };
         std::map<int, Ridden> byBib;
         bool isWon = false;
+        int head = 0; // of the last list
         for (int lap = 1; lap <= race_->voltaActual(); ++lap) {
             const LapPasses& passes = race_->book().lap(lap);
             const auto isRepeated = [](const DadesPas& pass) { return pass.Nom.startsWith("ENTRADO"); };
@@ -163,7 +166,7 @@ protected:
                 if (pass.Dorsal < 1 || pass.Dorsal > riders)
                     continue;
                 Ridden& ridden = byBib[pass.Dorsal];
-                const int taken = ridden.count > 0 ? seconds(pass) - seconds(ridden.last) : 0;
+                const int taken = seconds(pass) - (ridden.count > 0 ? seconds(ridden.last) : 0);
                 const DadesPas* next = nextPass(lap, pass.Dorsal);
                 const bool ridesOn = ridden.count > 0 && !ridden.isOver && taken >= shortestLap && taken >= shortLap
                     && (!next || seconds(*next) - seconds(pass) >= shortLap);
@@ -171,15 +174,19 @@ protected:
                     continue;
                 ridden.last = pass;
                 ridden.lastList = lap;
+                ridden.taken.push_back(taken);
                 ++ridden.count;
+                if (head == 0 && lap == laps)
+                    head = pass.Dorsal;
                 isWon = isWon || ridden.count + unrecorded >= laps;
                 ridden.isOver = isWon;
             }
         }
         const bool isLastList = race_->voltaActual() == laps;
-        const bool hasFinisher = std::ranges::any_of(byBib, [](const auto& each) { return each.second.count >= laps; });
+        const auto [shortest, longest] = std::ranges::minmax(head > 0 ? byBib[head].taken : std::vector(1, 0));
+        const bool hasHeadWon = head > 0 && (byBib[head].count == 1 || 3 * longest >= 4 * shortest);
         const auto stands = [&](const Ridden& ridden) {
-            return ridden.isOver || (isLastList ? std::max(ridden.lastList, ridden.count) == laps : !hasFinisher);
+            return ridden.isOver || (isLastList ? hasHeadWon && ridden.lastList == laps : !isWon);
         };
         std::vector<std::tuple<int, QString, int, int, int>> rows;
         for (int dorsal = 1; dorsal <= riders; ++dorsal)
