@@ -71,12 +71,16 @@ void storeLapsLost(platform::Transaction& transaction)
     transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
 }
 
-/// Screens watch this file: there is a new classification, of the finish, and of which lap.
-void tellScreens(const LapRace& race)
+/// Screens watch this file: there is a new classification, of the finish, and of which lap. Behind that stand the ids
+/// of those whose places stay free.
+void tellScreens(const LapRace& race, const std::vector<Rider>& expected)
 {
     using platform::numberLine;
     const QString point = rules::isDownhill.holdsFor(race.timed().kind) ? QString() : numberLine(0);
-    writeRenewable(race, files::screenState, {numberLine(1), point, numberLine(race.voltaVista())});
+    QStringList lines = {numberLine(1), point, numberLine(race.voltaVista())};
+    for (const Rider& rider : expected)
+        lines.append(numberLine(rider.id));
+    writeRenewable(race, files::screenState, lines);
 }
 
 }
@@ -124,6 +128,7 @@ QStringList Classification::faClasificacio(Copies copies)
 QStringList Classification::classify(Copies copies, std::optional<common::RaceTime> now)
 {
     QHash<int, int> categoryPlaces;
+    std::vector<Rider> expected;
     try {
         race_.catchUp();
         Placing placing(race_, filters_, withResults(race_), now);
@@ -133,6 +138,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
         Standings standings = placing.list({});
         if (view_.kind != View::Kind::general)
             standings = placing.list(view_);
+        expected = placing.expected();
         race_.storeResults(std::move(placing.riders()));
         standings_ = std::move(standings);
         finishing_ = std::move(finishing);
@@ -148,7 +154,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
         writeRenewable(race_, "voltes negatives.dat",
             negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
     });
-    attempted(complaints, [&] { tellScreens(race_); });
+    attempted(complaints, [&] { tellScreens(race_, expected); });
     if (copies == Copies::ofTheLap) {
         attempted(complaints, [&] { copiaSeguretatVolta(race_, "Clas"); });
         attempted(complaints, [&] { escriuVoltaText(race_); });
@@ -262,8 +268,11 @@ QStringList Classification::desaTancament()
             storeEveryRace(transaction);
         storeLapsLost(transaction);
     });
-    if (!race_.timed().isSplit())
-        complaints += classify(Copies::ofTheLap, {}); // nobody is awaited any more
+    // Nobody is awaited any more.
+    if (race_.timed().isSplit())
+        attempted(complaints, [&] { tellScreens(race_, {}); });
+    else
+        complaints += classify(Copies::ofTheLap, {});
     attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {

@@ -227,16 +227,26 @@ void calculaResultatsVoltes(
     putUntimedBehind(riders, byBib);
 }
 
-QSet<int> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
     const LapOptions& options, RaceTime now)
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
-    QSet<int> expected;
+    std::vector<Rider> expected;
     if (!isOfAnotherDay(now, byBib))
-        for (const Rider& rider : riders)
-            if (isOnHisLap(rider, byBib.value(rider.dorsal), now))
-                expected.insert(rider.id);
+        std::ranges::copy_if(riders, std::back_inserter(expected),
+            [&](const Rider& rider) { return isOnHisLap(rider, byBib.value(rider.dorsal), now); });
     return expected;
+}
+
+void leavePlacesFree(std::vector<Rider>& ranked, const std::vector<Rider>& expected, bool longerRaceLeads)
+{
+    // On the lap that he has still to end, a rider counts as one lap behind.
+    const auto standing
+        = [=](const Rider& rider) { return std::pair(longerRaceLeads ? -rider.nVoltes : 0, rider.voltes); };
+    for (Rider& rider : ranked)
+        if (rider.retirat == Status::arrived)
+            rider.clasificacio += int(std::ranges::count_if(
+                expected, [&](const Rider& other) { return standing(other) <= standing(rider); }));
 }
 
 racedata::LapsRiddenOn lapsRiddenOn(

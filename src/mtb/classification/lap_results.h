@@ -18,10 +18,14 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
-/// Ids of riders who have their results, but are on their last lap and likely to come in. `now` is what the clock of
-/// the race reads.
-QSet<int> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+/// Those of the riders, who have their results, that are on their last lap and likely to come in. `now` is what the
+/// clock of the race reads.
+std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
     const LapOptions& options, common::RaceTime now);
+
+/// Whoever is laps behind comes in first in the last lap, and so does a shorter race that stands in one list with a
+/// longer one: the places of those who will beat them stay free.
+void leavePlacesFree(std::vector<Rider>& ranked, const std::vector<Rider>& expected, bool longerRaceLeads);
 
 /// Whether riders have ridden on behind their last lap: theirs are counted as if the race had none.
 racedata::LapsRiddenOn lapsRiddenOn(

@@ -113,8 +113,11 @@ Placing::Placing(
     for (Rider& rider : riders_)
         if (untimed.contains(rider.id))
             rider.tempsTotal.clear();
-    const auto isLapped = [](const Rider& rider) { return rider.retirat == Status::arrived && rider.voltes > 0; };
-    if (now && std::ranges::any_of(riders_, isLapped))
+    const auto hasArrivedEarly = [&](const Rider& rider) {
+        return rider.retirat == Status::arrived
+            && (rider.voltes > 0 || race.timed().lapsDue(rider) < race.timed().laps);
+    };
+    if (now && std::ranges::any_of(riders_, hasArrivedEarly))
         expected_ = ridersExpected(riders_, race.book(), race.timed(), race.options(), *now);
 }
 
@@ -125,13 +128,15 @@ bool Placing::passesFilters(const Rider& rider) const
 
 std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
 {
+    const auto isListed = [&](const Rider& rider) { return chosen(rider) && passesFilters(rider); };
     std::vector<Rider*> held;
     for (Rider& rider : riders_)
-        if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && chosen(rider)
-            && passesFilters(rider) && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
+        if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && isListed(rider)
+            && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
             held.push_back(&rider);
     // In one list of categories with laps of their own, the shorter race leads to no place above the longer one.
-    if (places == Places::ofCategory && race_.timed().setup.groups.size() > 1)
+    const bool longerRaceLeads = places == Places::ofCategory && race_.timed().setup.groups.size() > 1;
+    if (longerRaceLeads)
         std::ranges::stable_sort(
             held, std::greater(), [this](const Rider* rider) { return race_.timed().lapsDue(*rider); });
     std::vector<Rider> rows;
@@ -142,7 +147,9 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
     static const auto tied = racedata::columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
     racedata::marcarExequo(rows, tied);
     racedata::posarClassificacio(rows, tied, racedata::tiedPoints(race_.race().record()));
-    leavePlacesFree(rows, chosen);
+    std::vector<Rider> expected;
+    std::ranges::copy_if(expected_, std::back_inserter(expected), isListed);
+    leavePlacesFree(rows, expected, longerRaceLeads);
     for (size_t i = 0; i < rows.size(); ++i) {
         if (places == Places::ofCategory)
             held[i]->ClasCat = rows[i].ClasCat = rows[i].clasificacio;
@@ -151,18 +158,6 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
         held[i]->puntometro = rows[i].puntometro;
     }
     return rows;
-}
-
-void Placing::leavePlacesFree(std::vector<Rider>& rows, const Choice& chosen) const
-{
-    std::vector<int> lapsOfExpected; // with the one that they are on
-    for (const Rider& rider : riders_)
-        if (expected_.contains(rider.id) && chosen(rider) && passesFilters(rider))
-            lapsOfExpected.push_back(rider.voltes);
-    for (Rider& rider : rows)
-        if (rider.retirat == Status::arrived)
-            rider.clasificacio
-                += int(std::ranges::count_if(lapsOfExpected, [&](int laps) { return laps <= rider.voltes; }));
 }
 
 std::vector<Rider> Placing::listed(const Choice& chosen, const QString& order) const

@@ -62,13 +62,14 @@ public:
     Standings list(const View& view);
 
     std::vector<Rider>& riders() { return riders_; }
+    /// Those who are on their last lap.
+    const std::vector<Rider>& expected() const { return expected_; }
 
 private:
     using Choice = std::function<bool(const Rider&)>;
     enum class Places { general, ofCategory };
 
     std::vector<Rider> rank(const Choice& chosen, Places places);
-    void leavePlacesFree(std::vector<Rider>& rows, const Choice& chosen) const;
     std::vector<Rider> listed(const Choice& chosen, const QString& order) const;
     bool passesFilters(const Rider& rider) const;
 
@@ -85,7 +86,7 @@ private:
     Filters filters_;
     platform::Language language_ = platform::language();
     std::vector<Rider> riders_; ///< in the order of the classification
-    QSet<int> expected_; ///< ids of those who are on their last lap
+    std::vector<Rider> expected_;
 };
 
 }

@@ -68,7 +68,7 @@ public:
     {
         QStringList lines = {posaGuions(1, layout_.podiumRule)};
         for (const Rider& rider : std::span(riders_).first(std::min(size_t(places), riders_.size())))
-            if (!paper_.leavesOut(rider))
+            if (!paper_.leavesOut(rider) && rider.clasificacio <= places) // the first ones may still be on their way
                 lines << who(rider) + "- " + (rider.tempsTotal == common::noTime ? noLapTime : rider.tempsTotal)
                         + (rider.voltes > 0 ? " - " + titles_[Title::lappedOnPodium] : QString());
         return lines << QString();

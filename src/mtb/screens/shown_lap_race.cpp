@@ -77,6 +77,9 @@ bool RaceReader::takeFlag()
     if (lines.size() < 3)
         return false;
     voltaVista_ = int(platform::leadingNumber(lines[2]));
+    expected_.clear();
+    for (const QString& id : lines.sliced(3))
+        expected_.insert(int(platform::leadingNumber(id)));
     if (platform::leadingNumber(lines[0]) != 1)
         return false;
     lines[0] = platform::numberLine(0);
@@ -103,7 +106,11 @@ ShownLapRace RaceReader::read() const
     race.voltaVista = voltaVista_;
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
-        database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
+        database, tables::riders, shownColumns(race.record), " WHERE dorsal>0 AND retirat<>'R'");
+    const auto onTheirWay = std::ranges::stable_partition(race.riders, [](const Rider& r) { return r.arribada > 0; });
+    std::ranges::copy_if(
+        onTheirWay, std::back_inserter(race.expected), [&](const Rider& r) { return expected_.contains(r.id); });
+    race.riders.erase(onTheirWay.begin(), onTheirWay.end());
     const WaitingRaces waiting(folder_, race.setup, race.record.repeatsCategories());
     std::erase_if(race.riders, [&](const Rider& rider) { return waiting.have(rider); });
     posaLlocsCategories(race);

@@ -8,6 +8,8 @@
 
 #include <QDateTime>
 
+#include <set>
+
 namespace mtb {
 
 using racedata::Rider;
@@ -22,6 +24,7 @@ struct ShownLapRace {
     setup::CategorySelection categories;
     int voltaVista = 0; ///< the lap that its console is in
     std::vector<Rider> riders;
+    std::vector<Rider> expected = {}; ///< still riding; the console leaves their places free
 };
 
 /// Reads a race for a screen, on this computer or on another one, whose drive may be slow or gone: for a worker's
@@ -42,6 +45,7 @@ private:
     QString folder_;
     QDateTime stored_; ///< when the race's database was changed last
     int voltaVista_ = 0;
+    std::set<int> expected_; ///< ids
 };
 
 /// The folder of the race that the screen of this computer showed last; empty when it has shown none.

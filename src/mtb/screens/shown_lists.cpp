@@ -1,5 +1,6 @@
 #include "mtb/screens/shown_lists.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
 #include "platform/text/numbers.h"
@@ -52,16 +53,21 @@ bool ridesIn(const ShownLapRace& race, const Rider& rider, int button)
 std::vector<Rider> classifica(
     const ShownLapRace& race, const CategorySet& categories, int button, bool longerRaceLeads = false)
 {
-    std::vector<Rider> riders;
-    std::ranges::copy_if(race.riders, std::back_inserter(riders), [&](const Rider& rider) {
-        return (categories.isEmpty() || categories.contains(rider.categoria)) && ridesIn(race, rider, button);
-    });
+    const auto those = [&](const std::vector<Rider>& from) {
+        std::vector<Rider> riders;
+        std::ranges::copy_if(from, std::back_inserter(riders), [&](const Rider& rider) {
+            return (categories.isEmpty() || categories.contains(rider.categoria)) && ridesIn(race, rider, button);
+        });
+        return riders;
+    };
+    std::vector<Rider> riders = those(race.riders);
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
     if (rules.order.keys.empty())
         rules.order = common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
     if (longerRaceLeads)
         rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
     racedata::classifica(riders, rules);
+    leavePlacesFree(riders, those(race.expected), longerRaceLeads);
     return riders;
 }
 
@@ -120,7 +126,8 @@ std::vector<Lider> mostraLiders(const ShownLapRace& race)
 {
     std::vector<Lider> leaders;
     for (const setup::CategoryEntry& entry : race.categories)
-        if (const auto riders = classificaCategoria(race, entry.categories, 0, false); !riders.empty())
+        if (const auto riders = classificaCategoria(race, entry.categories, 0, false);
+            !riders.empty() && riders.front().clasificacio == 1)
             leaders.push_back({entry.title, riders.front()});
     return leaders;
 }

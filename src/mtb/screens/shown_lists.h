@@ -25,7 +25,7 @@ struct Lider {
     QString categoria; ///< title of the entry that he leads
     Rider rider;
 };
-/// Of each entry that has a rider who has not been lapped.
+/// Of each entry that has a rider who has not been lapped, unless whoever will beat him is still riding.
 std::vector<Lider> mostraLiders(const ShownLapRace& race);
 
 /// Gives every rider his place in his category, `ClasCat`.

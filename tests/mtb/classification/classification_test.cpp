@@ -134,6 +134,28 @@ TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
     EXPECT_EQ(listed(), "1:1 2:2 3:5");
 }
 
+TEST_F(LapClassification, InAListOfCategoriesWithDifferentLapsThePlacesOfTheLongerRaceStayFree)
+{
+    using namespace std::chrono_literals;
+    const common::CategorySet both({"ELITE", "SUB21"});
+    const View view = {Kind::categories, 0, "Tots", both};
+    start(6, twoGroups());
+    setup::writeSelection(event_->file(files::categorySelection), {{"Tots", both}});
+    clock_.pass(27min);
+    ride("1@10:00 4@11:00 3@13:00 6@13:30 | 1@20:00 4@21:30 3@24:00 6@25:00");
+    EXPECT_EQ(listed(view), "1:1 2:4 3:3 4:6");
+    ride("|");
+    EXPECT_EQ(listed(view), "3:3 4:6");
+    EXPECT_EQ(classification_->finishing(), QStringList());
+    EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:6");
+
+    clock_.pass(4min);
+    ride("1@30:00");
+    EXPECT_EQ(listed(view), "1:1 3:3 4:6");
+    clock_.pass(10min);
+    EXPECT_EQ(listed(view), "1:1 2:3 3:6") << "4 has given up";
+}
+
 TEST_F(LapClassification, WhoIsLapsBehindHasArrivedOnlyBehindTheWinnerOfHisGroup)
 {
     using namespace std::chrono_literals;

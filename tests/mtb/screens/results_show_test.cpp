@@ -74,6 +74,28 @@ TEST_F(ShownLapRaceTest, InAnEntryOfCategoriesWithDifferentLapsTheLongerRaceLead
     EXPECT_EQ(std::pair(placeOf(1), placeOf(3)), std::pair(1, 2));
 }
 
+TEST_F(ShownLapRaceTest, PlacesStayFreeAsOnTheConsoleUntilItIsLeft)
+{
+    const auto shown = [this] {
+        show_.take(reader_->news().value());
+        show_.showLapped(true);
+        show_.chooseCategory(1);
+        return bibs(show_.cursa()) + ", SUB23 " + bibs(show_.categoria());
+    };
+    for (const int races : {1, 2}) {
+        SCOPED_TRACE(races);
+        start(5, twoGroups(races));
+        reader_.emplace(installation(), event_->folder());
+        clock_.pass(std::chrono::minutes(31));
+        ride("1@10:00 2@11:00 4@11:10 5@16:00 | 1@20:00 2@22:00 4@22:20 | 1@30:00 5@31:00");
+        classification_->faClasificacio();
+        EXPECT_EQ(shown(), "1:1 4:5, SUB23 2:5");
+        EXPECT_EQ(mostraLiders(*show_.race()).size(), 1U) << "of SUB23 the first is still riding";
+        classification_->desaTancament();
+        EXPECT_EQ(shown(), "1:1 2:5, SUB23 1:5");
+    }
+}
+
 TEST_F(ShownLapRaceTest, WithoutAButtonForAGroupAllAreShown)
 {
     show_.take(reader_->news().value());
