@@ -589,6 +589,10 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     test::type(again, "Text8(1)", "1");
     test::type(again, "Text8(0)", "1\n\n\n");
     EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
+
+    menu("voltesKms"); // somebody wanted to type 12
+    test::type(test::opened("Frame10"), "Text8(0)", "12\n\n\n");
+    EXPECT_EQ(shown("Label10"), "12");
 }
 
 TEST_F(LapConsole, WhereCategoriesAreRepeatedTheDistanceIsThatOfTheChosenGroup)
