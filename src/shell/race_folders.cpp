@@ -129,8 +129,8 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
     const bool joinsChallenge = placed.isChallenge() && !race->record().isChallenge();
     if (placed != race->record())
         race->changeRecord(takePlace);
-    if (joinsChallenge && !race->isTrackMeeting())
-        setup::takeTeamGroups(*race);
+    if (joinsChallenge)
+        setup::takeTeamRule(*race);
     return race;
 }
 

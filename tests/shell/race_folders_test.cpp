@@ -78,6 +78,7 @@ TEST_F(FoldersTest, ARaceThatJoinsAChallengeRanksItsTeamsByTheGroupsThere)
         auto rules = setup::RaceRules::read(*race, test::unexpected);
         rules.teamRule = rule;
         rules.store(*race);
+        setup::treuMarcaCursaNova(race->folder());
         return name;
     };
     for (int day = 1; const auto& c : cases) {

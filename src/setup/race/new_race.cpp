@@ -1,6 +1,7 @@
 #include "setup/race/new_race.h"
 
 #include "common/office/general_settings.h"
+#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
@@ -16,6 +17,8 @@
 #include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
+
+#include <algorithm>
 
 namespace setup {
 
@@ -116,6 +119,15 @@ RegistreCursa recordIn(const QString& folder)
     return RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
 }
 
+/// A type or category that prescribes how teams are ranked says nothing of the other races.
+bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& race)
+{
+    const Occasion own = Occasion::of(race);
+    Occasion other = own;
+    other.kind = settled(common::kindOf(neighbour, race.installation()), own.sport);
+    return std::ranges::equal(teamKinds(own), teamKinds(other), {}, &TeamKind::offered, &TeamKind::offered);
+}
+
 /// Which categories are classified. A stage has them from its stage race.
 void takeCategorySelection(const common::Race& race)
 {
@@ -176,22 +188,23 @@ void handOnCategories(const common::Race& race)
     transaction.commit();
 }
 
-void takeTeamGroups(common::Race& race)
+void takeTeamRule(common::Race& race)
 {
-    const QString folder = neighbourOf(race);
+    const QString folder = race.record().isChallenge() && !race.isTrackMeeting() ? neighbourOf(race) : QString();
     if (folder.isEmpty())
         return;
-    const auto neighbours = TieBreaks::read(tieBreakFile(folder));
+    const RegistreCursa neighbour = recordIn(folder);
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!neighbours || !rules)
+    if (neighbour.modeEquips == 0 || !rules)
         return;
+    const auto rule = common::TeamRule(neighbour.modeEquips);
     const bool lacksGroups = common::isByGroups(rules->teamRule()) && !platform::exists(teamGroupsFile(race));
-    if (!common::isByGroups(neighbours->teamRule()) && !lacksGroups)
+    const bool isStillOpen = esCursaNova(race) && offersTheTeamRulesOf(neighbour, race);
+    if (!common::isByGroups(rule) && !lacksGroups && !isStillOpen)
         return;
-    rules->tipusEquips = neighbours->tipusEquips;
+    rules->tipusEquips = int(rule) - 1;
     rules->write(tieBreakFile(race.folder()));
-    const RegistreCursa record = recordIn(folder);
-    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = record.penalitzacioEquips; });
+    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = neighbour.penalitzacioEquips; });
     RaceRules::settle(race);
 }
 
@@ -233,10 +246,9 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     });
     attempt([&] { carregaPuntsNova(race); });
     attempt([&] { takeTieBreaks(race, stageBefore); });
-    if (series == Series::challenge && !race.isTrackMeeting()) {
+    if (series == Series::challenge && !race.isTrackMeeting())
         attempt([&] { takeCategorySelection(race); });
-        attempt([&] { takeTeamGroups(race); });
-    }
+    attempt([&] { takeTeamRule(race); });
 }
 
 }

@@ -20,8 +20,9 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
 /// Races that are made in its series from now on begin with the categories of this one.
 void handOnCategories(const common::Race& race);
 
-/// The races of a challenge share the groups by which it ranks teams, so one that is new there ranks them like the race
-/// before it; the first one like the second.
-void takeTeamGroups(common::Race& race);
+/// A challenge adds up what its races give the teams. So one that is new there ranks them like the race before it, the
+/// first one like the second; one that was set up elsewhere keeps its own way, unless either goes by groups, which the
+/// races share.
+void takeTeamRule(common::Race& race);
 
 }

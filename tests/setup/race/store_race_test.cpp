@@ -457,6 +457,35 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     EXPECT_EQ(common::readSeriesRecord(series).nombreClasEquips, 2);
 }
 
+TEST_F(StoreRaceTest, ANewRaceOfAChallengeRanksItsTeamsLikeTheRaceBefore)
+{
+    using enum common::TeamRule;
+    const struct {
+        RaceType typeBefore;
+        common::TeamRule before, next;
+    } cases[] = {
+        {RaceType::linea, timesOfTwo, timesOfTwo},
+        {RaceType::contrarrellotgeIndividual, placesOfThreeOrTwo, placesOfThreeOrTwo},
+        {RaceType::sprintsPerPunts, placesOfThree, timesOfThree}, // which has no times to offer
+    };
+    for (int number = 0; const auto& c : cases) {
+        SCOPED_TRACE(number);
+        const QString series = joined(installation().folders().challenge, QString("00%1 Copa").arg(++number));
+        const auto first = newRace(series, "CHALLENGE");
+        valorsCursaNova(*first, test::unexpected);
+        first->changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(c.typeBefore); });
+        RaceRules rules = RaceRules::read(*first, test::unexpected);
+        rules.teamRule = c.before;
+        rules.store(*first);
+        platform::move(first->folder(), joined(series, "26-04-18 Primera"));
+
+        const auto second = newRace(series, "CHALLENGE", 2);
+        valorsCursaNova(*second, test::unexpected);
+        EXPECT_EQ(RaceRules::read(*second, test::unexpected).teamRule, c.next);
+        EXPECT_EQ(common::TeamRule(second->record().modeEquips), c.next);
+    }
+}
+
 TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");

@@ -294,6 +294,7 @@ void FormDadesInicials::changeKind()
     if (isOtherTypeChosen) {
         storeKind();
         desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
+        takeTeamRule(race());
         platform::confirms(this, text::compteCanviarModalitatCursaCarreguen, text::possibleModificacioDeDesempats);
     }
     if (hasLapGroups() && (!hadLapGroups || entries_.record.categoriaCursa != category))

@@ -11,6 +11,7 @@
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
+#include "setup/ties/race_rules.h"
 #include "setup/ui/panels/panel.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -307,21 +308,46 @@ TEST_F(FormDadesInicialsTest, ANewRaceOfASeriesShowsItsRulesInEverySport)
     test::opened("DatosDesempates").close();
 }
 
-TEST_F(FormDadesInicialsTest, CategoriesChosenForOneRaceOfASeriesHoldForThoseThatFollow)
-{
-    const common::Folders& folders = installation().folders();
-    const QString series = platform::joined(folders.challenge, "001 Copa");
-    platform::makeFolder(series);
-    platform::copyFile(
-        platform::joined(folders.plantilles, "challenges.mdb"), platform::joined(series, "challenges.mdb"));
-    const auto inSeries = [&](const QString& title) {
-        const QString made = race(0, title)->folder(), folder = platform::joined(series, platform::nameOf(made));
+class RaceOfASeriesTest : public FormDadesInicialsTest {
+protected:
+    void SetUp() override
+    {
+        FormDadesInicialsTest::SetUp();
+        const common::Folders& folders = installation().folders();
+        series_ = platform::joined(folders.challenge, "001 Copa");
+        platform::makeFolder(series_);
+        platform::copyFile(
+            platform::joined(folders.plantilles, "challenges.mdb"), platform::joined(series_, "challenges.mdb"));
+    }
+    std::shared_ptr<common::Race> inSeries(const QString& title)
+    {
+        const QString made = race(0, title)->folder(), folder = platform::joined(series_, platform::nameOf(made));
         platform::move(made, folder);
         auto race = std::make_shared<common::Race>(installation(), folder);
         race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
         valorsCursaNova(*race, test::unexpected);
         return race;
-    };
+    }
+
+    QString series_;
+};
+
+TEST_F(RaceOfASeriesTest, ATimeTrialAmongThemRanksItsTeamsLikeTheRaceBefore)
+{
+    const auto first = inSeries("Primera");
+    RaceRules rules = RaceRules::read(*first, test::unexpected);
+    rules.teamRule = common::TeamRule::timesOfTwo;
+    rules.store(*first);
+    race_ = inSeries("Segona");
+    const auto window = open();
+    test::opened("DatosDesempates").close();
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
+    test::choose(*window, "ComboModalitat", installation().word(common::RaceType::contrarrellotgeIndividual));
+    EXPECT_EQ(common::TeamRule(race_->record().modeEquips), rules.teamRule);
+}
+
+TEST_F(RaceOfASeriesTest, CategoriesChosenForOneRaceHoldForThoseThatFollow)
+{
     race_ = inSeries("Primera");
     treuMarcaCursaNova(race_->folder());
     const auto window = open();
@@ -348,7 +374,7 @@ TEST_F(FormDadesInicialsTest, CategoriesChosenForOneRaceOfASeriesHoldForThoseTha
     leave(categories);
     EXPECT_TRUE(nextIsOpenToJuniors("Segona"));
 
-    platform::Database settings(platform::joined(series, "challenges.mdb"));
+    platform::Database settings(platform::joined(series_, "challenges.mdb"));
     platform::Transaction transaction(settings);
     transaction.run("UPDATE categorias SET ELITES_SUB23='' WHERE categoria='JUNIO'");
     transaction.commit();
