@@ -155,6 +155,15 @@ bool ResultEntry::isAwaited(int dorsal) const
         [&](const Entrant& each) { return each.dorsal == dorsal && each.retirat == racedata::Status::notArrived; });
 }
 
+/// Where times or points are asked for too, laps that were ridden or points may have been typed there.
+bool ResultEntry::isBibInPlaceOfLaps(int number) const
+{
+    constexpr int oftenLost = 2, mostLost = 9;
+    if (box_ != ResultPart::laps || corrects_ || asks(ResultPart::time) || asks(ResultPart::points))
+        return false;
+    return number > mostLost || (number > oftenLost && (isAwaited(number) || number == darrerDorsal_));
+}
+
 /// Right or not, in whatever box. 0 is a number of laps, and where no time is due a bib may have a 0 in front.
 bool ResultEntry::looksLikeTime(const QString& typed) const
 {
@@ -175,6 +184,11 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
         goOn(); // unseen: this is for the box behind
         if (text.isEmpty())
             text = proposal();
+    }
+    if (!isTime && isBibInPlaceOfLaps(text.toInt())) {
+        tellBibsAmongLaps();
+        awaitBib();
+        passesLaps_ = true;
     }
     settleDoubt(text);
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
@@ -303,6 +317,8 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
         refusals_->settle(dorsal, int(box_));
     if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
         doubt_ = {dorsal, box_, text::bibAmongNumbers.with(typed)};
+    if (isNumber && std::exchange(passesLaps_, false))
+        tellDoubt();
     goOn();
 }
 
@@ -361,6 +377,15 @@ void ResultEntry::tellDoubt()
     if (doubt_)
         refusals_->add(doubt_->dorsal, text::aboutBib.with(doubt_->dorsal, doubt_->reason), int(doubt_->part));
     doubt_.reset();
+}
+
+/// Who types bibs in a row has had the low ones taken for laps.
+void ResultEntry::tellBibsAmongLaps()
+{
+    for (const Entrant& each : book_.entrants())
+        if (each.hasResult() && each.voltes > 0 && isAwaited(each.voltes))
+            refusals_->add(each.dorsal, text::aboutBib.with(each.dorsal, text::bibAmongNumbers.with(each.voltes)),
+                int(ResultPart::laps));
 }
 
 void ResultEntry::goOn()

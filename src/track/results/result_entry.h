@@ -24,6 +24,9 @@ using racedata::ResultPart;
 /// The boxes that follow a refused bib are passed, too, and store nothing: his laps or points must not be taken for the
 /// next bib. Whoever does not see that a time was refused has gone on to the box behind, and so does what he types.
 ///
+/// Where only laps are asked for behind the bib, a number that hardly anybody loses is the next bib: many type the bibs
+/// in a row.
+///
 /// Where the rounds or stored sprints give the rest, only bibs are asked for, until the operator ticks more: bibs that
 /// are typed in a row would be taken for laps and points.
 class ResultEntry {
@@ -74,7 +77,7 @@ public:
 private:
     /// Keys that can mean two things: a number of laps may be the bib of somebody who is awaited, and a time that was
     /// ended by a figure may have that figure too many. They are taken as typed, and told once what follows is out of
-    /// step: an Enter finds the bib box empty, or a bib comes where a time is due.
+    /// step: an Enter finds the bib box empty, or a bib comes where a time or laps are due.
     struct Doubt {
         int dorsal;
         ResultPart part;
@@ -84,6 +87,7 @@ private:
 
     bool needsOnlyBibs() const;
     bool isAwaited(int dorsal) const;
+    bool isBibInPlaceOfLaps(int number) const;
     bool looksLikeTime(const QString& typed) const;
     bool isTypedForHisTime(const Entrant& rider) const;
     bool isSurplus(const QString& typed, const QString& endOfTime) const;
@@ -97,6 +101,7 @@ private:
     void refuseBib(int dorsal, const QString& reason);
     void refuseTime(const QString& typed);
     void tellDoubt();
+    void tellBibsAmongLaps();
     void goOn();
     void awaitBib();
     /// None but where he is inserted.
@@ -109,6 +114,7 @@ private:
     bool corrects_ = false;
     std::optional<ResultPart> refusedBox_;
     bool timeWasRefused_ = false; ///< and the box waits for another
+    bool passesLaps_ = false; ///< the last bib came where laps were due
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     bool asksOnlyBibs_ = false; ///< but for what is ticked
     std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked; times also where the finishers have none

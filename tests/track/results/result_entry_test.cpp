@@ -331,6 +331,39 @@ TEST_F(Results, BibsWithoutTimesAreToldTogetherBehindTheOnesThatWereRefused)
     EXPECT_EQ(entry_->refusals().last(), text::bibGotNoTime.with("5, 2"));
 }
 
+TEST_F(Results, BibsInARowAreNotTakenForLaps)
+{
+    const auto amongLaps = [](int dorsal, const char* bib) {
+        return QString(text::aboutBib.with(dorsal, text::bibAmongNumbers.with(bib)));
+    };
+    const struct {
+        const char* keys;
+        const char* results;
+        QStringList refusals;
+    } cases[] = {
+        {"3 5 21 4", "3 0, 5 0, 21 0, 4 0", {}},
+        {"3 5 1 21 4", "3 0, 5 1, 21 0, 4 0", {amongLaps(5, "1")}}, // he may have lost it
+        {"5 1 3 21 4", "5 1, 3 0, 21 0, 4 0", {amongLaps(5, "1")}},
+        {"3 - 5 1 21 - 4 3", "3 0, 5 1, 21 0, 4 3", {}},
+        {"21 - 3 21", "21 0, 3 0", {text::aboutBib.with(21, text::riderHasHisResult)}},
+        {"3 77 5", "3 0, 5 0", {text::aboutBib.with(77, text::corredorNoEstaInscritInscripcioGeneral)}},
+        {"88 4 - 21", "4 0, 21 0", {text::aboutBib.with(88, text::corredorNoEstaInscritInscripcioGeneral)}},
+    };
+    open({"Scratch_1"});
+    run("UPDATE Scratch_1 SET dorsal=21 WHERE dorsal=2");
+    book_->read();
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.keys);
+        book_->clearEvent();
+        entry_->begin();
+        entry_->cancel();
+        entry_->ask(ResultPart::time, false);
+        strike(each.keys);
+        EXPECT_EQ(finishers("dorsal,voltes"), each.results);
+        EXPECT_EQ(entry_->refusals(), each.refusals);
+    }
+}
+
 TEST_F(Results, ABibInPlaceOfACorrectedTimeIsTheNextFinisher)
 {
     open({"Kilometre_1"});
