@@ -1,4 +1,3 @@
-#include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
@@ -50,29 +49,19 @@ static void placeInCategory(Work& work, std::vector<Rider>& riders)
     work.riders.keep(riders, &Rider::ClasCat);
 }
 
-/// Such groups ride together, and stand in one list as on the console of the laps.
-static bool isGroupOfOneRace(const common::RegistreCursa& record, const RaceOfTheDay& day)
-{
-    return record.particioProves < 2 && day.field.race == 0 && racedata::racesHoldGroups(record, day.kind);
-}
-
 void classificacionsCategories(Work& work)
 {
     for (RaceAtWork& race : work.races) {
         if (rules::withoutCategoryClassification.holdsFor(race.day->kind))
             continue;
-        const auto isOfRace = [&](const Rider& rider) { return race.day->field.has(rider); };
-        const racedata::Entrants listed = isGroupOfOneRace(work.settings.record, *race.day)
-            ? racedata::Entrants{{}, 0, race.day->field.competicio}
-            : race.day->field;
         for (const setup::CategoryEntry& entry : work.settings.categories) {
             printing::Classification list;
             list.title = entry.title;
             list.categories = withUnder21(entry.title, entry.categories, work.settings.record);
             list.riders = work.riders.those([&](const Rider& r) {
-                return racedata::isRanked(r) && listed.has(r) && list.categories.contains(r.categoria);
+                return racedata::isRanked(r) && race.day->field.has(r) && list.categories.contains(r.categoria);
             });
-            if (std::ranges::none_of(list.riders, isOfRace))
+            if (list.riders.empty())
                 continue;
             placeInCategory(work, list.riders);
             race.result.byCategory.push_back(std::move(list));

@@ -154,16 +154,6 @@ TEST_F(LapClassification, InAListOfCategoriesWithDifferentLapsThePlacesOfTheLong
     EXPECT_EQ(listed(view), "1:1 3:3 4:6");
     clock_.pass(10min);
     EXPECT_EQ(listed(view), "1:1 2:3 3:6") << "4 has given up";
-
-    classification_->desaTancament();
-    results::ClassificationRun day(*event_);
-    QStringList places;
-    event_->store({}, [&](platform::Transaction& transaction) {
-        const auto races = day.classify(transaction);
-        for (const Rider& rider : races.back().byCategory.at(0).riders)
-            places << QString("%1:%2").arg(rider.clasificacio).arg(rider.dorsal);
-    });
-    EXPECT_EQ(places.join(u' '), "1:1 2:3 3:6") << "the classification has the same list";
 }
 
 TEST_F(LapClassification, WhoIsLapsBehindHasArrivedOnlyBehindTheWinnerOfHisGroup)
