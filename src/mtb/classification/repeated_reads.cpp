@@ -82,7 +82,7 @@ bool LapPace::isFurtherLap(const DadesPas& read, int listed, const DadesPas& las
 {
     if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read))
         return false;
-    const auto next = nextSeen(listed, read);
+    const auto next = nextSeen(listed, read.Dorsal);
     return !next || isLap(*next - *seenAt(read));
 }
 
@@ -131,12 +131,11 @@ bool LapPace::isLap(RaceTime taken) const
     return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();
 }
 
-std::optional<RaceTime> LapPace::nextSeen(int listed, const DadesPas& read) const
+std::optional<RaceTime> LapPace::nextSeen(int listed, int dorsal) const
 {
-    for (int lap = listed; lap <= book_.voltaActual(); ++lap)
-        if (const Place next{lap, placeOfBib(book_.lap(lap), read.Dorsal)};
-            next.number > 0 && next > Place{listed, read.Posicio})
-            return seenAt(*book_.at(next));
+    for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
+        if (const int place = placeOfBib(book_.lap(lap), dorsal))
+            return seenAt(*book_.at({lap, place}));
     return {};
 }
 

@@ -33,8 +33,8 @@ public:
 
 private:
     bool isLap(common::RaceTime taken) const;
-    /// When its rider ended a lap behind that read.
-    std::optional<common::RaceTime> nextSeen(int listed, const DadesPas& read) const;
+    /// When the bib was read in the lists behind that one.
+    std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
 
     struct Gap {
         int emptyLists = 0;

@@ -46,21 +46,9 @@ QSet<int> bibsWithSeveral(const LapPasses& passes)
     return several;
 }
 
-/// A mat has read his chip twice, but somebody else wore it: the first read was given to that rider since.
-bool isReadOfAnother(const LapPasses& corrected, const LapPasses& passes, const DadesPas& pass)
-{
-    return std::ranges::any_of(passes, [&](const DadesPas& other) {
-        if (other.Dorsal == 0 || other.Dorsal == pass.Dorsal || !isSameCrossing(seenAt(pass), other))
-            return false;
-        const auto asItWasRead = std::ranges::find(corrected, other.Reserva, &DadesPas::Reserva); // the oldest one
-        return asItWasRead != corrected.end() && asItWasRead->Dorsal == pass.Dorsal;
-    });
-}
-
 void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& changed)
 {
     const QSet<int> keptLaps = bibsWithSeveral(race.book().lap(changed.lap));
-    const LapPasses corrected = race.timed().files.corrected().read();
     QHash<int, int> places;
     int number = 0;
     for (DadesPas& pass : changed.passes) {
@@ -71,8 +59,7 @@ void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& change
             pass.markRepeated(earlier);
             pass.Voltes = pass.ClasCat = 0;
         } else if (kind == Kind::repeated && earlier == 0
-            && !isReadOfLapBefore(race.options(), lapBefore, changed.passes, pass)
-            && !isReadOfAnother(corrected, changed.passes, pass)) {
+            && !isReadOfLapBefore(race.options(), lapBefore, changed.passes, pass)) {
             namePass(pass, race.field(), changed.lap, 0);
         } else if (kind == Kind::rider) {
             nameAgain(pass, race.field(), changed.lap); // each lap of a relay has its own rider

@@ -1,4 +1,3 @@
-#include "mtb/classification/ridden_laps.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/pass_list.h"
@@ -224,24 +223,6 @@ TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTim
     ASSERT_EQ(race_->book().at({2, 1})->kind(), DadesPas::Kind::repeated);
     setBib(*race_, {1, 2}, 2);
     EXPECT_TRUE(race_->book().at({2, 1})->counts());
-}
-
-TEST_F(Corrections, OfExchangedChipsTheSecondReadsBecomeNoLapsOfTheBibsThatWereRead)
-{
-    start(2, oneGroup(3));
-    ride("1@05:00 2@06:00 | 1@10:00 1@10:03 2@12:00 2@12:03");
-    setBib(*race_, {2, 1}, 2);
-    setBib(*race_, {2, 3}, 1);
-    EXPECT_EQ(
-        passesOnDisk(2), QStringList({"2 10:00", "1 10:03 ENTRADO lugar 1", "1 12:00", "2 12:03 ENTRADO lugar 1"}));
-    ride("| 2@15:00 1@18:00");
-    const auto ridden = riddenLaps(race_->field().riders(), race_->book(), race_->timed(), race_->options());
-    EXPECT_EQ(ridden[1].at(1).pass->Temps, "00:12:00");
-
-    setBib(*race_, {2, 1}, 1); // and all was a mistake
-    setBib(*race_, {2, 3}, 2);
-    EXPECT_EQ(
-        passesOnDisk(2), QStringList({"1 10:00", "1 10:03 ENTRADO lugar 1", "2 12:00", "2 12:03 ENTRADO lugar 3"}));
 }
 
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
