@@ -3,6 +3,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/list/form_llistat_master.h"
+#include "setup/categories/category_selection.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/desk/public_screen.h"
@@ -217,6 +218,27 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     auto& general = control<platform::Grid>(window, "DataGrid2");
     test::waitUntil([&] { return general.isVisible(); });
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
+}
+
+TEST_F(MeetingWindows, TheGeneralOfWomenBeginsWithTheirCategories)
+{
+    hold({"Scratch_1"});
+    run("UPDATE master SET categoria='F-ELI' WHERE dorsal=2");
+    setup::writeSelection(race_->file(files::categorySelection), {{"FEMINAS", common::CategorySet({"F-ELI"})}});
+    finish("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const auto rowsOfGroup = [&](const char* group) {
+        click(window, "Command5(3)");
+        QWidget& groups = test::opened("Frame6");
+        control<QAbstractButton>(groups, group).setChecked(true);
+        click(groups, "Command16");
+        auto& general = control<platform::Grid>(window, "DataGrid2");
+        test::waitUntil([&] { return general.isVisible(); });
+        return general.model()->rowCount();
+    };
+    EXPECT_EQ(rowsOfGroup("Option3(4)"), 1);
+    EXPECT_EQ(rowsOfGroup("Option3(1)"), 9);
 }
 
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)

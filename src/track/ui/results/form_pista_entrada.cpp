@@ -116,6 +116,8 @@ void FormPistaEntrada::showGeneral(const Group* group)
             cleared.append(each->word());
     }
     modeVista_ = group ? View::group : View::total;
+    if (group)
+        general_->choose(group->word()); // women may have ridden together with men
     takeView();
     if (!cleared.isEmpty())
         remarks.append(text::clearedGroupsAddNothing.with(cleared.join(", ")));

@@ -44,6 +44,20 @@ void GeneralPanel::display(const Tally& tally, const Standings& ranked)
     grid_->goTo(0);
 }
 
+void GeneralPanel::choose(const QString& title)
+{
+    const int selection = categories_->findText(title);
+    if (selection <= 0)
+        return;
+    const auto show = [this](int index) {
+        categories_->setCurrentIndex(index);
+        rank();
+    };
+    show(selection);
+    if (count() == 0)
+        show(0);
+}
+
 void GeneralPanel::rank()
 {
     rows_.show({});

@@ -16,6 +16,8 @@ public:
 
     /// `ranked` are the riders of all categories.
     void display(const Tally& tally, const Standings& ranked);
+    /// The categories of that title, if any of them has ridden.
+    void choose(const QString& title);
     /// The chosen categories, by what is stored.
     void rank();
     void takeFocus() { grid_->setFocus(); }
