@@ -1,5 +1,7 @@
 #include "road/entered_riders.h"
 
+#include "road/neighbour_times.h"
+
 namespace road {
 
 EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clock)
@@ -28,9 +30,9 @@ EnteredRiders::Row EnteredRiders::lastToArrive(int dorsal) const
 {
     for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
         if (const Row rider = book_.arrivalOf(entered->id))
-            return book_.raceOf(rider->dorsal).last();
+            return lastToCross(book_.raceOf(rider->dorsal));
     // Before anybody is entered here his own race tells: the others may have started hours earlier.
-    const Row rival = book_.raceOf(dorsal).last();
+    const Row rival = lastToCross(book_.raceOf(dorsal));
     return rival ? rival : book_.last();
 }
 

@@ -545,7 +545,9 @@ QString FinishEntry::proposedTime(int dorsal) const
 
 QString FinishEntry::remarkOnNeighbours(int dorsal) const
 {
-    const Row ahead = neighbourInFrontOf(book_.raceOf(dorsal), current_), behind = behindTheGap();
+    const Arrivals& race = book_.raceOf(dorsal);
+    const Row ahead = inserts() ? neighbourInFrontOf(race, current_) : lastToCross(race);
+    const Row behind = inserts() ? behindTheGap() : race.last();
     const Row his = neighbourOf(dorsal), other = his == ahead ? behind : ahead;
     const bool isOfEither = his && other && (his == ahead || his == behind);
     return isOfEither && his->temps != other->temps
@@ -560,7 +562,7 @@ Finish FinishEntry::likeTheLast(int dorsal) const
     const auto time = model ? timeBeside(race, *checked_.back(), *model) : RaceTime();
     // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
     // somebody who races against others; in a points race the sprints tell.
-    const Row rival = inserts() ? model : race.last();
+    const Row rival = inserts() ? model : lastToCross(race);
     const bool rodeTogether = rival && time != RaceTime() && timeBeside(race, *checked_.back(), *rival) == time
         && !rules::byPoints.holdsFor(book_.kind().type);
     return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies(),
@@ -602,7 +604,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     Rows concerned = checked_;
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
-    const bool isTimeGiven = inserts() && finish.time && finish.time->text() == box.shown && !box.isTypedOver;
+    const bool isTimeGiven = finish.time && finish.time->text() == box.shown && !box.isTypedOver;
     const QString neighbours = isTimeGiven ? remarkOnNeighbours(dorsal) : QString();
     Finish crossing = finish;
     crossing.time = time.crossed;

@@ -200,7 +200,8 @@ private:
     Row neighbourOf(int dorsal) const;
     /// What the box for his time shows until another one is typed.
     QString proposedTime(int dorsal) const;
-    /// Whoever is put in between two groups has the time of one of them.
+    /// Whoever is put in between two groups has the time of one of them. So has whoever comes in behind somebody who
+    /// was entered late.
     QString remarkOnNeighbours(int dorsal) const;
     bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
     void remarkIfTooLate(int dorsal);

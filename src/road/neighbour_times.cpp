@@ -58,6 +58,16 @@ Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
     return ahead ? ahead : race.find(id);
 }
 
+Arrivals::Row lastToCross(const Arrivals& race)
+{
+    Arrivals::Row latest = race.last();
+    if (!race.startsApart())
+        for (const Arrivals::Row& row : race.arrived())
+            if (race.crossingOf(*row) > race.crossingOf(*latest))
+                latest = row;
+    return latest;
+}
+
 Arrivals::Row arrivalBehind(const Arrivals& race, int id)
 {
     return beside(race, id, 1);

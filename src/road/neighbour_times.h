@@ -10,6 +10,10 @@ std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 /// Whose time somebody has who is inserted in front of this arrival: the rider ahead of it, or its own.
 racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
 
+/// Who crossed the line last by the clock. Somebody may stand behind him who was entered late, or whose time was put
+/// right. Where all start apart, who was entered last; nobody as long as none has arrived.
+racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
+
 /// The arrival behind this one; nobody for the last.
 racedata::Arrivals::Row arrivalBehind(const racedata::Arrivals& race, int id);
 

@@ -792,6 +792,50 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
 
+TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarlierOne)
+{
+    const struct {
+        const char* what;
+        std::function<void()> enters;
+        int latest;
+        int last;
+    } cases[] = {
+        {"5 was forgotten, and is entered late", [this] { keys("4 1 03:10:00 6 2 03:10:20 5 1 03:10:00"); }, 6, 5},
+        {"two bibs were confused, and have their times",
+            [this] {
+                keys("5 2 03:10:00 6 1 03:10:20");
+                choose(5);
+                entry_->press(EntryMode::time);
+                keys("03:10:20 03:10:00");
+            },
+            5, 6},
+    };
+    for (const auto& c : cases)
+        for (const bool withTimes : {true, false}) {
+            SCOPED_TRACE(c.what);
+            open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+            c.enters();
+            entry_->setEntersTimes(withTimes);
+            const auto comesIn = [&](int dorsal) {
+                entry_->pick(dorsal);
+                entry_->pickAgain();
+                return QString("%1 -%2 ").arg(rider(dorsal)->temps).arg(rider(dorsal)->voltes) + entry_->remark();
+            };
+            EXPECT_EQ(comesIn(7),
+                "03:10:20 -2 " + text::timeOfOneNeighbour.with(7, c.latest, "03:10:20", c.last, "03:10:00"));
+            EXPECT_EQ(comesIn(8), "03:10:20 -2 ");
+        }
+}
+
+TEST_F(FinishEntryTest, AgainstTheClockATeamHasTheTimeOfItsOwnRiders)
+{
+    open(9, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+    });
+    keys("1 00:50:00 4 00:48:00 5");
+    EXPECT_EQ(entry_->boxes().temps, "00:48:00");
+}
+
 TEST_F(FinishEntryTest, WhoeverIsRefusedOnceMoreKeepsTheTimeThatWasKeyedForHim)
 {
     open(3);
