@@ -330,8 +330,18 @@ void FinishEntry::follow(const Reading& reading)
         forgetKeys();
 }
 
+void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
+{
+    const Row before = entered_.latest();
+    const QString& text = keys_[bib.bib].text;
+    const bool isBehindHim = bib.bib == 0 && bib.time.isEmpty() && before && !corrects();
+    if (withThousandths() && isBehindHim && before->centesimes == 0 && hundredthsIn(text))
+        refuse(before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps));
+}
+
 void FinishEntry::name(const LeftOut& rider)
 {
+    nameWhoseHundredths(rider);
     const Key& bib = keys_[rider.bib];
     const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
     refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal), rider.keyed);

@@ -190,6 +190,8 @@ private:
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
     void name(const LeftOut& rider);
+    /// Where Enter was struck twice behind a time, its hundredths pass for the next bib.
+    void nameWhoseHundredths(const LeftOut& bib);
     /// Others may have come in with whoever was refused just now, and his time has not reached them.
     void askForThoseWithHim();
     /// A Failure is also kept among the refusals.

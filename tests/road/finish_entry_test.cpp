@@ -792,6 +792,34 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
 
+TEST_F(FinishEntryTest, WhoseHundredthsMayHavePassedForABibIsNamedUntilHisTimeIsPutRight)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        std::vector<int> named;
+    } cases[] = {
+        {"Enter struck twice behind the time", "7 002420 - 50 3 002520 59", {7, 50}},
+        {"the same, and 50 comes in", "7 002420 - 50 3 002520 59 50 002600 10", {7}},
+        {"the same, and nobody has that bib", "7 002420 - 85 3 002520 59", {7, 85}},
+        {"no hundredths", "7 002420 - 50 002520 59", {}},
+        {"nor has a wrong bib any", "7 002420 - 85 002520 59 3 002620 10", {85}},
+        {"he has his", "7 002420 10 50 3 002520 59", {50}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(60, [&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        });
+        keys(c.typed);
+        EXPECT_EQ(entry_->refusals().dorsals(), c.named) << entry_->refusals().reasons().join('\n').toStdString();
+        choose(7);
+        entry_->doOnce(EntryMode::time);
+        keys("00:24:20 50");
+        EXPECT_FALSE(entry_->refusals().has(7));
+    }
+}
+
 TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarlierOne)
 {
     const struct {
