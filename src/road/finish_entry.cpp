@@ -22,6 +22,7 @@ using racedata::Finish;
 
 namespace {
 
+constexpr double fewLapsLost = 2; ///< by somebody in most races
 constexpr double mostLapsLost = 9; ///< where nobody has counted them
 
 /// Whether one can read it or not: "010070" too.
@@ -209,13 +210,14 @@ FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
         return Laps::impossible;
     if (!book_.mayLose(laps, dorsal))
         return Laps::ridden;
-    const double most = all > 1 ? std::max(all / 4, 2.0) : mostLapsLost;
+    const double most = all > 1 ? std::max(all / 4, fewLapsLost) : mostLapsLost;
+    const bool isBibAgain = laps == dorsal && laps > fewLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    if (laps <= most || !isOnTheRoad(laps)
+    if ((laps <= most && !isBibAgain) || !isOnTheRoad(laps)
         || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
         return Laps::usual;
-    return laps == dorsal ? Laps::impossible : Laps::doubtful;
+    return isBibAgain && laps > most ? Laps::impossible : Laps::doubtful;
 }
 
 FinishForm FinishEntry::form() const

@@ -46,7 +46,7 @@ inline constexpr int mostLaps = 99;
 struct FinishForm {
     enum class Laps {
         usual,
-        doubtful, ///< hardly anybody loses so many, and somebody has that bib
+        doubtful, ///< hardly anybody loses so many, or his own bib was keyed twice, and somebody has that bib
         ridden, ///< all that there are
         impossible,
     };
