@@ -299,7 +299,10 @@ void FormEntrada::keyPressEvent(QKeyEvent* event)
 
 void FormEntrada::leave()
 {
-    act([&] { entry_->cancel(); });
+    act([&] {
+        if (takeBegunBib().isEmpty()) // else that is what is wiped away
+            entry_->cancel();
+    });
 }
 
 void FormEntrada::leaveTo(Job job)

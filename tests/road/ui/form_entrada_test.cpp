@@ -889,6 +889,18 @@ TEST_F(FormEntradaTest, ABibWithoutItsEnterIsNamedWhateverTheOfficialTurnsToInst
         EXPECT_TRUE(window_->said().contains(said)) << window_->said().toStdString();
 }
 
+TEST_F(FormEntradaTest, EscWipesABibThatLacksItsEnterAndNothingElse)
+{
+    open(9);
+    keys("77\n7");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(typed("Text1(0)"), "");
+    EXPECT_TRUE(window_->said().contains(aboutBib(77, text::noEstaInscrit)));
+    EXPECT_FALSE(window_->said().contains(text::finishNotEntered.with(7))) << window_->said().toStdString();
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
 {
     open(5);
