@@ -314,6 +314,8 @@ void FormEntrada::leaveTo(Job job)
 
 bool FormEntrada::mayClose()
 {
+    if (acting_) // whoever is asked about is still being entered
+        return false;
     const platform::Text* question = &text::leaveUnstored;
     try {
         entry_->quiet();

@@ -377,6 +377,28 @@ TEST_F(FormEntradaTest, WhoComesInWhileATimeOrLapsAreCorrectedHasHisOwn)
     }
 }
 
+TEST_F(FormEntradaTest, WhoeverIsAskedAboutWhenTheComputerIsShutDownIsNamedBeforeTheWindowIsLeft)
+{
+    class : public platform::Operator {
+        Answer answer(QWidget* window, const platform::Question&) override
+        {
+            EXPECT_FALSE(window->close());
+            return Answer::cancel;
+        }
+    } official;
+    for (const char* typed : {"4\n", "7\n030005\n"}) {
+        SCOPED_TRACE(typed);
+        open(9);
+        keys("4\n030000\n5\n030010\n");
+        platform::seat(&official);
+        keys(typed);
+        platform::seat(nullptr);
+        EXPECT_TRUE(window_->said().contains(QString("El dorsal %1 NO s'ha entrat").arg(typed[0])));
+        keys("8\n030020\n");
+        EXPECT_EQ(stored(), "4 00:00, 5 00:10, 8 00:20");
+    }
+}
+
 TEST_F(FormEntradaTest, UnderTheQuestionOfAScreenTheEntryGoesOn)
 {
     open(20);
