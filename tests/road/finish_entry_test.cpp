@@ -251,8 +251,12 @@ TEST_F(FinishEntryTest, TheTimeOfALappedRiderComesWithHisLaps)
     keys("3 0 01:00:40");
     entry_->setEntersTimes(false);
     keys("5");
+    entry_->setEntersTimes(true);
+    keys("6 1 01:00:40"); // among riders who have lost none
+    entry_->pick(8);
+    entry_->pickAgain();
     const auto lapsOf = [&](int dorsal) { return rider(dorsal)->voltes; };
-    EXPECT_EQ((std::vector{lapsOf(7), lapsOf(1), lapsOf(5)}), (std::vector{2, 2, 0}));
+    EXPECT_EQ((std::vector{lapsOf(7), lapsOf(1), lapsOf(5), lapsOf(8)}), (std::vector{2, 2, 0, 0}));
 }
 
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
