@@ -280,9 +280,10 @@ public:
     {
     }
 
-    /// A bib with the keys behind it.
-    void add(size_t bib, size_t end)
+    /// A bib with the keys behind it, up to the `next` one if there is any.
+    void add(size_t bib, const KeyedFinish* next = nullptr)
     {
+        const size_t end = next ? next->bib : keys_.size();
         LeftOut out{bib};
         for (size_t i = bib; i < end; ++i) {
             const Key& key = keys_[i];
@@ -294,8 +295,10 @@ public:
             out.isTimeDoubtful = key.kind == Kind::unreadable || withColons(key.text) != out.time;
         }
         // The bib that was keyed in place of its rest reminds the official of what he has done.
-        if (end < keys_.size() && !keys_[bib].isNobodys() && keys_[end - 1].kind != Kind::time)
+        if (next && !keys_[bib].isNobodys() && keys_[end - 1].kind != Kind::time) {
             out.keyed.append(keys_[end].text);
+            out.isTimeDoubtful |= next->time && keys_[*next->time].kind == Kind::enter;
+        }
         leftOut_.push_back(out);
         addNumbers(bib + 1, end);
     }
@@ -409,13 +412,13 @@ Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
 
     Rest rest(keys, form);
     for (size_t i = 0; i + 1 < finishes.size(); ++i)
-        rest.add(finishes[i].bib, finishes[i + 1].bib);
+        rest.add(finishes[i].bib, &finishes[i + 1]);
     if (goesOn && (isCertain || (isOpen && isSameBib))) {
         const bool hasLaps = last.laps && last.next != Next::laps;
         rest.addNumbers(last.bib + 1, hasLaps ? *last.laps : keys.size());
         rest.remove(last.bib);
     } else {
-        rest.add(last.bib, keys.size());
+        rest.add(last.bib);
         for (const Attempt& each : attempts)
             rest.addBib(each.finishes.back().bib);
     }

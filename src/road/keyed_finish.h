@@ -79,7 +79,7 @@ struct LeftOut {
     size_t bib;
     QStringList keyed = {}; ///< behind it
     QString time = {}; ///< as far as one can read it
-    bool isTimeDoubtful = false; ///< it was keyed, but not as a time alone
+    bool isTimeDoubtful = false; ///< it was keyed, but not as a time alone, or the next one had that of those before
 };
 
 struct Reading {

@@ -868,6 +868,26 @@ TEST_F(FinishEntryTest, AgainstTheClockATeamHasTheTimeOfItsOwnRiders)
     EXPECT_EQ(entry_->boxes().temps, "00:48:00");
 }
 
+TEST_F(FinishEntryTest, WhereTheFirstOfABunchHasNoTimeThoseWithHimAreToBeLookedAt)
+{
+    const struct {
+        const char* typed;
+        bool isAsked;
+    } cases[] = {
+        {"2 024318 10 9 - 1 - 7 024546", true},
+        {"2 024318 10 9 024505 1 -", false},
+        {"2 024318 99 9 - 1 -", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        open(20);
+        for (const QString& word : QString(c.typed).split(u' '))
+            keys(word == "-" ? entry_->boxes().temps : word);
+        ASSERT_EQ(entry_->refusals().reasons().size(), 1);
+        EXPECT_EQ(entry_->refusals().reasons().first().endsWith(text::lookAtThoseWithHim), c.isAsked);
+    }
+}
+
 TEST_F(FinishEntryTest, WhoeverIsRefusedOnceMoreKeepsTheTimeThatWasKeyedForHim)
 {
     open(3);
