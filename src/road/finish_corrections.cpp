@@ -286,7 +286,7 @@ bool FinishEntry::areLaps(int number, int dorsal) const
 {
     if (likelihoodOf(number, dorsal) == FinishForm::Laps::impossible)
         return false;
-    return !isOnTheRoad(number)
+    return number <= fewLapsLost || !isOnTheRoad(number)
         || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
 }
 
@@ -302,6 +302,7 @@ void FinishEntry::remove(const Row& rider)
     const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
     const bool leavesPlace = behind || rider == book_.last(); // or others of the event have come in since
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    timeOfRefused_.clear(); // it may be of whoever this bib was mistaken for
     if (!showsWithdrawn_)
         deleted_ = leavesPlace ? Deleted{rider, behind ? behind->id : 0} : Deleted();
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
@@ -404,6 +405,7 @@ void FinishEntry::cancel()
     quiet();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         if (boxes_.focus == FinishBox::dorsal) {
+            showsWithdrawn_ &= !refusals_.reasons().isEmpty(); // the next Esc leads back to the finishes
             refusals_.clear();
             timeOfRefused_.clear();
         }

@@ -22,7 +22,6 @@ using racedata::Finish;
 
 namespace {
 
-constexpr double fewLapsLost = 2; ///< by somebody in most races
 constexpr double mostLapsLost = 9; ///< where nobody has counted them
 
 /// Whether one can read it or not: "010070" too.
@@ -210,7 +209,7 @@ FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
         return Laps::impossible;
     if (!book_.mayLose(laps, dorsal))
         return Laps::ridden;
-    const double most = all > 1 ? std::max(all / 4, fewLapsLost) : mostLapsLost;
+    const double most = all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost;
     const bool isBibAgain = laps == dorsal && laps > fewLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };

@@ -41,6 +41,7 @@ using Keys = std::vector<Key>;
 QString withColons(QString text);
 
 inline constexpr int mostLaps = 99;
+inline constexpr int fewLapsLost = 2; ///< by somebody in most races
 
 /// How finishes are keyed in this race, and who may come in.
 struct FinishForm {

@@ -607,6 +607,28 @@ TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
     EXPECT_EQ(entry_->problem(), QString(text::timeBehindWithdrawal.with("010020", 2)));
     entry_->press(EntryMode::remove);
     EXPECT_EQ(list(), "7R") << "the rider entered last was the current one";
+
+    entry_->goToDorsal();
+    entry_->cancel();
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    EXPECT_TRUE(entry_->showsWithdrawn());
+    entry_->cancel();
+    keys("9 01:00:30");
+    EXPECT_EQ(list(), "4 9");
+}
+
+TEST_F(FinishEntryTest, WhoeverIsTypedForAMisreadBibHasItsTimeThoughItsOwnRiderWasRefusedMeanwhile)
+{
+    open(9);
+    keys("5 01:00:00 7 01:00:10");
+    agrees_ = false;
+    keys("7 010050");
+    agrees_ = true;
+    choose(7);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    keys("3");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:10");
 }
 
 TEST_F(FinishEntryTest, WhoDidNotStartStaysSoWhateverHisTeamDoes)

@@ -755,11 +755,9 @@ TEST_F(FormEntradaTest, EachClickedRiderGetsTheLapsThatAreTyped)
 {
     open(20, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
     keys("4\n1\n032726\n7\n1\n032730\n");
-    test::Clerk clerk;
-    clerk.answers(text::lapsOrBib, Answer::ok);
     press(grid("DataGrid1"), 0, false);
     test::click(*window_, "Toolbar1(8)");
-    keys("2\n");
+    keys("2\n"); // though somebody carries that bib
     press(grid("DataGrid1"), 1, false);
     keys("0\n");
     EXPECT_EQ(race_->database().number("SELECT voltes FROM master WHERE dorsal=4"), 2);
