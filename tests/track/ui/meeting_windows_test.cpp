@@ -228,17 +228,17 @@ TEST_F(MeetingWindows, TheGeneralOfWomenBeginsWithTheirCategories)
     finish("Scratch_1", {1, 2, 3});
     FormPistaEntrada window(race_, {});
     test::show(window);
-    const auto rowsOfGroup = [&](const char* group) {
+    const auto hasRows = [&](const char* group, int rows) {
         click(window, "Command5(3)");
         QWidget& groups = test::opened("Frame6");
         control<QAbstractButton>(groups, group).setChecked(true);
         click(groups, "Command16");
-        auto& general = control<platform::Grid>(window, "DataGrid2");
-        test::waitUntil([&] { return general.isVisible(); });
-        return general.model()->rowCount();
+        const QAbstractItemModel& general = *control<platform::Grid>(window, "DataGrid2").model();
+        test::waitUntil([&] { return general.rowCount() == rows; });
+        return general.rowCount() == rows;
     };
-    EXPECT_EQ(rowsOfGroup("Option3(4)"), 1);
-    EXPECT_EQ(rowsOfGroup("Option3(1)"), 9);
+    EXPECT_TRUE(hasRows("Option3(4)", 1));
+    EXPECT_TRUE(hasRows("Option3(1)", 9));
 }
 
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
