@@ -176,7 +176,8 @@ void FinishEntry::enterDorsal(const QString& text)
             return;
         if (const int row = rowOf(dorsal); row >= 0)
             return choose(row);
-        backToFinishes();
+        if (!isTimeElsewhere(text)) // one time after the other may still be typed
+            backToFinishes();
     }
     if (entersTimes() && !showsWithdrawn_) {
         for (const Key& key : apart(Key::read(text), form()))
@@ -286,7 +287,7 @@ void FinishEntry::enterKey(const Key& key)
         if (key.kind == Key::Kind::enter)
             return;
         if (key.kind == Key::Kind::time)
-            nameBibAmongLaps();
+            nameBibAmongLaps(key.text);
         refusedBefore_ = refusals_;
     }
     keys_.push_back(key);
@@ -299,10 +300,10 @@ void FinishEntry::enterKey(const Key& key)
     follow(reading);
 }
 
-void FinishEntry::nameBibAmongLaps()
+void FinishEntry::nameBibAmongLaps(const QString& time)
 {
     const Row before = entered_.latest();
-    if (before && isOnTheRoad(before->voltes))
+    if (before && before->temps != withColons(time) && isOnTheRoad(before->voltes))
         refuse(before->voltes, text::finishNotEntered.with(before->voltes));
 }
 
@@ -464,7 +465,7 @@ Objection FinishEntry::objectionToText(const QString& text) const
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};
-    if (isBehindFinish && (before->temps != withColons(text) || isOnTheRoad(before->voltes)))
+    if (isBehindFinish && before->temps != withColons(text))
         return {before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps)};
     return {0, text::tooLongForBib.with(text)};
 }

@@ -154,7 +154,7 @@ private:
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);
     /// A time behind the last finish may belong to the bib that has passed for its laps.
-    void nameBibAmongLaps();
+    void nameBibAmongLaps(const QString& time);
     void follow(const Reading& reading);
     /// The boxes are his, with what is proposed for him.
     void standAt(int dorsal);

@@ -1180,6 +1180,21 @@ TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)
     keys("010012");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::timeBehindFinish.with("010012", 4, "01:00:10")))
         << "his row was chosen";
+
+    open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    keys("4 1 01:00:10 010010");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({0})) << "it is his, and 1 has nothing to do with it";
+}
+
+TEST_F(FinishEntryTest, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollow)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    choose(4);
+    entry_->press(EntryMode::time);
+    entry_->enterUnseen("01:00:25");
+    keys("010035 010045 010055");
+    EXPECT_TRUE(entry_->refusals().reasons().contains(text::timeNotChanged.with(4)));
 }
 
 TEST_F(FinishEntryTest, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStarted)
