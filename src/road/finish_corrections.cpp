@@ -404,8 +404,7 @@ void FinishEntry::cancel()
 {
     quiet();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
-        if (boxes_.focus == FinishBox::dorsal) {
-            showsWithdrawn_ &= !refusals_.reasons().isEmpty(); // the next Esc leads back to the finishes
+        if (boxes_.focus == FinishBox::dorsal && !std::exchange(showsWithdrawn_, false)) {
             refusals_.clear();
             timeOfRefused_.clear();
         }

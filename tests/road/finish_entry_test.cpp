@@ -610,9 +610,7 @@ TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
 
     entry_->goToDorsal();
     entry_->cancel();
-    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
-    EXPECT_TRUE(entry_->showsWithdrawn());
-    entry_->cancel();
+    EXPECT_NE(entry_->refusals().reasons(), QStringList()) << "only the next Esc wipes them away";
     keys("9 01:00:30");
     EXPECT_EQ(list(), "4 9");
 }
