@@ -404,7 +404,8 @@ void FinishEntry::cancel()
 {
     quiet();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
-        if (boxes_.focus == FinishBox::dorsal && !std::exchange(showsWithdrawn_, false)) {
+        const bool leadsBack = std::exchange(showsWithdrawn_, false) || boxes_.focus == FinishBox::list;
+        if (!leadsBack) {
             refusals_.clear();
             timeOfRefused_.clear();
         }

@@ -608,7 +608,6 @@ TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
     entry_->press(EntryMode::remove);
     EXPECT_EQ(list(), "7R") << "the rider entered last was the current one";
 
-    entry_->goToDorsal();
     entry_->cancel();
     EXPECT_NE(entry_->refusals().reasons(), QStringList()) << "only the next Esc wipes them away";
     keys("9 01:00:30");
