@@ -56,15 +56,6 @@ std::optional<EntryProblem> enteredAlready(const RiderEntry& entry, const QStrin
     return EntryProblem{column, whoIsEntered(*other)};
 }
 
-std::optional<EntryProblem> missingField(const Rider& typed)
-{
-    for (const auto* column :
-        racedata::columnsNamed<Rider>({"nom", "llicencia", "DNI", "codiUCI", "categoria", "club"}))
-        if ((typed.*std::get<QString Rider::*>(column->member)).trimmed().isEmpty())
-            return EntryProblem{column->name, text::campsNomLlicenciaDniCodiUci.trimmed()};
-    return {};
-}
-
 std::optional<EntryProblem> aboveHighest(const RiderEntry& entry)
 {
     for (const auto* column : racedata::columnsNamed<Rider>({"dorsal", "puntsUCI"}))
@@ -269,11 +260,21 @@ std::optional<EntryProblem> RiderEntry::refusal()
         return bib;
     if (auto birth = checkBirth())
         return birth;
-    if (auto missing = missingField(typed))
-        return missing;
+    if (const QStringList missing = missingColumns(); !missing.isEmpty())
+        return EntryProblem{missing.front(), text::campsNomLlicenciaDniCodiUci.trimmed()};
     if (auto licence = checkLicence())
         return licence;
     return checkDNI();
+}
+
+QStringList RiderEntry::missingColumns() const
+{
+    QStringList missing;
+    for (const auto* column :
+        racedata::columnsNamed<Rider>({"nom", "llicencia", "DNI", "codiUCI", "categoria", "club"}))
+        if ((typed.*std::get<QString Rider::*>(column->member)).trimmed().isEmpty())
+            missing.append(column->name);
+    return missing;
 }
 
 std::vector<EntryProblem> RiderEntry::warnings() const

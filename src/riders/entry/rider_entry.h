@@ -101,6 +101,8 @@ public:
 
     /// The first thing that keeps him from being stored, treated as above.
     std::optional<EntryProblem> refusal();
+    /// What every rider needs and he has not yet, in the order of the form.
+    QStringList missingColumns() const;
     /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
     /// sanction.
     std::vector<EntryProblem> warnings() const;

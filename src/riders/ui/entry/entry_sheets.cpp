@@ -123,13 +123,23 @@ QWidget* EntrySheets::nextOnRoute(const QObject* from) const
     return next == route_.end() ? nullptr : *next;
 }
 
+QWidget* EntrySheets::nextMissing(const QObject* from) const
+{
+    const QStringList missing = entry_.missingColumns();
+    QWidget* next = nextOnRoute(from);
+    while (next && std::ranges::none_of(missing, [&](const QString& column) { return controlOf(column) == next; }))
+        next = nextOnRoute(next);
+    return next;
+}
+
 bool EntrySheets::leadOn(const QWidget* from)
 {
     if (std::ranges::find(route_, from) == route_.end())
         return false;
     // The boxes behind the sponsor are rarely needed; Tab reaches them.
-    const bool isLast = from == std::exchange(refused_, nullptr) || from == boxes_["publicitat"];
-    QWidget* next = isLast ? nullptr : nextOnRoute(from);
+    QWidget* next = from == boxes_["publicitat"] ? nullptr : nextOnRoute(from);
+    if (from == std::exchange(refused_, nullptr))
+        next = refused_ = nextMissing(from);
     (next ? next : end_)->setFocus(Qt::TabFocusReason);
     return true;
 }

@@ -36,7 +36,8 @@ public:
     void endRouteAt(QWidget* button);
     /// False for a control that is not on the route of Enter.
     bool leadOn(const QWidget* from);
-    /// Enter leads from there to the end: the boxes between are filled, and whoever types on would write into them.
+    /// Enter leads from there to what is still missing, and then to the end: the other boxes are filled, and whoever
+    /// types on would write into them.
     void leadBackFrom(const QString& column) { refused_ = controlOf(column); }
 
     std::function<void()> displayed;
@@ -49,6 +50,7 @@ private:
     void layOut();
     void layRoute();
     QWidget* nextOnRoute(const QObject* from) const;
+    QWidget* nextMissing(const QObject* from) const;
     void followArrows();
     void showChanges();
     /// For a new rider who has no nation or category yet.
@@ -65,7 +67,7 @@ private:
     std::vector<EntryPanel*> panels_;
     std::vector<QWidget*> route_; ///< in the order in which Enter leads on
     QWidget* end_ = nullptr;
-    QWidget* refused_ = nullptr;
+    QWidget* refused_ = nullptr; ///< or what was missing behind it
     QString proposed_; ///< the category, which follows birth and sex until another one is chosen
     QLabel* sanction_ = nullptr;
     bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it

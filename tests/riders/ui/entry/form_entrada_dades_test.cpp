@@ -418,6 +418,23 @@ TEST_F(FormEntradaDadesTest, AProposedBibGivesWayToAnotherTableAndATypedOneIsRef
     }
 }
 
+TEST_F(FormEntradaDadesTest, BehindARefusalEnterLeadsThroughAllThatIsMissing)
+{
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(7)", "C.C. Mas");
+    test::click(*form, "botoValidarDades");
+    QStringList boxes;
+    for (const char* typed : {"joan\n", "100\n", "38123456z\n", "1988\n", "\n", "\n"}) {
+        boxes.append(QApplication::focusWidget()->objectName());
+        test::typeOn(typed);
+    }
+    EXPECT_EQ(boxes.join(u' '), "Texto(1) Texto(4) Texto(5) Texto(6) ComboCategoria botoValidarDades");
+    EXPECT_FALSE(form->isVisible());
+    const Rider rider = riders().back();
+    EXPECT_EQ(
+        rider.nom + u' ' + rider.llicencia + u' ' + rider.DNI + u' ' + rider.codiUCI, "Joan 100 38123456Z ESP1988");
+}
+
 TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
 {
     race_->store(common::Change::riders, [](platform::Transaction& t) {
