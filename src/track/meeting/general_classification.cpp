@@ -57,12 +57,13 @@ Standings rank(
     return shown;
 }
 
-void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tally, Entrants& entrants,
+/// False when nobody has a place in it.
+bool acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tally, Entrants& entrants,
     const EventRules& rules, const Group& group, const Scorers& scorers)
 {
     const std::vector<Entrant*> placed = puntuaProva(entrants, rules, group, scorers);
     if (placed.empty())
-        return;
+        return false;
     // Of a Madison pair one may score alone.
     for (const Entrant& entrant : entrants)
         if (Standing* rider = riders.value(entrant.DNI.toUpper()))
@@ -72,10 +73,12 @@ void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tal
             rider->retirat = racedata::Status::arrived;
             racedata::countPlace(rider->*tally.places, entrant->clasificacio);
         }
+    return true;
 }
 
-/// Classifies and scores the events of the group anew, and adds them up in the tally.
-void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers,
+/// Classifies and scores the events of the group anew, and adds them up in the tally. Gives the keys of those that have
+/// results.
+QStringList sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers,
     const Group& group, platform::Transaction& transaction)
 {
     QHash<QString, Standing*> byIdentity;
@@ -84,11 +87,15 @@ void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, c
         rider.*tally.places = racedata::noPlaces(countedPlaces);
         byIdentity.insert(rider.DNI.toUpper(), &rider);
     }
+    QStringList counted;
     for (const TrackEvent& event : meeting.events())
         if (group.scoresIn(event))
             racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
-                acumulaPuntsProva(byIdentity, tally, entrants, EventRules::of(meeting.race(), event), group, scorers);
+                if (acumulaPuntsProva(
+                        byIdentity, tally, entrants, EventRules::of(meeting.race(), event), group, scorers))
+                    counted.append(event.clau);
             });
+    return counted;
 }
 
 /// He has a place in one of the events that were added up.
@@ -145,12 +152,15 @@ GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
 {
     GeneralTotal total;
     const QStringList cleared = clearedGroups(meeting.race());
+    QStringList counted;
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
         for (const Group& group : groups()) {
-            sumaProves(meeting, riders, group, scorers, group, transaction);
+            const QStringList ofGroup = sumaProves(meeting, riders, group, scorers, group, transaction);
             if (cleared.contains(group.word()) && hasPoints(riders, group)) {
                 clearPoints(riders, group);
                 total.cleared.push_back(&group);
+            } else {
+                counted += ofGroup;
             }
         }
         for (Standing& rider : riders) {
@@ -165,6 +175,9 @@ GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
         }
         total.ranked = rank(riders, generalTotal(), scorers);
     });
+    for (const TrackEvent& event : meeting.events())
+        if (counted.count(event.clau) > 1)
+            total.repeated.append(event.titol.trimmed());
     return total;
 }
 

@@ -14,6 +14,7 @@ struct GeneralTotal {
     Standings ranked;
     std::vector<const Group*>
         cleared; ///< whose points have been cleared: they add none until they are classified again
+    QStringList repeated; ///< events that score for several groups, and count once for each
 };
 /// Computes the four groups anew, adds them up, and ranks likewise.
 GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers);

@@ -62,13 +62,17 @@ TEST_F(GeneralClassification, TheTotalAddsTheGroupsAsTheResultsAreNow)
     finish("Kilometre_1", {1, 2});
     classificaGrup(Meeting(race_), everybody, {});
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
-    EXPECT_TRUE(sumaPuntsPista(Meeting(race_), {}).cleared.empty());
+    const GeneralTotal total = sumaPuntsPista(Meeting(race_), {});
+    EXPECT_TRUE(total.cleared.empty());
+    EXPECT_EQ(total.repeated, QStringList{"Velocidad_1"});
     EXPECT_EQ(ranked(generalTotal()), "2:1:26 5:2:12 1:3:10");
 
     // What was cleared by hand stays so.
     esborraPuntsGrup(*race_, groups()[2]);
     for (int time = 1; time <= 2; ++time) {
-        EXPECT_EQ(sumaPuntsPista(Meeting(race_), {}).cleared, std::vector<const Group*>{&groups()[2]});
+        const GeneralTotal without = sumaPuntsPista(Meeting(race_), {});
+        EXPECT_EQ(without.cleared, std::vector<const Group*>{&groups()[2]});
+        EXPECT_EQ(without.repeated, QStringList()) << "the sprint counts for everybody only";
         EXPECT_EQ(ranked(generalTotal()), "2:1:16 1:2:10 5:3:6");
     }
     classificaGrup(Meeting(race_), groups()[2], {});

@@ -220,7 +220,7 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
 }
 
-TEST_F(MeetingWindows, TheGeneralOfWomenBeginsWithTheirCategories)
+TEST_F(MeetingWindows, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
 {
     hold({"Scratch_1"});
     run("UPDATE master SET categoria='F-ELI' WHERE dorsal=2");
@@ -239,6 +239,10 @@ TEST_F(MeetingWindows, TheGeneralOfWomenBeginsWithTheirCategories)
     };
     EXPECT_TRUE(hasRows("Option3(4)", 1));
     EXPECT_TRUE(hasRows("Option3(1)", 9));
+    EXPECT_EQ(window.said(), "");
+    EXPECT_TRUE(hasRows("Option3(0)", 9));
+    test::waitUntil([&] { return !window.said().isEmpty(); });
+    EXPECT_EQ(window.said(), text::eventsCountForEachGroup.with("Scratch_1"));
 }
 
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)

@@ -105,22 +105,25 @@ void FormPistaEntrada::decideBy(const racedata::PointsRules& rules)
 void FormPistaEntrada::showGeneral(const Group* group)
 {
     boxes_->enterWhatStands();
-    QStringList cleared, remarks;
+    QStringList remarks;
     if (group) {
         book_.chooseGroup(*group);
         general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
     } else {
         const GeneralTotal total = sumaPuntsPista(meeting_, book_.scorers());
         general_->display(generalTotal(), total.ranked);
+        QStringList cleared;
         for (const Group* each : total.cleared)
             cleared.append(each->word());
+        if (!cleared.isEmpty())
+            remarks.append(text::clearedGroupsAddNothing.with(cleared.join(", ")));
+        if (!total.repeated.isEmpty())
+            remarks.append(text::eventsCountForEachGroup.with(total.repeated.join(", ")));
     }
     modeVista_ = group ? View::group : View::total;
     if (group)
         general_->choose(group->word()); // women may have ridden together with men
     takeView();
-    if (!cleared.isEmpty())
-        remarks.append(text::clearedGroupsAddNothing.with(cleared.join(", ")));
     for (const TrackEvent& event : meeting_.events())
         if (const QString missing = whatIsMissing(race(), event);
             !missing.isEmpty() && (!group || group->scoresIn(event)))
