@@ -4,12 +4,6 @@
 
 namespace printing {
 
-QStringList ClassifiedRace::countedEvents() const
-{
-    const bool beginAnew = !std::ranges::is_sorted(riders, std::greater(), &racedata::Rider::puntsChallenge);
-    return beginAnew ? scoringEvents : scoringEvents.mid(0, 1);
-}
-
 common::Sport sportOf(const common::RaceKind& kind, const std::vector<racedata::Rider>& riders, common::Sport chosen)
 {
     const bool hasLegTimes

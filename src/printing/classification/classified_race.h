@@ -55,7 +55,7 @@ struct ClassifiedRace {
     common::RaceKind kind;
     common::Sport sport = common::Sport::cycling;
     bool isTrackMeeting = false;
-    QStringList scoringEvents; ///< of a meeting, a line for each group that its events score for
+    QStringList countedEvents; ///< by which the riders of a meeting are ranked, a line for each group of events
     int race = 0; ///< of its event, 0 when the event is one race
     common::CategorySet categories;
     common::PrintTitles titles;
@@ -94,9 +94,6 @@ struct ClassifiedRace {
     QHash<int, int> arrivals;
     int arrivalOf(const racedata::Rider& rider) const { return arrivals.value(rider.arribada, rider.arribada); }
 
-    /// The events by which the riders of a meeting are ranked. Those of further groups are named where somebody has
-    /// ridden in them only: behind the first group the points begin anew.
-    QStringList countedEvents() const;
     /// Of a meeting those of all its events, which may give halves.
     double pointsOf(const racedata::Rider& rider) const { return isTrackMeeting ? rider.puntsChallenge : rider.puntos; }
 };

@@ -243,7 +243,7 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     write(lot, rows, otherSections(race));
     const std::vector<racedata::Rider> everyRider = everyRiderOf(race, race.riders);
     write(lot, rowsOf(race, everyRider), {{{Report::formatUci}, {}, resultsRow()}});
-    writeTable(lot, race, rows, (QStringList{pageTitle(race)} + race.countedEvents()).join(" - "));
+    writeTable(lot, race, rows, (QStringList{pageTitle(race)} + race.countedEvents).join(" - "));
 
     for (const racedata::Rider& rider : race.riders)
         lot.totalPremis += prizeSum(rider);

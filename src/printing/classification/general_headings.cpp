@@ -76,7 +76,7 @@ QStringList countedEventLines(const ClassifiedRace& race)
 {
     constexpr int width = 90;
     QStringList lines;
-    for (const QString& events : race.countedEvents())
+    for (const QString& events : race.countedEvents)
         lines += folded(u' ' + events, width);
     return lines;
 }

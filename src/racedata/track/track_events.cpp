@@ -4,10 +4,10 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/conditions.h"
 #include "racedata/texts.h"
 
 #include <algorithm>
+#include <set>
 
 namespace racedata {
 
@@ -22,6 +22,16 @@ bool isKey(const QString& text)
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar character) {
         return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
     });
+}
+
+/// By identity number. Of a pair, who share a bib, one carries the result.
+std::set<QString> ridersWithResult(const platform::Database& race, const QString& event)
+{
+    std::set<QString> riders;
+    if (race.hasTable(event))
+        race.each("SELECT DNI FROM " + event + " WHERE dorsal IN (SELECT dorsal FROM " + event + " WHERE retirat='')",
+            {}, [&](const platform::Row& row) { riders.insert(row.text(0)); });
+    return riders;
 }
 
 }
@@ -93,20 +103,31 @@ TrackEventCounts trackEventCounts(const RegistreCursa& record)
     return counts;
 }
 
-QStringList scoringEvents(const common::Race& race)
+QStringList countedEvents(const common::Race& race)
 {
     if (!race.isTrackMeeting())
         return {};
-    std::array<QStringList, trackGroups.size()> titles;
-    for (const TrackEvent& event : TrackEvents::read(race.folder()).proves)
-        if (race.database().hasTable(event.clau) && countRows(race.database(), event.clau, {"retirat=''", {}}) > 0)
-            for (size_t group = 0; group < titles.size(); ++group)
-                if (event.puntua[group])
-                    titles[group].append(event.titol.trimmed());
+    struct Group {
+        QStringList events;
+        std::set<QString> riders;
+    };
+    std::array<Group, trackGroups.size()> groups;
+    for (const TrackEvent& event : TrackEvents::read(race.folder()).proves) {
+        const std::set<QString> riders = ridersWithResult(race.database(), event.clau);
+        for (size_t group = 0; group < groups.size(); ++group)
+            if (event.puntua[group] && !riders.empty()) {
+                groups[group].events.append(event.titol.trimmed());
+                groups[group].riders.insert(riders.begin(), riders.end());
+            }
+    }
     QStringList lines;
-    for (size_t group = 0; group < titles.size(); ++group)
-        if (!titles[group].isEmpty())
-            lines.append(trackGroups[group] + (": " + titles[group].join(", ")));
+    std::set<QString> ranked;
+    for (size_t group = 0; group < groups.size(); ++group) {
+        const size_t before = ranked.size();
+        ranked.merge(groups[group].riders);
+        if (ranked.size() > before)
+            lines.append(trackGroups[group] + (": " + groups[group].events.join(", ")));
+    }
     return lines;
 }
 

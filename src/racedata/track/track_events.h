@@ -44,8 +44,9 @@ void renameEvent(const QString& folder, const QString& clau, const QString& tito
 
 TrackEventCounts trackEventCounts(const common::RegistreCursa& record);
 
-/// The events with results by the groups for which they score: "TODOS: Scratch, Eliminació". None in other races.
-QStringList scoringEvents(const common::Race& race);
+/// By which events the riders of a meeting are ranked: "TODOS: Scratch, Eliminació". Those of a further group rank
+/// whoever has ridden in none of the groups before, and are named where there is somebody. None in other races.
+QStringList countedEvents(const common::Race& race);
 
 /// The tables of a track meeting's events, each with the riders entered in it. None in other races.
 QStringList eventTables(const common::Race& race);

@@ -55,7 +55,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.language = printing::languageOfSheets(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
-    settings.scoringEvents = racedata::scoringEvents(race);
+    settings.countedEvents = racedata::countedEvents(race);
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
@@ -111,7 +111,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.kind = day.kind;
         race.result.sport = printing::sportOf(day.kind, riders.all(), settings.sport);
         race.result.isTrackMeeting = day.occasion.reunioPista;
-        race.result.scoringEvents = settings.scoringEvents;
+        race.result.countedEvents = settings.countedEvents;
         race.result.race = day.number;
         race.result.categories = day.field.categories;
         race.result.arrivals = arrivalsIn(day.field, riders.all());

@@ -27,7 +27,7 @@ struct RunSettings {
     platform::Language language = platform::Language::catalan; ///< of the sheets, where no title has the words
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
-    QStringList scoringEvents; ///< of a track meeting
+    QStringList countedEvents; ///< of a track meeting
     bool isTimedByLaps = false; ///< its results are those of the lap console
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
     setup::TimeLimits timeLimits;

@@ -219,7 +219,7 @@ bool FormClassificacions::mayClose()
 void FormClassificacions::display()
 {
     const printing::ClassifiedRace& classified = shown_->race();
-    setTitle(classified.record.titolCursa, (QStringList{shown_->title()} + classified.countedEvents()).join(" - "));
+    setTitle(classified.record.titolCursa, (QStringList{shown_->title()} + classified.countedEvents).join(" - "));
     setStatus(shown_->figures());
     const setup::CategoryEntry& selection = shown_->selection();
     categoryBox_->setText(selection.categories.isEmpty() ? text::triarPerCategoria : selection.title);

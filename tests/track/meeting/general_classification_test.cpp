@@ -110,10 +110,13 @@ TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehin
         classificaGrup(Meeting(race_), seen, {});
         sumaPuntsPista(Meeting(race_), {});
     }
+    EXPECT_EQ(racedata::countedEvents(*race_), (QStringList{"TODOS: Scratch_1", "VELOCISTAS: Velocidad_1"}));
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
     classifyMeeting(Meeting(race_));
     EXPECT_EQ(
         stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio"), "1 10, 2 6, 3 3, 6 10, 4 6");
+    run("DELETE FROM Velocidad_1 WHERE dorsal>2");
+    EXPECT_EQ(racedata::countedEvents(*race_), QStringList{"TODOS: Scratch_1"}) << "its only rider has ridden there";
 }
 
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
