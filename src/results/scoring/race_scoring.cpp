@@ -46,11 +46,8 @@ ByHand byHand(int stored)
     return ByHand(std::clamp(stored, int(ByHand::nothing), int(ByHand::everything)));
 }
 
-}
-
-RaceScoring RaceScoring::of(const common::Race& race)
+RaceScoring scoringBy(const common::RegistreCursa& record, const common::Race& race)
 {
-    const common::RegistreCursa& record = race.record();
     RaceScoring scoring;
     scoring.riderScale = scaleOr(record.fitxerPuntsChallenge, race, setup::ScalesOf::riders);
     scoring.teamScale = scaleOr(record.fitxerPuntsCursa, race, setup::ScalesOf::teams);
@@ -64,16 +61,19 @@ RaceScoring RaceScoring::of(const common::Race& race)
     return scoring;
 }
 
+}
+
+RaceScoring RaceScoring::of(const common::Race& race)
+{
+    return scoringBy(race.record(), race);
+}
+
 RaceScoring RaceScoring::proposedFor(const common::Race& race)
 {
     common::RegistreCursa record = race.record();
     if (record.isInSeries())
         common::takeRacesThatCount(record, race.folder());
-    RaceScoring scoring = of(race);
-    scoring.racesThatCount = record.provesPuntuables;
-    scoring.riderPercent = record.xifraRepte1;
-    scoring.teamPercent = record.xifraRepte2;
-    return scoring;
+    return scoringBy(record, race);
 }
 
 void RaceScoring::store(common::Race& race) const
