@@ -88,7 +88,7 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
 {
     if (event_.races.empty())
         return;
-    forgetArrivalsOfPresent(riders_, event_.races);
+    forgetOutdatedArrivals(riders_, event_.races);
     before_ = racesOfArrived();
     areNumberedApart_ = areNumberedApart(riders, before_);
 }

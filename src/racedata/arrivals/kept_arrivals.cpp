@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/arrivals/finisher.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/rider_ids.h"
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
@@ -30,10 +31,11 @@ bool crossedWhen(const Finisher& rider, const Finisher& was)
 
 }
 
-void forgetArrivalsOfPresent(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races)
+void forgetOutdatedArrivals(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races)
 {
     if (!riders.database().hasTable(keptArrivals))
         return;
+    forgetDeletedRiders(riders, keptArrivals);
     for (const RacesByArrival::Race& race : races) {
         const Condition isThere = race.riders.condition();
         platform::Values values = {race.riders.number};

@@ -14,8 +14,9 @@ void keepArrivals(platform::Transaction& riders, const QHash<int, int>& races);
 /// another time since keeps that. Gives their ids.
 std::set<int> returnArrivals(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races);
 
-/// Of whoever came back unseen, with a copy of the whole list: he has what he had in that.
-void forgetArrivalsOfPresent(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races);
+/// Of whoever came back unseen, with a copy of the whole list: he has what he had in that. And of deleted riders, whose
+/// ids may be others' next.
+void forgetOutdatedArrivals(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races);
 /// The races are others now.
 void forgetArrivals(platform::Transaction& riders);
 

@@ -5,8 +5,9 @@
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
 #include "racedata/backups.h"
-#include "racedata/bibs/kept_places.h"
+#include "racedata/bibs/pass_bibs.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 
 #include <set>

@@ -8,6 +8,7 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 #include "sprints/texts.h"
 
@@ -90,11 +91,6 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
     gravaEsprints(path, sprints);
 }
 
-}
-
-bool keepsIds(const platform::Database& race)
-{
-    return race.hasTable("sqlite_sequence");
 }
 
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list)

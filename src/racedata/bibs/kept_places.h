@@ -5,10 +5,7 @@
 /// a copy of the list brings these riders back.
 namespace racedata {
 
-/// In older races the next rider gets the id of a deleted one, so that nothing can be kept for him.
-bool keepsIds(const platform::Database& race);
-
-/// `list` is the one that their riders have left.
+/// `list` is the one that their riders have left. Where ids are given again nothing is kept.
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list);
 
 /// To those who are in the list again, under the bibs that they have now. A place that was another rider's since stays

@@ -83,6 +83,7 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArr
     : riders_(riders)
     , races_(event.races)
 {
+    forgetOffsetsOfDeleted(riders);
     const auto haveOffsets = [&] {
         return countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0
             || areOffsetsKept(riders.database());

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/rider_ids.h"
 #include "racedata/timing/time_text.h"
 
 #include <QHash>
@@ -111,8 +112,7 @@ void storeChipReads(
         listed.insert(keyOf(starter, race));
     QStringList ofOthers = platform::readLines(race.file(chipReadsFile)).value_or(QStringList());
     ofOthers.removeIf([&](const QString& line) { return listed.contains(keyOf(line)); });
-    // In older races whoever is registered next gets the number of a deleted rider.
-    if (!common::rules::isTeamTimeTrial.holdsFor(race.kind()) && !transaction.database().hasTable("sqlite_sequence"))
+    if (!common::rules::isTeamTimeTrial.holdsFor(race.kind()) && !keepsIds(transaction))
         ofOthers.clear();
     write(transaction, race, lines + ofOthers);
 }

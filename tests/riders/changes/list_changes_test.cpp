@@ -295,6 +295,33 @@ TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefo
     }
 }
 
+TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
+{
+    std::shared_ptr<common::Race> race = this->race(5);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=id,temps='01:00:0'||id,categoria='ELITE'");
+        transaction.run("UPDATE master SET difTemps='0:07:00' WHERE id=5");
+        // The list as it was made before its ids were kept.
+        transaction.run("PRAGMA writable_schema=ON");
+        transaction.run("DELETE FROM sqlite_master WHERE name='sqlite_sequence'");
+        transaction.run("UPDATE sqlite_master SET sql=replace(sql,' AUTOINCREMENT','')");
+    });
+    race = std::make_shared<common::Race>(installation(), QString(race->folder()));
+    const RiderTable table(race);
+    posa(table, ridersOf(*race)[4], "categoria", "SUB23");
+    esborraCorredors(table, {ridersOf(*race)[4]});
+    table.store([](platform::Transaction& transaction) {
+        Rider next = rider("PUIG", "123456", "123456");
+        next.categoria = "SUB23";
+        racedata::addRow(transaction, "master", next);
+    });
+    posa(table, ridersOf(*race)[4], "categoria", "ELITE");
+    const Rider next = ridersOf(*race)[4];
+    EXPECT_EQ(next.id, 5);
+    EXPECT_EQ(next.temps + next.difTemps, "");
+}
+
 TEST_F(ListChangesTest, WhoeverComesIntoAnotherRaceOfTheSameClockStandsThereAsHeCrossedWhateverHisStart)
 {
     std::shared_ptr<common::Race> race = this->race(5);
