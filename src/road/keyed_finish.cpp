@@ -29,6 +29,17 @@ bool isTime(const QString& text)
     return time != text && (time == QStringView(common::noTime) || common::RaceTime::parse(time));
 }
 
+/// Those that "0244053" may be, with a figure struck twice.
+QStringList timesWithFigureTwice(const QString& figures)
+{
+    QStringList times;
+    for (qsizetype i = 1; i < figures.size(); ++i)
+        if (figures[i] == figures[i - 1])
+            times.append(QString(figures).remove(i, 1));
+    times.removeIf([](const QString& each) { return !isTime(each); });
+    return times;
+}
+
 /// A key beside the right one was struck too: "20" for "0".
 bool isMistyped(const QString& typed, const QString& meant)
 {
@@ -287,11 +298,13 @@ public:
         LeftOut out{bib};
         for (size_t i = bib; i < end; ++i) {
             const Key& key = keys_[i];
-            if (i > bib && (key.kind != Kind::enter || key.text.contains(u':')))
+            if (isFigureTwice(i) && !out.keyed.isEmpty())
+                out.keyed.last() += key.text;
+            else if (i > bib && (key.kind != Kind::enter || key.text.contains(u':')))
                 out.keyed.append(key.text);
             if (key.kind == Kind::enter || key.kind == Kind::number)
                 continue;
-            out.time = key.wholeTime();
+            out.time = Key{key.kind, withGlued(i)}.wholeTime();
             out.isTimeDoubtful = key.kind == Kind::unreadable || withColons(key.text) != out.time;
         }
         // The bib that was keyed in place of its rest reminds the official of what he has done.
@@ -306,7 +319,7 @@ public:
     void addNumbers(size_t from, size_t end)
     {
         for (size_t i = from; i < end && keys_[i].kind != Kind::time; ++i)
-            if (form_.isOnTheRoad(keys_[i].number()))
+            if (form_.isOnTheRoad(keys_[i].number()) && !isFigureTwice(i))
                 addBib(i);
     }
     void addBib(size_t bib)
@@ -324,6 +337,18 @@ public:
     const std::vector<LeftOut>& leftOut() const { return leftOut_; }
 
 private:
+    /// "02:44:053", of which `apart` has made a time and a bib.
+    QString withGlued(size_t key) const
+    {
+        const bool goesOn = key + 1 < keys_.size() && keys_[key + 1].isGlued;
+        return goesOn ? keys_[key].text + keys_[key + 1].text : keys_[key].text;
+    }
+    /// It may belong to the time in front of it, in which a figure was struck twice.
+    bool isFigureTwice(size_t key) const
+    {
+        return keys_[key].isGlued && !timesWithFigureTwice(withGlued(key - 1).remove(u':')).isEmpty();
+    }
+
     const Keys& keys_;
     const FinishForm& form_;
     std::vector<LeftOut> leftOut_;
@@ -393,7 +418,9 @@ QString Key::wholeTime() const
     constexpr qsizetype figuresOfTime = 6;
     const QString figures = QString(text).remove(u':');
     const QString time = endsWithTime() ? figures.right(figuresOfTime) : figures.left(figuresOfTime);
-    return time.startsWith(u'0') && isTime(time) ? withColons(time) : QString();
+    const QStringList others = endsWithTime() ? QStringList() : timesWithFigureTwice(figures);
+    const bool isReadable = time.startsWith(u'0') && isTime(time) && others.count(time) == others.size();
+    return isReadable ? withColons(time) : QString();
 }
 
 Reading read(const Keys& keys, const FinishForm& form, bool goesOn)

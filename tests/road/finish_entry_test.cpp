@@ -815,6 +815,27 @@ TEST_F(FinishEntryTest, WhoeverCameInWithARefusedRiderIsProposedHisTime)
     EXPECT_EQ(entry_->boxes().temps, "01:35:00");
 }
 
+TEST_F(FinishEntryTest, ATimeWithAFigureStruckTwiceIsNobodyElsesAndItsLastFigureIsNobodysBib)
+{
+    const struct {
+        const char* typed;
+        const char* proposed;
+    } cases[] = {
+        {"7 02:44:053 9", "02:40:50"}, // 02:40:53, or 02:44:05 and bib 3
+        {"7 02:40:533 9", "02:40:53"},
+        {"7 02:44:053 02:44:09 9", "02:44:09"}, // of 3, who lacked only the Enter in front of his bib
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        open(9);
+        keys("4 02:40:50");
+        keys(c.typed);
+        EXPECT_EQ(entry_->boxes().temps, QString(c.proposed));
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({7}));
+        EXPECT_TRUE(entry_->refusals().reasons().last().endsWith(text::lookAtThoseWithHim));
+    }
+}
+
 TEST_F(FinishEntryTest, WhoseHundredthsMayHavePassedForABibIsNamedUntilHisTimeIsPutRight)
 {
     const struct {
@@ -1106,7 +1127,7 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"Enter left out behind a time", 0, "14 01:34:1119 013419", "19", {14}},
         {"the same, and a bib of one figure", 0, "7 01:34:119 01:34:20", "9", {7}},
         {"the same, or a figure too many", 0, "7 01:34:119 01:34:11", "", {7, 9}},
-        {"the next one is not his laps", 12, "7 0 01:34:119 3 0 01:34:19", "3", {7, 9}},
+        {"the next one is not his laps", 12, "7 0 01:34:129 3 0 01:34:19", "3", {7, 9}},
         {"a figure too many, and nobody's bib", 0, "7 01:34:110 01:34:11", "7", {}},
         {"on a circuit his laps tell", 12, "14 0 01:34:1119 0 013419", "19", {14}},
         {"a bib that nobody has, and that of all laps", 5, "377 5 0 01:34:19", "5", {377}},
