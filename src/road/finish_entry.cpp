@@ -140,8 +140,7 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     else if (box == FinishBox::centesimes)
         enterCentesimes(text);
     else
-        for (const Key& key : apart(keyOf(box, text), form()))
-            enterKey(key);
+        enterKey(keyOf(box, text));
 }
 
 void FinishEntry::enterTyped(const QString& time, const QString& before)
@@ -179,11 +178,8 @@ void FinishEntry::enterDorsal(const QString& text)
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
-    if (entersTimes() && !showsWithdrawn_) {
-        for (const Key& key : apart(Key::read(text), form()))
-            enterKey(key);
-        return;
-    }
+    if (entersTimes() && !showsWithdrawn_)
+        return enterKey(Key::read(text));
     boxes_ = {};
     if (text.isEmpty())
         return;
@@ -282,6 +278,12 @@ Key FinishEntry::keyOf(FinishBox box, const QString& text) const
 }
 
 void FinishEntry::enterKey(const Key& key)
+{
+    for (const Key& each : apart(key, form()))
+        readOn(each);
+}
+
+void FinishEntry::readOn(const Key& key)
 {
     if (keys_.empty()) {
         if (key.kind == Key::Kind::enter)

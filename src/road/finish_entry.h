@@ -153,6 +153,8 @@ private:
     void enterDorsal(const QString& text);
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);
+    /// Together with those before it.
+    void readOn(const Key& key);
     /// A time behind the last finish may belong to the bib that has passed for its laps.
     void nameBibAmongLaps(const QString& time);
     void follow(const Reading& reading);
