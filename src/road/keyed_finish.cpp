@@ -400,8 +400,10 @@ Keys apart(const Key& key, const FinishForm& form)
             return {bib, time};
     }
     const auto match = timeAndBib.match(key.text);
-    if (key.endsWithTime() || !isTime(match.captured(1).remove(u':')))
+    if (key.endsWithTime() || !key.text.startsWith(u'0'))
         return {key};
+    if (!isTime(match.captured(1).remove(u':')))
+        return {form.hasHundredths ? key : Key{Kind::unreadable, key.text}}; // "00231403" ends with them
     Key behind = Key::read(match.captured(2));
     behind.isGlued = true;
     return {{Kind::unreadable, match.captured(1)}, behind};

@@ -789,6 +789,7 @@ TEST_F(FinishEntryTest, WhoRidesAgainstTheClockHasTheTimeThatWasKeyedForHimOrNon
         {"two times, and either may be his", "7 02:15:50 021554 60", " 0"},
         {"in the same second as the one before", "7 02:15:36 60", "02:15:36 600"},
         {"hundredths put right", "7 02:15:54 600 60", "02:15:54 600"},
+        {"Enter left out in front of them", "7 02:15:5403", " 0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
