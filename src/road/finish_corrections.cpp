@@ -261,6 +261,10 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
 
 void FinishEntry::correctLaps(const QString& text)
 {
+    if (Key::read(text).kind == Key::Kind::time && isOnTheRoad(correction_->rider()->voltes)) {
+        backToList(); // what was taken for his laps was a bib
+        return enterDorsal(text);
+    }
     const int dorsal = correction_->rider()->dorsal;
     const int laps = text.isEmpty() ? 0 : platform::parseWhole(text).value_or(mostLaps + 1);
     // Whoever is not in the list may be coming in.

@@ -305,7 +305,7 @@ void FinishEntry::readOn(const Key& key)
 
 void FinishEntry::nameBibAmongLaps(const QString& time)
 {
-    const Row before = entered_.latest();
+    const Row before = finishBefore();
     if (before && before->temps != withColons(time) && isOnTheRoad(before->voltes))
         refuse(before->voltes, text::finishNotEntered.with(before->voltes));
 }
@@ -456,14 +456,22 @@ Objection FinishEntry::comprobacions(const Key& key)
     return {};
 }
 
+/// In the other modes that correct, a time behind it is nobody's.
+FinishEntry::Row FinishEntry::finishBefore() const
+{
+    if (corrects() && mode_ != EntryMode::laps)
+        return nullptr;
+    const Row shown = arrivals().find(current_);
+    return shown && shown->hasArrived() ? shown : entered_.latest();
+}
+
 /// The bib in front of a time may have passed for the hundredths of the finish before.
 Objection FinishEntry::objectionToText(const QString& text) const
 {
     const Row withdrawn = showsWithdrawn_ ? arrivals().find(current_) : nullptr;
     if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
         return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
-    const Row shown = arrivals().find(current_);
-    const Row before = corrects() ? nullptr : shown && shown->hasArrived() ? shown : entered_.latest();
+    const Row before = finishBefore();
     const bool isBehindFinish = before && !showsWithdrawn_ && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)

@@ -186,6 +186,8 @@ private:
     /// Why the bib may not be entered; asks when its rider has arrived already.
     Objection comprobacions(const Key& key);
     bool isAsChecked(int dorsal) const;
+    /// That of the chosen row, else the latest one.
+    Row finishBefore() const;
     Objection objectionToText(const QString& text) const;
     /// With what was keyed for him.
     void refuse(int dorsal, const QString& reason, const QStringList& keyed = {});

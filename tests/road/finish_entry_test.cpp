@@ -1041,6 +1041,26 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfW
         }
 }
 
+TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedIsNamedWithTheRiderWhoHasHisBibForLaps)
+{
+    for (const char* typed : {"1 030015", "1 - 030015"}) {
+        SCOPED_TRACE(typed);
+        open(9, [](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 10;
+        });
+        keys("3 0 03:00:01 4 0 03:00:02");
+        choose(3);
+        entry_->press(EntryMode::laps);
+        keys(typed);
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({1, 3}));
+        EXPECT_EQ(rider(3)->temps, "03:00:01");
+        keys("1 0 030015");
+        EXPECT_EQ(list(), "3 4 1");
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({3}));
+    }
+}
+
 TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
 {
     open(9);
