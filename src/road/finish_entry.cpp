@@ -246,8 +246,7 @@ void FinishEntry::leaveBoxes()
 {
     const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
     if (isLeft && isAsChecked(boxes_.dorsal.toInt()))
-        for (const LeftOut& each : read(keys_, form(), false).leftOut)
-            name(each);
+        nameMissing(read(keys_, form(), false));
     forgetKeys();
     correction_.reset();
     boxes_ = {};
@@ -314,8 +313,7 @@ void FinishEntry::follow(const Reading& reading)
 {
     const KeyedFinish& last = reading.last;
     refusals_ = refusedBefore_;
-    for (const LeftOut& each : reading.leftOut)
-        name(each);
+    nameMissing(reading);
     if (reading.isCertain || reading.isOpen) {
         if (corrects()) {
             const QString next = keys_[last.bib].text;
@@ -333,6 +331,14 @@ void FinishEntry::follow(const Reading& reading)
         boxes_ = {};
     if (last.next == KeyedFinish::Next::bib)
         forgetKeys();
+}
+
+void FinishEntry::nameMissing(const Reading& reading)
+{
+    for (const LeftOut& each : reading.leftOut)
+        name(each);
+    for (const SplitBib& each : reading.splitBibs)
+        refuse(each.dorsal, text::finishNotEntered.with(each.dorsal), each.time);
 }
 
 void FinishEntry::nameWhoseHundredths(const LeftOut& bib)

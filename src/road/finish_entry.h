@@ -195,6 +195,7 @@ private:
     void refuseKey(const QString& text, const Objection& objection);
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
+    void nameMissing(const Reading& reading);
     void name(const LeftOut& rider);
     /// Where Enter was struck twice behind a time, its hundredths pass for the next bib.
     void nameWhoseHundredths(const LeftOut& bib);

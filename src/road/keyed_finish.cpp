@@ -160,6 +160,7 @@ private:
             return;
         attempt.slips += finish.isClear;
         finish.isClear = false;
+        finish.isSplit = true;
         longer.push_back(attempt);
     }
 
@@ -280,6 +281,20 @@ bool isSameFinish(const Keys& keys, const KeyedFinish& one, const KeyedFinish& o
     const auto laps = [&](const KeyedFinish& finish) { return finish.laps ? keys[*finish.laps].number() : 0; };
     return one.isClear == other.isClear && keys[one.bib].text == keys[other.bib].text && laps(one) == laps(other)
         && one.time == other.time;
+}
+
+std::vector<SplitBib> splitBibsIn(const Attempts& attempts, const Keys& keys)
+{
+    std::vector<SplitBib> bibs;
+    for (const Attempt& each : attempts) {
+        const KeyedFinish& last = each.finishes.back();
+        if (!last.isSplit)
+            continue;
+        bibs.push_back({(keys[last.bib].text + keys[last.bib + 1].text).toInt()});
+        if (last.time && keys[*last.time].kind == Kind::time)
+            bibs.back().time.append(keys[*last.time].text);
+    }
+    return bibs;
 }
 
 /// Gathers what reaches nobody.
@@ -451,7 +466,7 @@ Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
         for (const Attempt& each : attempts)
             rest.addBib(each.finishes.back().bib);
     }
-    return {last, isCertain, isOpen, rest.leftOut()};
+    return {last, isCertain, isOpen, rest.leftOut(), splitBibsIn(attempts, keys)};
 }
 
 std::optional<common::RaceTime> hundredthsIn(const QString& text)

@@ -70,6 +70,7 @@ struct KeyedFinish {
     std::optional<size_t> time = {};
     Next next = Next::time; ///< what is still to be keyed
     bool isClear = true; ///< somebody may come in with this bib, and his laps and time are known
+    bool isSplit = false; ///< Enter was struck in the middle of the bib
 
     bool hasTime() const { return next == Next::hundredths || next == Next::bib; }
     bool operator==(const KeyedFinish&) const = default;
@@ -83,11 +84,18 @@ struct LeftOut {
     bool isTimeDoubtful = false; ///< it was keyed, but not as a time alone, or the next one had that of those before
 };
 
+/// "1" and "7" may have been 17, with Enter struck in its middle.
+struct SplitBib {
+    int dorsal;
+    QStringList time = {}; ///< where one was keyed
+};
+
 struct Reading {
     KeyedFinish last;
     bool isCertain = false; ///< it is whole, and the keys mean it however they are read
     bool isOpen = false; ///< the boxes await its rest
     std::vector<LeftOut> leftOut = {};
+    std::vector<SplitBib> splitBibs = {};
 };
 
 /// The first key is no Enter. Unless the official `goesOn` with these keys, whoever lacks laps or time is left out too.

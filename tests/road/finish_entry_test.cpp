@@ -1161,10 +1161,11 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"the time of a lapped one forgotten, the next by Enter", 12, "9 0 031017 5 1 3 0 03:10:17", "9 3", {1, 5}},
         {"the same, and laps left out", 12, "9 0 031017 5 1 3 031020", "9 3", {1, 5}},
         {"a nought mistyped", 10, "3 20 031017 7 0 03:10:18", "7", {3, 20}},
-        {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7}},
+        {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7, 17}},
         {"on the road", 0, "17 7 031030", "7", {17}},
         {"two times forgotten", 0, "17 7 16 03:10:31 17 03:10:32", "16 17", {7}},
-        {"Enter in the middle of 17", 0, "1 7 031030", "", {1, 7}},
+        {"Enter in the middle of 17", 0, "1 7 031030", "", {1, 7, 17}},
+        {"the same, and 1 and 7 come in", 0, "1 7 031030 1 03:10:31 7 03:10:32", "1 7", {17}},
         {"a bib keyed twice", 0, "17 17 031030", "17", {}},
     };
     for (const auto& c : cases) {
