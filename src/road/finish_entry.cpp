@@ -181,6 +181,10 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_ = {};
     if (text.isEmpty())
         return;
+    if (isTimeElsewhere(text) && refusals_.awaitTime()) {
+        problem_ = refusals_.addKeyed(text);
+        return;
+    }
     const Objection objection = comprobacions(Key::read(text));
     if (!objection.reason.isEmpty())
         return refuse(objection.dorsal, objection.reason);
@@ -478,7 +482,8 @@ Objection FinishEntry::objectionToText(const QString& text) const
     if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
         return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
     const Row before = finishBefore();
-    const bool isBehindFinish = before && !showsWithdrawn_ && isTimeElsewhere(text);
+    const bool hasOtherTime = before && refusals_.has(before->dorsal); // which must stay named
+    const bool isBehindFinish = before && !showsWithdrawn_ && !hasOtherTime && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
         return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};

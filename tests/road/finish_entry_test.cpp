@@ -1239,6 +1239,36 @@ TEST_F(FinishEntryTest, ATimeBehindOneThatWasAcceptedNamesWhoeverHasIt)
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({0})) << "it is his, and 1 has nothing to do with it";
 }
 
+TEST_F(FinishEntryTest, AStrayTimeStaysNamedWhateverIsKeyedBehindIt)
+{
+    const QString ofTwo = text::timeBehindFinish.with("010015", 2, "01:00:10");
+    const struct {
+        const char* what;
+        bool entersTimes;
+        const char* keys;
+        QStringList reasons;
+    } cases[] = {
+        {"whoever has come in already has the next one", false, "010015 4 010020",
+            {ofTwo, "El dorsal 4 NO s'ha entrat (Dorsal ja entrat) (010020)"}},
+        {"so has a bib that nobody carries", false, "010015 77 010020",
+            {ofTwo, "El dorsal 77 no està inscrit (010020)"}},
+        {"a refused bib alone", false, "77 010020", {"El dorsal 77 no està inscrit (010020)"}},
+        {"behind the next finish it is that one's", false, "77 6 010020",
+            {"El dorsal 77 no està inscrit.", text::timeBehindFinish.with("010020", 6, "01:00:10")}},
+        {"two times, bibs alone", false, "010015 010020", {ofTwo.chopped(1) + " (010020)"}},
+        {"two times", true, "010015 010020", {ofTwo, "«010020» no és un dorsal."}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(9);
+        keys("4 01:00:10 2 01:00:10");
+        entry_->setEntersTimes(c.entersTimes);
+        agrees_ = false;
+        keys(c.keys);
+        EXPECT_EQ(entry_->refusals().reasons(), c.reasons) << entry_->refusals().reasons().join('\n').toStdString();
+    }
+}
+
 TEST_F(FinishEntryTest, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollow)
 {
     open(9);
