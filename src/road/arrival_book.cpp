@@ -94,7 +94,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 {
     field_.number = number;
     read();
-    winnerWhenOpened_ = winner();
+    winnersWhenOpened_ = winners();
     if (!races_.empty())
         return;
     Arrivals inOrder = arrivals_;
@@ -153,9 +153,11 @@ ArrivalBook::Arrivals::Row ArrivalBook::last() const
 {
     if (races_.empty())
         return arrivals_.last();
-    const Arrivals::Rows all = arrived();
-    const auto latest = std::ranges::max_element(all, {}, [](const Arrivals::Row& rider) { return timeOf(rider); });
-    return latest == all.end() ? nullptr : *latest;
+    const auto crossing = [](const Arrivals& race) {
+        const Arrivals::Row last = lastToCross(race);
+        return std::pair(last != nullptr, last ? race.crossingOf(*last) : std::nullopt);
+    };
+    return lastToCross(*std::ranges::max_element(races_, {}, crossing));
 }
 
 ArrivalBook::Arrivals::Row ArrivalBook::arrivalOf(int id) const
@@ -443,15 +445,28 @@ void ArrivalBook::enterCounts(RegistreCursa& record) const
     record.retirats = now.registered - now.arrived;
 }
 
-void ArrivalBook::enterWinner(RegistreCursa& record) const
+std::map<int, RaceTime> ArrivalBook::winners() const
 {
-    common::Grup& group = record.grupOfRace(number());
-    const auto time = winner();
-    // The classification has counted his bonuses too.
-    const bool isKnown = time == winnerWhenOpened_ && !group.tempsGuanyador.isEmpty();
-    if (time && time->seconds() > 0 && !isKnown) {
-        group.tempsGuanyador = time->text();
-        group.mitjana = time->cutTo(1000).speedOver(racedata::kmOfRace(record, kind_, number()));
+    std::map<int, RaceTime> winners;
+    for (const Arrivals& race : lists()) {
+        const Arrivals::Row winner = winnerOf(race);
+        const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
+        if (time.seconds() > 0)
+            winners[race.race().number] = time;
+    }
+    return winners;
+}
+
+void ArrivalBook::enterWinners(RegistreCursa& record) const
+{
+    for (const auto& [number, time] : winners()) {
+        common::Grup& group = record.grupOfRace(number);
+        const auto before = winnersWhenOpened_.find(number);
+        // The classification has counted his bonuses too.
+        if (before != winnersWhenOpened_.end() && before->second == time && !group.tempsGuanyador.isEmpty())
+            continue;
+        group.tempsGuanyador = time.text();
+        group.mitjana = time.cutTo(1000).speedOver(racedata::kmOfRace(record, kind_, number));
     }
 }
 
@@ -462,7 +477,7 @@ void ArrivalBook::close(bool backup)
             racedata::posaTipusCursa(record, race_->installation(), number());
         if (number() == 0)
             enterCounts(record);
-        enterWinner(record);
+        enterWinners(record);
     });
     if (number() > 0)
         racedata::countRiders(*race_);
@@ -482,16 +497,6 @@ void ArrivalBook::close(bool backup)
         if (backup && !transaction.database().isEmpty(tables::riders)) // of an emptied list it is all that is left
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
-}
-
-int raceToEnter(const common::Race& event)
-{
-    const std::vector<racedata::EventRace> races = racesIn(event);
-    if (event.cursaTriada >= 1 && event.cursaTriada <= std::ssize(races))
-        return event.cursaTriada;
-    const auto hasRiders = [&](const racedata::EventRace& race) { return ridersWith(event, race.condition()) > 0; };
-    const auto first = std::ranges::find_if(races, hasRiders);
-    return first == races.end() ? 0 : first->number;
 }
 
 }

@@ -4,6 +4,7 @@
 #include "setup/race/time_limit.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <span>
 
@@ -17,8 +18,8 @@ public:
     using Arrivals = racedata::Arrivals;
     using Edit = std::function<void(Arrivals&)>;
 
-    /// `number` is the race of the event, 0 the whole event. Numbers that are out of order, and
-    /// riders who came too late, are put right.
+    /// `number` is the race of the event, 0 the whole event: race 1 where each has a type of its own. Numbers that are
+    /// out of order, and riders who came too late, are put right.
     ArrivalBook(std::shared_ptr<common::Race> race, int number);
 
     common::Race& race() const { return *race_; }
@@ -27,7 +28,7 @@ public:
     const Arrivals& arrivals() const { return arrivals_; }
     /// In the order of arrival, race after race.
     Arrivals::Rows arrived() const;
-    /// Who came in last of all: in a whole event the times tell, as each race has numbers of its own.
+    /// Who came in last of all: in a whole event the clock of all starts tells, as each race has numbers of its own.
     Arrivals::Row last() const;
     /// Nobody when he is not among the arrivals any more.
     Arrivals::Row arrivalOf(int id) const;
@@ -117,7 +118,9 @@ private:
     void judge(Arrivals& arrivals) const;
     racedata::TotalRules totalsOf(const Arrivals& arrivals) const;
     void enterCounts(common::RegistreCursa& record) const;
-    void enterWinner(common::RegistreCursa& record) const;
+    /// By the number of his race.
+    std::map<int, common::RaceTime> winners() const;
+    void enterWinners(common::RegistreCursa& record) const;
 
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;
@@ -126,12 +129,9 @@ private:
     setup::TimeLimits limits_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
-    std::optional<common::RaceTime> winnerWhenOpened_;
+    std::map<int, common::RaceTime> winnersWhenOpened_; ///< by race
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
 };
-
-/// The race that the entry begins with: the one chosen last, else the first that has riders.
-int raceToEnter(const common::Race& event);
 
 }

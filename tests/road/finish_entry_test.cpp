@@ -1928,7 +1928,6 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     keys("2 02:00:00");
     entry_->setEntersTies(true);
     keys("5 8");
-    EXPECT_EQ(raceToEnter(race()), 1);
 
     start(0);
     keys("1 01:00:00 4 01:00:05 7 01:30:00");

@@ -70,7 +70,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
               printsDiplomas_ = !printsDiplomas_;
           }).ticked([this] { return printsDiplomas_; }).withTip(text::permetImprimirDiplomaClassificatsFent)}
 {
-    start(raceToEnter(this->race()));
+    start(this->race().cursaTriada);
     layOut();
     connectPanels();
     display();

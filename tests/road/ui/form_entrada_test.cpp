@@ -489,6 +489,18 @@ TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
     EXPECT_TRUE(cells.contains("00:00:20"));
 }
 
+TEST_F(FormEntradaTest, AllRacesAreEnteredTogetherUntilOneIsChosenAndAgainOnceTheyAre)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1\n030000\n2\n030010\n");
+    test::click(*window_, "Command5(2)");
+    test::click(*window_, "Command5(0)");
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>()); // behind the registrations
+    test::show(*window_);
+    keys("4\n030020\n5\n030030\n");
+    EXPECT_EQ(stored(), "1 00:00, 2 00:10, 4 00:20, 5 00:30");
+}
+
 TEST_F(FormEntradaTest, AnEventThatAnotherComputerDividesOtherwiseIsEnteredRaceByRaceAsItIsNow)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
@@ -1296,6 +1308,7 @@ TEST_F(FormEntradaTest, WhereNoStartOffsetIsLeftTheRacesAreNamedThatStillHaveSom
         transaction.run("UPDATE master SET retirat='',temps='01:05:00',arribada=1");
         transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB23'");
     });
+    test::click(*window_, "Command5(1)");
     window_->findChild<QAction*>("Command2(6)")->trigger();
     EXPECT_EQ(window_->said(),
         text::noOffsetIsLeft + u'\n' + text::offsetsByCategory.with("ELITE 0:00:00") + u'\n'
