@@ -26,14 +26,29 @@ bool EnteredRiders::areInABunch() const
     return latestAt_ && clock_.steady() - *latestAt_ < std::chrono::seconds(20);
 }
 
-EnteredRiders::Row EnteredRiders::lastToArrive(int dorsal) const
+EnteredRiders::Row EnteredRiders::lastLeft() const
 {
     for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
         if (const Row rider = book_.arrivalOf(entered->id))
-            return lastToCross(book_.raceOf(rider->dorsal));
-    // Before anybody is entered here his own race tells: the others may have started hours earlier.
-    const Row rival = lastToCross(book_.raceOf(dorsal));
-    return rival ? rival : book_.last();
+            return rider;
+    return nullptr;
+}
+
+EnteredRiders::Row EnteredRiders::lastToArrive() const
+{
+    const Row entered = lastLeft(), last = entered ? entered : book_.last();
+    return last ? lastToCross(book_.raceOf(last->dorsal)) : nullptr;
+}
+
+bool EnteredRiders::mayHaveOtherClock(int dorsal) const
+{
+    const ArrivalBook::Arrivals& race = book_.raceOf(dorsal);
+    const Row rival = lastToCross(race);
+    if (!rival || lastLeft())
+        return false;
+    const ArrivalBook::Arrivals& raceOfLast = book_.raceOf(lastToArrive()->dorsal);
+    return &raceOfLast != &race
+        && (race.startsApart() || race.crossingOf(*raceOfLast.first()) > race.crossingOf(*rival));
 }
 
 bool EnteredRiders::isCutOffFromHisRace(int dorsal) const

@@ -18,8 +18,13 @@ public:
     Row latest() const;
     /// One has been entered just now: whoever comes next rides in his group.
     bool areInABunch() const;
-    /// Whose time the one with this bib may have.
-    Row lastToArrive(int dorsal) const;
+    /// The last of them who is still among the arrivals.
+    Row lastLeft() const;
+    /// Whose time the next one may have.
+    Row lastToArrive() const;
+    /// Not the one of `lastToArrive`. As long as nobody was entered here, all that tells is whether the races have come
+    /// in among each other: else they may have started at different hours.
+    bool mayHaveOtherClock(int dorsal) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
 

@@ -176,12 +176,12 @@ void FinishEntry::enterDorsal(const QString& text)
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
-    if (entersTimes() && !showsWithdrawn_)
+    if ((entersTimes() || needsOwnTime(dorsal)) && !showsWithdrawn_)
         return enterKey(Key::read(text));
     boxes_ = {};
     if (text.isEmpty())
         return;
-    if (isTimeElsewhere(text) && refusals_.awaitTime()) {
+    if (isTimeElsewhere(text) && refusals_.lastAwaitsTime()) {
         problem_ = refusals_.addKeyed(text);
         return;
     }
@@ -390,7 +390,7 @@ void FinishEntry::awaitRestOf(const KeyedFinish& finish)
         boxes_.temps.clear();
         problem_ = text::timeNotValid;
     }
-    if (insertsWithOwnTime() && !entersTimes_) // the others need only their bibs
+    if (!entersTimes_) // the others need only their bibs
         remark_ = text::insertedNeedsTime.with(boxes_.dorsal);
 }
 
@@ -419,7 +419,7 @@ void FinishEntry::standAt(int dorsal)
         return;
     // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
     // a time of his own.
-    const bool isAlone = rules::ridesAlone.holdsFor(book_.kind().type)
+    const bool isAlone = rules::ridesAlone.holdsFor(book_.kind().type) || needsOwnTime(dorsal)
         || (!inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch());
     if (!isAlone)
         boxes_.temps = inserts() ? proposedTime(dorsal) : laterOf(proposedTime(dorsal), timeOfRefused_);
@@ -566,7 +566,12 @@ FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
         return behindTheGap();
     if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0) && !entersTies())
         return deleted_.rider;
-    return inserts() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : entered_.lastToArrive(dorsal);
+    return inserts() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : entered_.lastToArrive();
+}
+
+bool FinishEntry::needsOwnTime(int dorsal) const
+{
+    return !inserts() && entered_.mayHaveOtherClock(dorsal);
 }
 
 QString FinishEntry::proposedTime(int dorsal) const
@@ -583,10 +588,14 @@ QString FinishEntry::remarkOnNeighbours(int dorsal) const
     const Row ahead = inserts() ? neighbourInFrontOf(race, current_) : lastToCross(race);
     const Row behind = inserts() ? behindTheGap() : race.last();
     const Row his = neighbourOf(dorsal), other = his == ahead ? behind : ahead;
-    const bool isOfEither = his && other && (his == ahead || his == behind);
-    return isOfEither && his->temps != other->temps
-        ? text::timeOfOneNeighbour.with(dorsal, his->dorsal, his->temps, other->dorsal, other->temps)
-        : QString();
+    const bool isOfLastOfAll = !entered_.lastLeft() && his == entered_.lastToArrive();
+    if (!his || !other || !(his == ahead || his == behind || isOfLastOfAll))
+        return {};
+    const auto timeWith
+        = [&](const Row& rider) { return common::storedText(timeBeside(race, *checked_.back(), *rider)); };
+    return timeWith(his) == timeWith(other)
+        ? QString()
+        : text::timeOfOneNeighbour.with(dorsal, his->dorsal, timeWith(his), other->dorsal, timeWith(other));
 }
 
 Finish FinishEntry::likeTheLast(int dorsal) const
@@ -712,7 +721,8 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    const bool awaitsOwnTime = entersTimes() && boxes_.temps.isEmpty() && rules::ridesAlone.holdsFor(book_.kind().type);
+    const bool awaitsOwnTime = boxes_.temps.isEmpty()
+        && (needsOwnTime(picked_) || (entersTimes() && rules::ridesAlone.holdsFor(book_.kind().type)));
     if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_ || awaitsOwnTime)
         return;
     Finish finish = likeTheLast(picked_);

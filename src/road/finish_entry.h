@@ -207,10 +207,12 @@ private:
     racedata::Finish likeTheLast(int dorsal) const;
     /// Whose time the one with this bib is given, unless he has another.
     Row neighbourOf(int dorsal) const;
+    /// Though bibs are keyed alone: there is nobody whose time he can be given.
+    bool needsOwnTime(int dorsal) const;
     /// What the box for his time shows until another one is typed.
     QString proposedTime(int dorsal) const;
     /// Whoever is put in between two groups has the time of one of them. So has whoever comes in behind somebody who
-    /// was entered late.
+    /// was entered late, or first after the entry of a whole event was opened again.
     QString remarkOnNeighbours(int dorsal) const;
     bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
     void remarkIfTooLate(int dorsal);

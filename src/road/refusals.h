@@ -26,7 +26,7 @@ public:
         takeBack(reason);
         settle(dorsal, part);
         all_.push_back({dorsal, part, reason, keyed, {}});
-        isLatest_ = true;
+        lastAwaitsTime_ = true;
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
@@ -46,7 +46,7 @@ public:
     /// The rider has been entered after all.
     void settle(int dorsal)
     {
-        isLatest_ = false;
+        lastAwaitsTime_ = false;
         std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
     }
     /// Only this part of his result has been put right.
@@ -73,8 +73,8 @@ public:
             all_, [&](const Refusal& each) { return each.dorsal == dorsal && each.part == part; });
     }
     void clear() { all_.clear(); }
-    /// Nobody has been entered since the last one: a time that comes next is his.
-    bool awaitTime() const { return isLatest_ && !all_.empty(); }
+    /// Nobody has been entered since: a time that comes next is his.
+    bool lastAwaitsTime() const { return lastAwaitsTime_ && !all_.empty(); }
 
     /// The oldest first: the later ones mostly follow from it.
     QStringList reasons() const
@@ -116,7 +116,7 @@ private:
     QString bibsFrom(size_t first) const;
 
     std::vector<Refusal> all_;
-    bool isLatest_ = false;
+    bool lastAwaitsTime_ = false;
 };
 
 }

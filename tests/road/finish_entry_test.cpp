@@ -1937,6 +1937,9 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
     EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")) << "he rides in neither race";
+    entry_->book().close(false);
+    EXPECT_EQ(race().record().grup(1).tempsGuanyador, "01:00:00");
+    EXPECT_EQ(race().record().grup(2).tempsGuanyador, "02:00:00");
 }
 
 TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhicheverRaceHeRidesIn)
@@ -1952,7 +1955,69 @@ TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhichever
     EXPECT_EQ(entry_->boxes().temps, "01:00:00") << "he may have come in the same group";
     start(0); // the window is opened again
     keys("8");
-    EXPECT_EQ(entry_->boxes().temps, "00:59:00") << "the race of 1 may have started hours earlier";
+    EXPECT_EQ(entry_->boxes().temps, "") << "the race of 1 may have started hours earlier";
+}
+
+TEST_F(FinishEntryTest, WhenTheEntryOfAWholeEventIsOpenedAgainTheLastOfAllRacesTellsAndIsNamed)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1 02:51:30 2 02:51:40 4 02:56:12"); // in a whole event they come in among each other
+    const QString whose = text::timeOfOneNeighbour.with(5, 4, "02:56:12", 2, "02:51:40");
+    start(0);
+    keys("5");
+    EXPECT_EQ(entry_->boxes().temps, "02:56:12");
+    keys(entry_->boxes().temps);
+    EXPECT_EQ(entry_->remark(), whose);
+    keys("8");
+    keys(entry_->boxes().temps);
+    EXPECT_EQ(rider(8)->temps, "02:56:12");
+    EXPECT_EQ(entry_->remark(), "") << "once is enough";
+
+    for (const int dorsal : {5, 8}) {
+        choose(dorsal);
+        entry_->doOnce(EntryMode::remove);
+    }
+    start(0);
+    entry_->setEntersTimes(false);
+    keys("5");
+    EXPECT_EQ(rider(5)->temps, "02:56:12");
+    EXPECT_EQ(entry_->remark(), whose);
+}
+
+TEST_F(FinishEntryTest, WhereTheLastArrivalMayHaveAnotherClockNobodyIsGivenItsTime)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1 03:00:00 4 03:20:00 2 01:30:00"); // in the morning, and in the afternoon
+    start(0);
+    keys("5");
+    EXPECT_EQ(entry_->boxes().temps, "");
+    entry_->cancel();
+    entry_->pick(5);
+    entry_->pickAgain();
+    EXPECT_FALSE(rider(5)->hasArrived());
+    entry_->cancel();
+    entry_->setEntersTimes(false);
+    keys("5");
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::temps) << "the others need only their bibs";
+    EXPECT_FALSE(entry_->remark().isEmpty());
+    keys("01:31:00 8 11");
+    EXPECT_EQ(rider(11)->temps, "01:31:00");
+    EXPECT_EQ(entry_->problem(), "");
+}
+
+TEST_F(FinishEntryTest, RacesThatHaveStartedApartOnOneClockHaveTheirLastArrivalByThatClock)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race().store(
+        {}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:10:00' WHERE categoria='SUB23'"); });
+    start(0);
+    keys("2 01:30:00 1 01:30:30 5 01:35:00");
+    entry_->book().restaDifTemps();
+    start(0);
+    keys("4");
+    EXPECT_EQ(entry_->boxes().temps, "01:35:00") << "the list shows 01:25:00 for 5";
+    keys("01:36:00 8");
+    EXPECT_EQ(entry_->boxes().temps, "01:26:00");
 }
 
 TEST_F(FinishEntryTest, BehindTheWinnerOfTheOtherRaceWhoHasNoTimeTheNextRiderIsEntered)
