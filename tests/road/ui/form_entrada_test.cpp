@@ -296,6 +296,17 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     EXPECT_EQ(questions, 1);
     EXPECT_TRUE(window_->said().contains(" 5 ") && window_->said().contains(" 12 "));
     EXPECT_EQ(stored(), "5 00:00, 12 00:05, 7 00:10");
+
+    // Bibs alone, and still somebody types times.
+    test::press(Qt::Key_Escape);
+    test::click(*window_, "Option3(1)");
+    official.typesOn = [&] { keys("030020\n"); };
+    keys("8\n030015\n7\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    EXPECT_TRUE(window_->said().contains(text::timeBehindFinish.with("030015", 8, "03:00:10")))
+        << window_->said().toStdString();
+    EXPECT_TRUE(window_->said().contains("El dorsal 7 NO s'ha entrat (Dorsal ja entrat) (030020)"))
+        << window_->said().toStdString();
     platform::seat(nullptr);
 }
 
