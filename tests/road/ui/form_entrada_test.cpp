@@ -167,8 +167,7 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     } cases[] = {
         {"unknown bib", "99\n000012\n6\n034115\n", "4 41:00, 6 41:15", "99"},
         {"no such time", "5\n034170\n6\n034115\n", "4 41:00, 6 41:15", "03:41:70"},
-        {"a figure too many", "5\n0341155\n6\n034115\n", "4 41:00, 6 41:15",
-            "El dorsal 5 NO s'ha entrat (03:41:155"},
+        {"a figure too many", "5\n0341155\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO s'ha entrat (03:41:155"},
         {"a time begun anew", "5\n034170034115\n6\n\n", "4 41:00, 5 41:15, 6 41:15", ""},
         {"a forgotten time", "5\n6\n034115\n", "4 41:00, 6 41:15", "El dorsal 5 NO"},
         {"an earlier one, which is said to be wrong", "5\n034000\n", "4 41:00", "03:40:00", true},
