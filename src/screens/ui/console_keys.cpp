@@ -29,22 +29,15 @@ ConsoleKeys::ConsoleKeys(QWidget& console)
 
 platform::Answer ConsoleKeys::ask(const platform::Question& question)
 {
-    const QScopedValueRollback asking(isAsking_, hadKeys());
+    const QScopedValueRollback asking(isAsking_, platform::isTypedIn(console_));
     return platform::ask(&console_, question);
 }
 
 bool ConsoleKeys::confirms(
     const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
 {
-    const QScopedValueRollback asking(isAsking_, hadKeys());
+    const QScopedValueRollback asking(isAsking_, platform::isTypedIn(console_));
     return asks(&console_, question, title, shown);
-}
-
-/// What is typed on under the question is of the console only then.
-bool ConsoleKeys::hadKeys() const
-{
-    const QWidget* front = platform::windowInFront();
-    return !front || front == &console_;
 }
 
 bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)

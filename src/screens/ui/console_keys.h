@@ -21,7 +21,6 @@ public:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
-    bool hadKeys() const;
     bool isOfScreens(const QWidget& front) const;
     bool areOfConsole(const QKeyEvent& key, const QWidget& front);
     void goOnTyping();

@@ -2,6 +2,7 @@
 #include "platform/ui/operator/operator.h"
 #include "support/desk/hands.h"
 
+#include <QApplication>
 #include <QTimer>
 
 namespace test {
@@ -37,7 +38,8 @@ private:
         const size_t number = size_t(asked_.size());
         asked_.append(question);
         QTimer::singleShot(0, [this, number] {
-            QWidget& box = opened("question");
+            QWidget& box = *QApplication::activeModalWidget(); // another question may be open beneath it
+            waitUntil([&] { return QApplication::activeWindow() == &box; });
             if (number < work_.size())
                 work_[number]();
             EXPECT_TRUE(box.isVisible()) << asked_.last().toStdString();

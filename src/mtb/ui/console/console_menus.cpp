@@ -45,8 +45,8 @@ Command::Condition changesLaps(const Desk& desk)
 
 void stopClock(Desk& desk)
 {
-    if (!platform::confirmsLoss(
-            &desk.window, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+    if (!desk.confirms(
+            text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {}, platform::confirmsLoss))
         return;
     desk.race.desactivarRavod();
     Q_EMIT desk.bibsWanted();

@@ -252,18 +252,39 @@ bool Desk::chipAsksForNewLap(int place)
 bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown,
     decltype(platform::confirms)* asks, bool takesBibs)
 {
+    return whileTyping([&] { return asks(&window, question, title, shown); }, takesBibs);
+}
+
+bool Desk::whileTyping(const std::function<bool()>& asks, bool takesBibs)
+{
     // What is typed on under it is no bib when another window had the keys.
-    const QWidget* front = platform::windowInFront();
-    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || (takesBibs && (!front || front == &window)));
+    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || (takesBibs && platform::isTypedIn(window)));
     QString elsewhere;
     const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)
             return;
         await(window, dorsal);
     });
-    const bool agreed = asks(&window, question, title, shown);
+    const bool agreed = asks();
     window.say({});
     return agreed;
+}
+
+bool Desk::confirms(
+    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
+{
+    const bool agreed = confirmsWhileTyping(question, title, shown, asks);
+    storeTypedBibs();
+    return agreed;
+}
+
+void Desk::tell(const QString& message)
+{
+    whileTyping([&] {
+        platform::tell(&window, message);
+        return true;
+    });
+    storeTypedBibs();
 }
 
 bool Desk::correct(const platform::Text& question, const QString& title, const QString& shown,

@@ -65,6 +65,11 @@ public:
     /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},
         decltype(platform::confirms)* asks = platform::confirms, bool takesBibs = true);
+    /// Riders who are typed under the question have passed before the answer counts.
+    bool confirms(const platform::Text& question, const QString& title, const QString& shown = {},
+        decltype(platform::confirms)* asks = platform::confirms);
+    /// The same under a message.
+    void tell(const QString& message);
     /// Asks whether passes are to be put right, and refreshes behind `work`. Riders who are typed meanwhile pass after
     /// it, and also when the answer is no.
     bool correct(const platform::Text& question, const QString& title, const QString& shown,
@@ -91,6 +96,7 @@ Q_SIGNALS:
     void leaving(common::Job next);
 
 private:
+    bool whileTyping(const std::function<bool()>& asks, bool takesBibs = true);
     void doNow(Due work);
     void sayMark(int typedBib, Place place);
     bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }

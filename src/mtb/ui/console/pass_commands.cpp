@@ -68,8 +68,8 @@ void chooseCategory(Desk& desk)
         changed.categoria = picked.categoria;
         const TimedRace& timed = desk.race.timed();
         if (timed.has(rider) && !timed.has(changed)
-            && !confirmsLoss(&desk.window, text::categoryRidesElsewhere, text::cambiarCategoria,
-                text::categoryRidesElsewhere.with(rider.dorsal, picked.categoria)))
+            && !desk.confirms(text::categoryRidesElsewhere, text::cambiarCategoria,
+                text::categoryRidesElsewhere.with(rider.dorsal, picked.categoria), confirmsLoss))
             return;
         desk.window.attempt([&] {
             changeCategory(desk.race, place, picked.categoria);
@@ -172,7 +172,7 @@ void explainDoubleClicks(Desk& desk)
     const QStringList lines = {text::dobleclickSobreOrPotTreureDiploma, text::dobleclickSobreDorsalSediteDorsal,
         text::dobleclickSobreCognomNomVeiemEstadistica, text::dobleclickDemuntNoInscritVuitPot,
         text::dobleclickSobreTempsSediteTemps};
-    platform::tell(&desk.window, lines.join("\n\n"));
+    desk.tell(lines.join("\n\n"));
 }
 
 /// Whose pass stays unregistered, though he is entered now.
@@ -234,7 +234,7 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
     const QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
                                               : text::passesLoaded.with(taken.count);
     if (!taken.leftOut.isEmpty())
-        platform::tell(&desk.window, text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n')));
+        desk.tell(text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n')));
     else if (taken.skipped > 0)
         desk.window.say(outcome);
     else
@@ -340,7 +340,7 @@ void openDiploma(Desk& desk)
 
 void enterAllRiders(Desk& desk)
 {
-    if (!confirms(&desk.window, text::compteContinuaClassificaraVoltaTots, text::entradaTotsElsCorredors))
+    if (!desk.confirms(text::compteContinuaClassificaraVoltaTots, text::entradaTotsElsCorredors))
         return;
     desk.race.viewLap(desk.race.voltaActual());
     enterAll(desk.race, bibsNotPassed(desk));
@@ -349,7 +349,7 @@ void enterAllRiders(Desk& desk)
 
 void loadPassesFromFile(Desk& desk)
 {
-    if (!confirms(&desk.window, text::estaOpcionPotCarregarDorsalsTemps, text::entradaDeDorsals))
+    if (!desk.confirms(text::estaOpcionPotCarregarDorsalsTemps, text::entradaDeDorsals))
         return;
     const auto path = platform::askForFile(&desk.window,
         {text::entradaDeDorsals, desk.event->folder(),
@@ -369,7 +369,7 @@ void loadPassesFromFile(Desk& desk)
 
 void loadListOfBibs(Desk& desk)
 {
-    if (!confirms(&desk.window, text::listedBibsPassNow, text::entradaDeDorsals))
+    if (!desk.confirms(text::listedBibsPassNow, text::entradaDeDorsals))
         return;
     reportTaken(desk, loadBibs(desk.race, desk.registration, [&](int place) { return desk.asksForNewLap(place); }));
 }

@@ -39,15 +39,6 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
-/// Bibs that are typed on under the question are passes whatever the answer.
-bool confirmedWhileTyping(LinkDesk& link, const platform::Text& question, const QString& title,
-    const QString& shown = {}, decltype(platform::confirms)* asks = confirmsLoss)
-{
-    const bool agreed = link.desk.confirmsWhileTyping(question, title, shown, asks);
-    link.desk.storeTypedBibs();
-    return agreed;
-}
-
 /// Passes here take the place of those `read` beside the window, unless the operator keeps what is only here.
 template <class Read, class OnlyHere, class Take>
 void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere onlyHere, Take take)
@@ -59,8 +50,8 @@ void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere o
     common::takeOver(
         link.desk.window, [&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, goingFrom,
         [&link, title](const std::vector<int>& bibs) {
-            return confirmedWhileTyping(
-                link, text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(platform::listed(bibs)));
+            return link.desk.confirms(
+                text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(platform::listed(bibs)), confirmsLoss);
         },
         take, std::vector<int>());
 }
@@ -109,8 +100,7 @@ void linkMsdos(LinkDesk& link)
 void importEntries(LinkDesk& link)
 {
     const QString folder = link.secondComputer().folder();
-    if (!confirmedWhileTyping(
-            link, text::compteContinuaPassaraTotesDades, text::importacioDeDades, {}, platform::confirms))
+    if (!link.desk.confirms(text::compteContinuaPassaraTotesDades, text::importacioDeDades))
         return;
     link.fetch([folder] { return common::TemporaryCopy::ofDatabase(folder); },
         [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
@@ -129,8 +119,8 @@ void importEntries(LinkDesk& link)
 void replaceLap(LinkDesk& link, const OtherComputer& other)
 {
     const int lap = link.desk.race.voltaVista();
-    if (!confirmedWhileTyping(link, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
-            withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta)))
+    if (!link.desk.confirms(text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
+            withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta), confirmsLoss))
         return;
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
     takeOver(
@@ -147,8 +137,8 @@ void appendMissing(LinkDesk& link)
 {
     const OtherComputer other = link.secondComputer();
     const int lap = link.desk.race.voltaVista();
-    if (!confirmedWhileTyping(link, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
-            withWordOnClocks(text::compteContinuesActualitzarasCorredors), platform::confirms))
+    if (!link.desk.confirms(text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
+            withWordOnClocks(text::compteContinuesActualitzarasCorredors)))
         return;
     link.fetch([other, lap] { return other.wholeLap(lap); },
         [&link, lap](const LapPasses& there) {
@@ -170,7 +160,7 @@ void exportRace(LinkDesk& link)
     const OtherComputer other = link.secondComputer();
     const LapRace& race = link.desk.race;
     const int lap = race.voltaVista();
-    if (!confirmedWhileTyping(link, text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta))
+    if (!link.desk.confirms(text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta, {}, confirmsLoss))
         return;
     const LapPasses passes = race.book().lap(lap);
     link.fetch(
@@ -189,7 +179,8 @@ void takeWholeRace(LinkDesk& link)
     const QString folder = link.secondComputer().folder();
     common::Race& event = *link.desk.event;
     common::demandOtherFolder(event, folder);
-    if (!confirmedWhileTyping(link, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
+    if (!link.desk.confirms(
+            text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa, {}, confirmsLoss))
         return;
     using Copy = std::shared_ptr<common::RaceCopy>;
     takeOver(
@@ -224,12 +215,12 @@ void esborraEntradaRemota(LinkDesk& link)
 {
     const ComparedPass pass = link.selectedThere;
     const int lap = link.desk.race.voltaVista(); // a bib that is typed may open the next one
-    if (confirmedWhileTyping(link, text::cuidadoContinuesBorrarasOrdinadorRemot,
-            text::borraEntradaCorredorAlOrdinadorRemot,
+    if (link.desk.confirms(text::cuidadoContinuesBorrarasOrdinadorRemot, text::borraEntradaCorredorAlOrdinadorRemot,
             QString("%1\n\n%2 - %3")
                 .arg(text::cuidadoContinuesBorrarasOrdinadorRemot)
                 .arg(pass.number)
-                .arg(pass.dorsal)))
+                .arg(pass.dorsal),
+            confirmsLoss))
         link.correctThere([lap, pass](const OtherComputer& other) { other.remove(lap, pass.number, pass.dorsal); });
 }
 

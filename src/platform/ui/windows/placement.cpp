@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPointer>
 #include <QResizeEvent>
 #include <QScreen>
@@ -126,6 +127,19 @@ QWidget* windowInFront()
 {
     QWidget* active = QApplication::activeWindow();
     return active ? active : calledToFront.data();
+}
+
+bool isTypedIn(const QWidget& window)
+{
+    // Screens, which may ask too, never have them.
+    const auto leavesKeys = [](const QWidget& front) {
+        const bool isQuestion = front.objectName() == "question" && !front.findChild<QLineEdit*>();
+        return isQuestion || front.windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus);
+    };
+    const QWidget* front = windowInFront();
+    while (front && front != &window && leavesKeys(*front))
+        front = front->parentWidget();
+    return !front || front == &window;
 }
 
 }

@@ -15,5 +15,8 @@ void keepOnScreen(QWidget& window);
 void returnFocusTo(QWidget* opener);
 /// The window that has the keys, or gets them back as soon as the desktop has seen to it.
 QWidget* windowInFront();
+/// Whether this window is in front but for questions, which have no use for what is typed on under them unless they are
+/// answered with a text.
+bool isTypedIn(const QWidget& window);
 
 }

@@ -147,9 +147,7 @@ private:
 BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed)
 {
     const QPointer<QWidget> window = opener ? opener->window() : nullptr;
-    // A panel beside the opener that had the keys gets them back.
     const QPointer<QWidget> front = windowInFront();
-    const bool isBeside = front && front->windowType() == Qt::Tool && front->parentWidget() == window;
     // Not on the stack: it is deleted with its opener, should that go first.
     const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed);
     centreOverOpener(*box);
@@ -157,7 +155,10 @@ BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::o
     box->exec();
     const BoxReply reply = box ? box->reply() : BoxReply{question.answers.back(), {}};
     delete box;
-    returnFocusTo(isBeside && front && front->isVisible() ? front : window);
+    // A panel beside the opener that had the keys gets them back, and so does a question that is still open beneath.
+    const bool isBeside = front && front->windowType() == Qt::Tool && front->parentWidget() == window;
+    const bool isOpen = front && front == QApplication::activeModalWidget();
+    returnFocusTo((isBeside && front->isVisible()) || isOpen ? front : window);
     return reply;
 }
 

@@ -6,6 +6,7 @@
 #include "racedata/categories/category_table.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "support/desk/busy_official.h"
 #include "support/killed.h"
 
 #include <QLabel>
@@ -217,6 +218,16 @@ TEST_F(LapConsole, RidersTypedUnderTheQuestionOfACorrectionPassBehindItWhateverT
     });
     menu("va3");
     EXPECT_EQ(passesOnDisk(2), QStringList({"2 20:00", "1 20:05"}));
+}
+
+TEST_F(LapConsole, RidersTypedUnderTheQuestionOfTheClockPassBeforeItStops)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    const test::BusyOfficial official({[&] { ride("2@10:05 3@10:10"); }});
+    menu("op(0)");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10"}));
+    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
 }
 
 TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)

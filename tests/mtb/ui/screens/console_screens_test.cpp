@@ -5,6 +5,7 @@
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/ui/frame/screen_list.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/desktop.h"
 #include "support/series/season.h"
 
@@ -50,6 +51,26 @@ TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
         rows("DataGrid1"), QStringList({"1 2 Roca, Marc SUB23 1 00:10:00", "2 1 Vidal, Oriol ELITE 1 00:10:07 +7"}));
     EXPECT_EQ(rows("DataGrid2"), QStringList("1 1 Vidal, Oriol ELITE 00:10:07"));
     EXPECT_EQ(rows("List1"), QStringList({"ELITE 1 Vidal, Oriol 00:10:07", "SUB23 2 Roca, Marc 00:10:00"}));
+}
+
+TEST_F(LapScreens, BibsTypedUnderTheLapQuestionPassThoughTheOneAboutTheScreenIsStillOpen)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:05");
+    const test::BusyOfficial official({
+        [&] {
+            ride("1@20:00");
+            test::waitUntil([] { return QApplication::activeModalWidget()->isActiveWindow(); });
+            test::typeOn("\n");
+        },
+        [&] {
+            ride("3@20:05 2@20:10");
+            test::typeOn("4");
+        },
+    });
+    menu("Command25(1)");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:05", "2 20:10", "4 20:10"}));
+    test::waitUntil([this] { return !rows("DataGrid1").isEmpty(); });
 }
 
 TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
