@@ -13,13 +13,12 @@ using racedata::Rider;
 
 namespace {
 
-/// Behind the gun: then the first to arrive need not be the fastest. Where groups ride laps, each has its own start,
-/// and their offsets tell of that.
-bool hasOffsets(const common::Race& event, const racedata::EventRace& race, common::RaceKind kind)
+/// Then the first to arrive need not be the fastest.
+bool haveStartedApart(const common::Race& event, const racedata::EventRace& race)
 {
-    using racedata::Condition;
-    const auto late = race.condition() && Condition::hasCrossedTheLine() && Condition{"difTemps GLOB '*[1-9]*'", {}};
-    return !rules::withLapGroups.holdsFor(kind) && racedata::countRows(event.database(), tables::riders, late) > 0;
+    const racedata::Condition arrived = race.condition() && racedata::Condition::hasCrossedTheLine();
+    const QString offsets = "SELECT count(DISTINCT ltrim(coalesce(difTemps,''),'0:')) FROM " + tables::riders;
+    return event.database().number(offsets + arrived.where(), arrived.values) > 1;
 }
 
 }
@@ -57,7 +56,7 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
             race.occasion.kind.type = common::RaceType::sprintsPerPunts;
         race.kind = race.occasion.kind;
         race.record.grupOfRace(part.number).km = racedata::kmOfRace(record, race.kind, part.number);
-        race.order = setup::generalOrdering(race.record, race.occasion, hasOffsets(event, part, race.kind));
+        race.order = setup::generalOrdering(race.record, race.occasion, haveStartedApart(event, part));
         race.field.categories = part.categories;
         race.field.race = part.numCursa.value_or(0);
         race.field.competicio = record.competicio;

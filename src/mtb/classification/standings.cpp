@@ -13,6 +13,8 @@
 
 #include <QSet>
 
+#include <set>
+
 namespace mtb {
 
 using common::CategorySet;
@@ -40,7 +42,7 @@ common::Ordering orderOf(const common::Race& race)
 {
     for (const QString& order : {llegeixDesempats(race), race.record().ordreGeneral})
         if (!order.trimmed().isEmpty())
-            return racedata::lappedLast(common::Ordering::parse(order));
+            return common::Ordering::parse(order);
     return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
 }
 
@@ -64,6 +66,15 @@ double averageSpeed(const TimedRace& timed, const Rider& rider, double km)
     const int due = timed.lapsDue(rider);
     const double ridden = rider.voltesG < due && timed.laps > 1 ? km * rider.voltesG / due : km;
     return common::RaceTime::storedOrZero(rider.tempsTotal).speedOver(ridden);
+}
+
+QString groupsTogether(const TimedRace& timed, const std::vector<Rider>& riders, platform::Language language)
+{
+    std::set<int> groups;
+    for (const Rider& rider : riders)
+        if (const int group = timed.groupOf(rider); group > 0)
+            groups.insert(group);
+    return groups.size() > 1 ? "  " + text::groupsRankedTogether.in(language).arg(platform::listed(groups)) : QString();
 }
 
 QString remarkOnRiders(const LapRace& race)
@@ -109,7 +120,13 @@ Placing::Placing(
             untimed.insert(rider.id);
             rider.tempsTotal = common::RaceTime().text();
         }
-    racedata::sortBy(riders_, orderOf(race.race()));
+    const common::Ordering order = orderOf(race.race());
+    if (const common::Ordering byTime = racedata::stageOrder(order, true); byTime != order) {
+        racedata::sortBy(riders_, byTime);
+        for (const Rider& rider : riders_)
+            placesByTime_.insert(rider.id, int(placesByTime_.size()));
+    }
+    racedata::sortBy(riders_, racedata::stageOrder(order));
     for (Rider& rider : riders_)
         if (untimed.contains(rider.id))
             rider.tempsTotal.clear();
@@ -134,6 +151,9 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
         if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && isListed(rider)
             && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
             held.push_back(&rider);
+    const auto startsWithFirst = [&](const Rider* rider) { return startOffset(*rider) == startOffset(*held.front()); };
+    if (!placesByTime_.isEmpty() && !std::ranges::all_of(held, startsWithFirst))
+        std::ranges::stable_sort(held, {}, [this](const Rider* rider) { return placesByTime_.value(rider->id); });
     // In one list of categories with laps of their own, the shorter race leads to no place above the longer one.
     const bool longerRaceLeads = places == Places::ofCategory && race_.timed().setup.groups.size() > 1;
     if (longerRaceLeads)
@@ -251,8 +271,9 @@ Standings Placing::categories(const View& view)
         },
         Places::ofCategory);
     const int ofLeader = rows.empty() ? 0 : race_.timed().groupOf(rows.front());
-    return ranked(std::move(rows), said(text::classificacioDe) + "  -  " + view.title,
-        ofLeader > 0 ? race_.timed().setup.group(ofLeader).km : 0);
+    const QString title
+        = said(text::classificacioDe) + "  -  " + view.title + groupsTogether(race_.timed(), rows, language_);
+    return ranked(std::move(rows), title, ofLeader > 0 ? race_.timed().setup.group(ofLeader).km : 0);
 }
 
 Standings Placing::notPassed(const QString& order) const

@@ -41,6 +41,10 @@ struct Standings {
 /// In km/h, over the laps that he has ridden so far; `km` is the distance of all his laps.
 double averageSpeed(const TimedRace& timed, const Rider& rider, double km);
 
+/// "  (grups 2, 3 junts)" behind the title of a list that ranks riders of several groups together: the classification
+/// of the race has one for each group, with a winner of its own. Empty for any other list.
+QString groupsTogether(const TimedRace& timed, const std::vector<Rider>& riders, platform::Language language);
+
 /// Why some riders, or all, will not be in the classification; empty when they will.
 QString remarkOnRiders(const LapRace& race);
 
@@ -87,6 +91,7 @@ private:
     platform::Language language_ = platform::language();
     std::vector<Rider> riders_; ///< in the order of the classification
     std::vector<Rider> expected_;
+    QHash<int, int> placesByTime_; ///< by id, in a stage: for lists of riders who have not started together
 };
 
 }

@@ -173,7 +173,9 @@ QStringList LapListings::escriuClassificacionsGrups(
         if (standings.riders.empty())
             continue;
         hasRiders = true;
-        lines += block(standings, paper_.titles[Title::classification] + " : " + entry.title);
+        lines += block(standings,
+            paper_.titles[Title::classification] + " : " + entry.title
+                + groupsTogether(race_.timed(), standings.riders, printing::languageOfSheets(race_.race())));
     }
     return hasRiders ? lines : QStringList();
 }

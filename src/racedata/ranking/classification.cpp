@@ -74,10 +74,13 @@ void placeWithHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 
 }
 
-common::Ordering lappedLast(common::Ordering order)
+common::Ordering stageOrder(common::Ordering order, bool startsApart)
 {
-    if (!order.keys.empty() && !order.keys.front().descending
-        && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0)
+    const bool byArrival = !order.keys.empty() && !order.keys.front().descending
+        && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
+    if (byArrival && startsApart)
+        return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+    if (byArrival)
         order.keys.insert(order.keys.begin(), {"voltes"});
     return order;
 }
@@ -87,7 +90,7 @@ RankingRules RankingRules::of(
 {
     RankingRules rules;
     rules.kind = kind;
-    rules.order = lappedLast(common::Ordering::parse(record.ordreGeneral));
+    rules.order = stageOrder(common::Ordering::parse(record.ordreGeneral));
     rules.tied = tieColumns(kind, rules.order);
     rules.points = tiedPoints(record);
     rules.lapsWord = titles[common::Title::lapsBehind];

@@ -68,15 +68,6 @@ bool namesKnownColumns(const common::Ordering& ordering)
     });
 }
 
-/// A stage is ranked by arrival, which says nothing where riders start apart.
-common::Ordering withoutArrivals(const common::Ordering& ordering, bool startsApart)
-{
-    const bool byArrival
-        = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
-    return byArrival && startsApart ? common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;")
-                                    : racedata::lappedLast(ordering);
-}
-
 }
 
 std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativaVoltes)
@@ -128,12 +119,12 @@ common::Ordering generalOrdering(const common::RegistreCursa& record, const Occa
     const bool startsApart = withOffsets || rules::startsApart.holdsFor(occasion.kind);
     const auto stored = common::Ordering::parse(record.ordreGeneral);
     if (namesKnownColumns(stored))
-        return withoutArrivals(stored, startsApart);
+        return racedata::stageOrder(stored, startsApart);
     QString usual;
     for (const OrderOption& option : generalOptions(occasion, false))
         if (option.offered)
             usual = option.ordre;
-    return withoutArrivals(common::Ordering::parse(usual), startsApart);
+    return racedata::stageOrder(common::Ordering::parse(usual), startsApart);
 }
 
 }

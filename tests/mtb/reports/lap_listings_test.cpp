@@ -169,6 +169,16 @@ TEST_F(LapReports, WithOneListEveryPassIsALap)
     EXPECT_TRUE(with("Vidal", listings().lapTimesShown().lines).value(0).endsWith("00:10:00 00:11:00 - 00:21:00"));
 }
 
+TEST_F(LapReports, AListOverSeveralGroupsSaysSoForTheClassificationHasOneForEach)
+{
+    rideTheRace();
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    setup::writeSelection(event_->file("seleccion categorias.txt"), {{"Tots", all}, {"Open", seniors.categories}});
+    const QStringList headings = {"Classificació : Tots (grups 1, 2 junts)", "Classificació : Open"};
+    EXPECT_EQ(with("Classificació :", listings().classifications(Selection::usual).lines), headings);
+    EXPECT_EQ(with("Classificació :", listings().podiums(Selection::usual, 3).lines), headings);
+}
+
 TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
 {
     rideTheRace();
