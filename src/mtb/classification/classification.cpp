@@ -73,13 +73,13 @@ void storeLapsLost(platform::Transaction& transaction)
 
 /// Screens watch this file: there is a new classification, of the finish, and of which lap. Behind that stand the ids
 /// of those whose places stay free.
-void tellScreens(const LapRace& race, const std::vector<Rider>& expected)
+void tellScreens(const LapRace& race, const std::vector<int>& expected)
 {
     using platform::numberLine;
     const QString point = rules::isDownhill.holdsFor(race.timed().kind) ? QString() : numberLine(0);
     QStringList lines = {numberLine(1), point, numberLine(race.voltaVista())};
-    for (const Rider& rider : expected)
-        lines.append(numberLine(rider.id));
+    for (const int id : expected)
+        lines.append(numberLine(id));
     writeRenewable(race, files::screenState, lines);
 }
 
@@ -102,6 +102,7 @@ void Classification::beginRace()
     view_ = {};
     standings_ = {};
     finishing_.clear();
+    expected_.clear();
     filters_.grupClassificacio = timed.repeatedCategories && !timed.groups.empty() ? timed.groups.front() : 0;
     Q_EMIT changed();
 }
@@ -128,7 +129,6 @@ QStringList Classification::faClasificacio(Copies copies)
 QStringList Classification::classify(Copies copies, std::optional<common::RaceTime> now)
 {
     QHash<int, int> categoryPlaces;
-    std::vector<Rider> expected;
     try {
         race_.catchUp();
         Placing placing(race_, filters_, withResults(race_), now);
@@ -138,10 +138,12 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
         Standings standings = placing.list({});
         if (view_.kind != View::Kind::general)
             standings = placing.list(view_);
-        expected = placing.expected();
+        std::vector<int> expected;
+        std::ranges::transform(placing.expected(), std::back_inserter(expected), &Rider::id);
         race_.storeResults(std::move(placing.riders()));
         standings_ = std::move(standings);
         finishing_ = std::move(finishing);
+        expected_ = std::move(expected);
     } catch (const platform::Failure& failure) {
         throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
     }
@@ -154,12 +156,24 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
         writeRenewable(race_, "voltes negatives.dat",
             negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
     });
-    attempted(complaints, [&] { tellScreens(race_, expected); });
+    attempted(complaints, [&] { tellScreens(race_, expected_); });
     if (copies == Copies::ofTheLap) {
         attempted(complaints, [&] { copiaSeguretatVolta(race_, "Clas"); });
         attempted(complaints, [&] { escriuVoltaText(race_); });
     }
     return complaints;
+}
+
+bool Classification::keepsPlacesInVain() const
+{
+    const auto now = race_.clock().reading();
+    if (expected_.empty() || !now)
+        return false;
+    const auto expected = ridersExpected(race_.field().riders(), race_.book(), race_.timed(), race_.options(), *now);
+    return std::ranges::any_of(expected_, [&](int id) {
+        const Rider* rider = race_.field().withId(id);
+        return rider && rider->arribada == 0 && std::ranges::count(expected, id, &Rider::id) == 0;
+    });
 }
 
 Standings Classification::standingsOf(const View& view) const

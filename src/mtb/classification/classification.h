@@ -27,6 +27,8 @@ public:
     /// Works results and places out from the lap files, and stores them in one transaction: after a Failure the old
     /// ones stand. Then it writes what follows from them, and returns why any of that could not be written.
     QStringList faClasificacio(Copies copies = Copies::none);
+    /// Somebody for whom the last classification has left a place free seems to have given up since.
+    bool keepsPlacesInVain() const;
     /// Any list as the passes give it now; nothing is stored, and what is shown stays.
     Standings standingsOf(const View& view) const;
     /// The riders of each group with their places in it, for screens that choose the group themselves.
@@ -66,6 +68,7 @@ private:
     Filters filters_;
     Standings standings_;
     QStringList finishing_;
+    std::vector<int> expected_; ///< the ids of those whose places `standings_` leaves free
     racedata::Corrections corrections_;
 };
 

@@ -127,8 +127,11 @@ TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
     EXPECT_EQ(listed(), "1:1 2:2 4:5");
     EXPECT_EQ(listed(sub23), "1:2 2:5");
 
+    EXPECT_FALSE(classification_->keepsPlacesInVain());
     clock_.pass(10min);
+    EXPECT_TRUE(classification_->keepsPlacesInVain());
     EXPECT_EQ(listed(), "1:1 2:2 3:5") << "4 has given up";
+    EXPECT_FALSE(classification_->keepsPlacesInVain());
     clock_.pass(24h - 18min); // the clock reads 25 minutes again
     open();
     EXPECT_EQ(listed(), "1:1 2:2 3:5");
@@ -154,6 +157,21 @@ TEST_F(LapClassification, InAListOfCategoriesWithDifferentLapsThePlacesOfTheLong
     EXPECT_EQ(listed(view), "1:1 3:3 4:6");
     clock_.pass(10min);
     EXPECT_EQ(listed(view), "1:1 2:3 3:6") << "4 has given up";
+}
+
+TEST_F(LapClassification, RidersOfGroupsThatStartApartAreRankedByTheTimeThatTheyHaveRidden)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[1].voltes = 3;
+    start(6, setup);
+    ride("1@10:00 3@11:00 4@11:30");
+    const View both = {Kind::categories, 0, "Tots", common::CategorySet({"ELITE", "SUB21"})};
+    for (const char* order : {"voltes,tempstotal,centesimesTotals,arribada,dorsal;", "arribada,tempstotal,dorsal;"}) {
+        event_->changeRecord([&](common::RegistreCursa& record) { record.ordreGeneral = order; });
+        EXPECT_EQ(listed(both), "1:3 2:1 3:4") << order;
+        EXPECT_TRUE(classification_->standings().title.endsWith("Tots  (grups 1, 2 junts)"));
+        EXPECT_EQ(listed(), "1:3 2:1 3:4") << order;
+    }
 }
 
 TEST_F(LapClassification, WhoIsLapsBehindHasArrivedOnlyBehindTheWinnerOfHisGroup)

@@ -52,6 +52,11 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
 {
     later_->stop();
     later_->setSingleShot(true);
+    // Behind the last pass nothing else brings the places up to date.
+    console.every(10s, [this] {
+        if (classification.keepsPlacesInVain())
+            soon(Due::classification);
+    });
 }
 
 void Desk::classify(Classification::Copies copies)
