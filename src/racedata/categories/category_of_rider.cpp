@@ -27,6 +27,12 @@ bool isWomens(const QString& category)
     return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
 }
 
+void takeSexFromCategory(Rider& rider)
+{
+    if (rider.sexe.isEmpty() && isWomens(rider.categoria))
+        rider.sexe = "F";
+}
+
 QString womensCategoryBeside(const QString& category)
 {
     static const QHash<QString, QString> womens = {{"PRBEN", "FPRBE"}, {"BENJA", "FBENJ"}, {"PRINC", "FPRIN"},

@@ -15,6 +15,8 @@ int canviaCategoria(platform::Transaction& transaction, const QString& table, co
 
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);
+/// Who has no sex yet gets it from a women's category. The others tell none: women ride there too.
+void takeSexFromCategory(Rider& rider);
 /// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.
 QString womensCategoryBeside(const QString& category);
 

@@ -5,6 +5,7 @@
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/kind_rules.h"
 #include "racedata/masters/ranking_points.h"
@@ -407,6 +408,7 @@ void tidy(Rider& rider, const Columns<Rider>& columns)
         if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
             text = tidied(text.left(column->width));
     }
+    takeSexFromCategory(rider);
 }
 
 Rider tidied(Rider rider)

@@ -130,7 +130,7 @@ NextPlace nextPlace(const platform::Database& database, const QString& table, co
 QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);
-/// His texts also as short as their columns.
+/// His texts also as short as their columns, and his sex as his category tells it.
 Rider tidied(Rider rider);
 void tidy(Rider& rider, const Columns<Rider>& columns);
 

@@ -2,6 +2,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
+#include "racedata/categories/category_of_rider.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
@@ -110,6 +111,7 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
             if (const QString changed = corrections(*before, rider); !changed.isEmpty())
                 intake.remark(line, changed);
         }
+        racedata::takeSexFromCategory(rider);
         changeRow(intake.transaction, intake.table, *before, rider, columns);
         if (adds && pairs.bringsNumber(line.number))
             posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*row));

@@ -97,6 +97,11 @@ QString toldHeadings()
     return told.join(QString(u'-') + mayBreak);
 }
 
+QString quoted(const QStringList& headings)
+{
+    return u'"' + headings.join("\", \"") + u'"';
+}
+
 /// "UCI ID", "uci-id" and "UCI_ID" are one heading.
 QString keyOfHeading(const QString& heading)
 {
@@ -360,6 +365,23 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
     const auto pairs = pairedWith(database, table, lines, riderOfLine, racedata::PairedRiders::Lists::ofAnyRaces);
     return int(std::count_if(lines.begin() + 1, lines.end(),
         [&](const ImportLine& line) { return pairs.rowOf(line.number) || identities.has(riderOfLine(line).DNI); }));
+}
+
+QStringList lostByPasting(const ImportLines& lines)
+{
+    if (lines.empty())
+        return {};
+    const PastedForm form(lines.front());
+    QStringList lost;
+    if (const QStringList unknown = unknownHeadings(lines.front(), form.form()); !unknown.isEmpty())
+        lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));
+    QStringList missing;
+    for (const char* name : {"nom", "cognom1"})
+        if (std::ranges::find(form.form(), racedata::findColumn<Rider>(name)) == form.form().end())
+            missing.append(name);
+    if (!missing.isEmpty())
+        lost.append(text::pastedWithoutNames.with(quoted(missing)));
+    return lost;
 }
 
 // clang-format off

@@ -19,12 +19,20 @@ Form formOf(const QStringList& names)
     return form;
 }
 
+QStringList unknownHeadings(const ImportLine& headings, const Form& form)
+{
+    QStringList unknown;
+    for (size_t place = 0; place < form.size(); ++place)
+        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
+            unknown.append(heading);
+    return unknown;
+}
+
 void nameUnknown(Import& intake, const Form& form)
 {
     const ImportLine& headings = intake.lines.front();
-    for (size_t place = 0; place < form.size(); ++place)
-        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
-            intake.remark(headings, text::headingNotKnown.with(heading));
+    for (const QString& heading : unknownHeadings(headings, form))
+        intake.remark(headings, text::headingNotKnown.with(heading));
 }
 
 Rider riderOf(const ImportLine& line, const Form& form)

@@ -277,6 +277,21 @@ TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(again(), 2);
 }
 
+TEST_F(ExchangeTest, WhatPastedRowsWouldLoseIsSaidBefore)
+{
+    const struct {
+        const char* headings;
+        QStringList named; ///< in each sentence
+    } cases[] = {{"Nom\tCognoms\tDNI", {}}, {"Nom\tcognom1\tEquip", {"\"Equip\""}},
+        {"Nom\tPrimer cognom\tSegon cognom", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
+    for (const auto& [headings, named] : cases) {
+        const QStringList lost = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\n"), u'\t'));
+        ASSERT_EQ(lost.size(), named.size()) << headings;
+        for (qsizetype i = 0; i < lost.size(); ++i)
+            EXPECT_TRUE(lost[i].endsWith(": " + named[i])) << lost[i].toStdString();
+    }
+}
+
 TEST_F(ExchangeTest, HeadingsAreKnownHoweverASheetWritesThem)
 {
     const char* const sheets[]
@@ -356,6 +371,34 @@ TEST_F(ExchangeTest, TheSexIsReadHoweverASheetTellsIt)
     run("DELETE FROM master");
     takeText(imports::pastedRows, "Nom\tSexe\nPau\tM\n");
     EXPECT_EQ(shown("nom,sexe"), "Pau|M");
+}
+
+TEST_F(ExchangeTest, AWomensCategoryTellsTheSexOfWhoeverComesIn)
+{
+    const auto other = race(4, "Altra");
+    other->store(common::Change::riders,
+        [](Transaction& transaction) { transaction.run("UPDATE master SET categoria='F-ELI',sexe='',dorsal=id+10"); });
+    addHolders(master().table, {{.nom = "Ona", .categoria = "F-JUN", .llicencia = "L9", .DNI = "9"}});
+    const struct {
+        const char* way;
+        std::function<void()> take;
+    } ways[] = {
+        {"pasted", [&] { takeText(imports::pastedRows, "Nom\tCategoria\nOna\tF-ELI\n"); }},
+        {"registration", [&] { takeText(imports::registration, "titles\n1;7;Ona;Mas;;;F-ELI;;;L1;4;;FRA19900101\n"); }},
+        {"list of numbers", [&] { takeText(imports::identityLists[0], "9,9\n"); }},
+        {"another race", [&] { take(imports::otherRaceMerged, other->database().path()); }},
+        {"another race, into riders who are there",
+            [&] {
+                take(imports::otherRaceMerged, other->database().path());
+                run("UPDATE master SET sexe=''");
+                take(imports::otherRaceAsNew, other->database().path());
+            }},
+    };
+    for (const auto& [way, take] : ways) {
+        run("DELETE FROM master");
+        take();
+        EXPECT_EQ(shown("sexe").split("; ").first(), "F") << way;
+    }
 }
 
 TEST_F(ExchangeTest, ACategoryMayStandInWords)

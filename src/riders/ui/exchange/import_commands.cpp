@@ -188,8 +188,10 @@ void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
     const ImportLines lines = linesOf(QGuiApplication::clipboard()->text(), format.separator);
-    const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines);
-    if (agreesTo(desk, format, again > 0 ? "\n\n" + text::pastedAgain.with(again) : QString()))
+    QStringList warnings = imports::lostByPasting(lines);
+    if (const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines); again > 0)
+        warnings.append(text::pastedAgain.with(again));
+    if (agreesTo(desk, format, warnings.isEmpty() ? QString() : "\n\n" + warnings.join("\n\n")))
         store(desk, format, text::ampegarDadesExcel.trimmed(), lines, {});
 }
 
