@@ -279,7 +279,13 @@ void gravar(common::Race& race, const SeriesEntries& entries)
         platform::removeFile(categories);
     // Without categories none would be ranked. Those of a new race follow with its data.
     else if (!platform::exists(categories) && !esCursaNova(race))
-        writeSelection(categories, SelectionFiles::ofRace(race).read());
+        writeSelection(categories, rankedCategories(race, entries.category));
+}
+
+CategorySelection rankedCategories(const common::Race& race, const QString& category)
+{
+    const auto own = readSelection(platform::joined(race.folderAround(), files::categorySelection));
+    return own ? *own : SelectionFiles::ofRace(race, category).read();
 }
 
 bool lacksGroups(const common::Race& race, const SeriesEntries& entries)

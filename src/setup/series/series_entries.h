@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "common/series/series.h"
+#include "setup/categories/category_selection.h"
 #include "setup/ties/tie_breaks.h"
 
 #include <array>
@@ -78,6 +79,10 @@ struct SeriesEntries {
 /// Stores the entries in the series of the race, and hands the race its category and the size of its teams. The
 /// selections of categories whose scope is off are deleted.
 void gravar(common::Race& race, const SeriesEntries& entries);
+
+/// The lists of categories that the series ranks. Until they are chosen it takes those of its race, whose category is
+/// `category`.
+CategorySelection rankedCategories(const common::Race& race, const QString& category);
 
 /// Points go to groups of categories, and none is chosen: nobody would get any.
 bool lacksGroups(const common::Race& race, const SeriesEntries& entries);

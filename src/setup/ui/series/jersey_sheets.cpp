@@ -25,8 +25,7 @@ constexpr std::array usualCaptions = {text::general, text::regularitat, text::mu
 /// The jersey by category is that of the first list of categories.
 QString firstListTitle(const SeriesDesk& desk)
 {
-    const CategorySelection selection
-        = readSelection(platform::joined(desk.folder, files::categorySelection)).value_or(CategorySelection());
+    const CategorySelection selection = rankedCategories(*desk.race, desk.entries.category);
     return selection.empty() ? QString() : selection.front().title;
 }
 
@@ -62,6 +61,19 @@ PrizeList prizeList(const SeriesDesk& desk)
 {
     return seriesPrizeList(desk.folder, desk.race->installation().raceCategory(desk.entries.category),
         {captionOf(desk, SeriesEntries::ofMarked1), captionOf(desk, SeriesEntries::ofMarked2)});
+}
+
+/// Whose jersey that by category is, and where it goes to another one.
+void addJerseyCategory(SeriesDesk& desk, QGridLayout* grid, int row)
+{
+    const auto isOn = [&desk] { return desk.entries.jerseys[SeriesEntries::ofCategory].isOn; };
+    auto* owner = platform::as("quiet", platform::named(new Label, "jerseyCategory"));
+    owner->setWordWrap(true);
+    desk.onDisplay([&desk, owner] { owner->setText(text::jerseyOfFirstList.with(firstListTitle(desk))); });
+    desk.showWhen(owner, [&desk, isOn] { return isOn() && !firstListTitle(desk).isEmpty(); });
+    grid->addWidget(owner, row, 0, 1, 2);
+    const auto choose = desk.selection("chooseJerseyCategory", SelectionFiles::Which::categories);
+    grid->addWidget(desk.button(choose.shownWhen(isOn)), row, 2, Qt::AlignLeft);
 }
 
 /// Entry 0 stands for all tables, one after the other.
@@ -116,6 +128,7 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
         desk.enableWhen(colour, isOn);
         grid->addWidget(colour, row + 1, 2);
     }
+    addJerseyCategory(desk, grid, SeriesEntries::rows + 1);
 }
 
 void addPrizesSheet(SeriesDesk& desk, QBoxLayout* column)

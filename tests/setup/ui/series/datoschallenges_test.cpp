@@ -18,6 +18,7 @@
 
 #include <QAbstractButton>
 #include <QComboBox>
+#include <QLabel>
 #include <QTabWidget>
 
 namespace setup {
@@ -48,6 +49,7 @@ protected:
     }
 
     void turnTo(int page) { test::control<QTabWidget>(*window_, "tabs").setCurrentIndex(page); }
+    const Season& season() const { return *season_; }
     RegistreChallenge stored() const { return season_->series().record(); }
     void TearDown() override { window_.reset(); }
 
@@ -104,6 +106,28 @@ TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
     EXPECT_EQ(test::control<QAbstractButton>(unchanged, "Check3(9)").text(), "Joves");
     test::press(Qt::Key_Escape);
     EXPECT_FALSE(unchanged.isVisible()) << "nothing was changed, so nothing is asked";
+}
+
+TEST_F(SeriesSettings, TheJerseyByCategorySaysWhoseItIsAndGoesToAnotherOne)
+{
+    fresh(Season::Kind::stages);
+    Datoschallenges& window = open();
+    turnTo(1);
+    auto& jersey = test::control<QAbstractButton>(window, "Check3(9)");
+    EXPECT_FALSE(test::find(window, "chooseJerseyCategory")->isVisible());
+    click(window, "Check3(9)");
+    const QString first = SelectionFiles::ofRace(*season().race(1)).read().front().title;
+    EXPECT_EQ(jersey.text(), first);
+    EXPECT_TRUE(test::control<QLabel>(window, "jerseyCategory").text().contains(first));
+
+    click(window, "chooseJerseyCategory");
+    QWidget& lists = test::opened("FormFerClas");
+    test::press(Qt::Key_Space); // unticks the first one
+    click(lists, "botoImprimir");
+    test::opened("Datoschallenges");
+    EXPECT_NE(jersey.text(), first);
+    click(window, "Command2");
+    EXPECT_EQ(stored().marcaCategoria, "S");
 }
 
 TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses)
