@@ -5,6 +5,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 
+#include <QRegularExpression>
+
 namespace mtb {
 
 namespace {
@@ -163,7 +165,9 @@ LapOptions LapOptions::fittedTo(const TimedRace& timed) const
 
 std::optional<common::RaceTime> parseShortestLap(const QString& text)
 {
-    return text.count(u':') == 1 ? common::RaceTime::parse(QString(text.trimmed() + ":00")) : std::nullopt;
+    static const QRegularExpression figures(R"(^(\d\d)(\d\d)$)");
+    const QString typed = text.trimmed().replace(figures, R"(\1:\2)");
+    return typed.count(u':') == 1 ? common::RaceTime::parse(QString(typed + ":00")) : std::nullopt;
 }
 
 QString shortestLapText(common::RaceTime time)

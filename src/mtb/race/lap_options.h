@@ -46,7 +46,7 @@ struct LapOptions {
     bool operator==(const LapOptions&) const = default;
 };
 
-/// "hh:mm", as the shortest lap is typed and stored; nothing for anything else.
+/// "hh:mm", as the shortest lap is typed and stored, or its four figures alone; nothing for anything else.
 std::optional<common::RaceTime> parseShortestLap(const QString& text);
 QString shortestLapText(common::RaceTime time);
 

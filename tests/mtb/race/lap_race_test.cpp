@@ -289,8 +289,10 @@ TEST_F(LapRaces, OptionsComeBack)
 
     open();
     EXPECT_EQ(race_->options(), options);
-    for (const char* typed : {"7", "00:60", "00:07:00", "ab:cd"})
+    for (const char* typed : {"7", "00:60", "0060", "00:07:00", "ab:cd"})
         EXPECT_FALSE(parseShortestLap(typed)) << typed;
+    EXPECT_EQ(parseShortestLap("0107"), parseShortestLap("01:07"));
+    EXPECT_EQ(parseShortestLap("0000"), common::RaceTime());
 }
 
 TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
