@@ -324,7 +324,7 @@ void FinishEntry::correct(std::optional<RaceTime> time)
 {
     const TypedTime understood = correction_->understood(time, isTypedOver_);
     const platform::Text* const doubt = correction_->doubtAbout(understood);
-    if (doubt && !agreesTo(understood, *doubt, text::tempsPossiblementIncorrecte))
+    if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
         return;
     correction_->store(understood);
     if (correction_->what() == Correction::Of::time)

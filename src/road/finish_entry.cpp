@@ -635,7 +635,9 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     const platform::Text* doubt = gap.doubtAbout(time.crossed);
     if (!doubt && inserts())
         doubt = time.doubt;
-    if (doubt && !agreesTo(time, *doubt, text::tempsPossiblementIncorrecte1488)) {
+    if (doubt
+        && !agreesTo(
+            *doubt, text::tempsPossiblementIncorrecte1488, {time.remark, remarkOnPlace(dorsal, time.crossed)})) {
         // The next bib may have answered the question unseen; its time must not land here.
         refuse(dorsal, text::finishNotEntered.with(dorsal), {finish.time->text()});
         if (!inserts())
@@ -677,9 +679,18 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     return true;
 }
 
-bool FinishEntry::agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const
+QString FinishEntry::remarkOnPlace(int dorsal, std::optional<RaceTime> crossed) const
 {
-    const QString shown = time.remark.isEmpty() ? QString() : doubt.trimmed() + ".\n\n" + time.remark;
+    const Arrivals& race = book_.raceOf(dorsal);
+    const auto cameWithHim = [&](const Row& row) { return row->dorsal != dorsal && race.crossingOf(*row) == crossed; };
+    return !inserts() && std::ranges::any_of(race.arrived(), cameWithHim) ? text::standsBehindHisGroup.with(dorsal)
+                                                                          : QString();
+}
+
+bool FinishEntry::agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const
+{
+    remarks.removeAll({});
+    const QString shown = remarks.isEmpty() ? QString() : doubt.trimmed() + ".\n\n" + remarks.join(u' ');
     return official_.agrees({doubt, shown, title});
 }
 

@@ -214,7 +214,10 @@ private:
     /// Whoever is put in between two groups has the time of one of them. So has whoever comes in behind somebody who
     /// was entered late, or first after the entry of a whole event was opened again.
     QString remarkOnNeighbours(int dorsal) const;
-    bool agreesTo(const TypedTime& time, const platform::Text& doubt, const platform::Text& title) const;
+    /// Whoever is keyed late with the time of others ends up behind them, unless he is put in between.
+    QString remarkOnPlace(int dorsal, std::optional<common::RaceTime> crossed) const;
+    /// `remarks` stand under the question.
+    bool agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text);

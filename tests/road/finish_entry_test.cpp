@@ -342,6 +342,19 @@ TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
     }
 }
 
+TEST_F(FinishEntryTest, TheQuestionAboutALateRiderSaysThatHeWillStandBehindHisGroup)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:10 6 01:00:20");
+    agrees_ = false;
+    keys("8 01:00:15");
+    keys("9 01:00:10");
+    ASSERT_EQ(asked_.size(), 2);
+    EXPECT_EQ(asked_[0], text::aquestTempsEsInferiorAAnterior);
+    EXPECT_TRUE(asked_[1].endsWith(text::standsBehindHisGroup.with(9))) << asked_[1].toStdString();
+    EXPECT_TRUE(asked_[1].startsWith(text::aquestTempsEsInferiorAAnterior.trimmed()));
+}
+
 TEST_F(FinishEntryTest, WhoeverIsPutInAtATimeThatDoesNotFitHisPlaceIsAskedAbout)
 {
     open(9);
