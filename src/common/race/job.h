@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include <optional>
 
 namespace common {
@@ -29,6 +30,8 @@ enum class Job {
 /// What a closing window hands to the constructor of the next one; mostly nothing.
 struct Handover {
     std::optional<int> dorsal = {}; ///< typed there, and not registered yet
+    /// What a finish entry was keyed and has not taken. It reaches the race's next one, whatever is opened in between.
+    std::any refusals = {};
 };
 
 struct NextJob {

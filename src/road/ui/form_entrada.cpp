@@ -14,6 +14,7 @@
 #include "racedata/event_race.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/ui/entry/form_entrada_dades.h"
+#include "road/bib_check.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -57,7 +58,8 @@ bool isWithoutTimes(const FinishEntry& entry)
 
 }
 
-FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
+FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    const common::Handover& handed)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
     , screens_(*this,
           [this] {
@@ -71,6 +73,8 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
           }).ticked([this] { return printsDiplomas_; }).withTip(text::permetImprimirDiplomaClassificatsFent)}
 {
     start(this->race().cursaTriada);
+    if (const auto* refusals = std::any_cast<Refusals>(&handed.refusals))
+        takeOver(*refusals);
     layOut();
     connectPanels();
     display();
@@ -84,6 +88,14 @@ void FormEntrada::start(int number)
     entry_ = std::make_unique<FinishEntry>(sharedRace(), number,
         Official{[this](const EntryDoubt& doubt) { return agrees(doubt); },
             [this](const racedata::Finisher& rider) { openRegistration(rider); }});
+}
+
+void FormEntrada::takeOver(Refusals refusals)
+{
+    for (const int dorsal : refusals.dorsals())
+        if (!entry_->book().arrivals().withDorsal(dorsal).empty())
+            refusals.restate(aboutBib(dorsal, text::noEstaInscrit), text::stillToBeEntered.with(dorsal));
+    entry_->goOnWith(refusals);
 }
 
 bool FormEntrada::agrees(const EntryDoubt& doubt)
@@ -308,7 +320,7 @@ void FormEntrada::leave()
 void FormEntrada::leaveTo(Job job)
 {
     goesOn_ = job != Job::none;
-    goOnWith({job, {.dorsal = entry_->notRegistered()}});
+    goOnWith({job});
     goesOn_ = false;
 }
 
@@ -326,6 +338,7 @@ bool FormEntrada::mayClose()
             soundRefusal();
             return false;
         }
+        handOver({.dorsal = entry_->notRegistered(), .refusals = entry_->refusals()});
         question = &text::leaveUncounted;
         entry_->book().close(!goesOn_);
         return true;

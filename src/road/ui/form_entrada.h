@@ -16,7 +16,8 @@ class WaitingList;
 /// The entry of a finish: bibs and times as riders cross the line, and every correction of them.
 class FormEntrada : public common::JobWindow {
 public:
-    FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+    FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
+        const common::Handover& handed = {});
 
 protected:
     void refresh(common::Changes what) override;
@@ -58,6 +59,8 @@ private:
     void workOn(int row);
     void chooseRow(int row);
     void start(int number);
+    /// What was refused before the entry was left. Some of them may have been registered since.
+    void takeOver(Refusals refusals);
     void chooseRace(int number);
     void leaveTo(common::Job job);
 

@@ -92,8 +92,8 @@ protected:
 
     QWidget opener_;
     std::shared_ptr<common::Race> race_;
-    std::unique_ptr<FormEntrada> window_;
     common::NextJob next_ = {common::Job::raceData};
+    std::unique_ptr<FormEntrada> window_;
 };
 
 TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
@@ -964,6 +964,25 @@ TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
     test::click(*window_, "Command2(2)");
     window_.reset();
     EXPECT_EQ(next_.handed.dorsal, 77) << "a latecomer to register";
+}
+
+TEST_F(FormEntradaTest, WhatWasRefusedIsStillNamedBehindTheRegistrations)
+{
+    open(5);
+    keys("77\n031017\n88\n031020\n4\n032726\n");
+    test::click(*window_, "Command2(2)");
+    window_.reset();
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=77 WHERE dorsal=5"); });
+
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>(), nullptr, next_.handed);
+    test::show(*window_);
+    const QString said = window_->said();
+    EXPECT_TRUE(said.contains("031017") && said.contains("031020")) << said.toStdString();
+    EXPECT_TRUE(said.contains(aboutBib(88, text::noEstaInscrit).chopped(1))) << said.toStdString();
+    EXPECT_FALSE(said.contains(aboutBib(77, text::noEstaInscrit).chopped(1))) << "he is registered now";
+    keys("77\n032730\n");
+    EXPECT_FALSE(window_->said().contains("77")) << window_->said().toStdString();
 }
 
 TEST_F(FormEntradaTest, AClassificationWhosePassesAreNotSetUpSaysWhereTheyAre)

@@ -262,6 +262,7 @@ void Inici::choose(const QString& name)
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
         mayHaveChanged_ = false;
+        refusals_.reset();
         platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
             if (isVisible() && what & common::Change::settings)
                 refreshRace();
@@ -369,8 +370,9 @@ bool Inici::openJob(const NextJob& next)
         && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
+    const common::Handover handed = {next.handed.dorsal, refusals_};
     common::JobWindow* window
-        = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
+        = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, handed);
     if (!window)
         return false;
     job_ = next.job;
@@ -418,6 +420,8 @@ void Inici::storeReports(JobRules::Reports reports)
 
 void Inici::jobClosed(const NextJob& next)
 {
+    if (next.handed.refusals.has_value())
+        refusals_ = next.handed.refusals;
     // Its day may be another one now, and its folder with it.
     attempt([this] { announceRace(*race_); });
     if (job_ == Job::classifications)

@@ -31,14 +31,17 @@ namespace {
 template <Job job>
 class SomeJob : public common::JobWindow {
 public:
-    SomeJob(std::shared_ptr<common::Race> race, platform::Reply<NextJob> closed, QWidget* opener)
+    SomeJob(std::shared_ptr<common::Race> race, platform::Reply<NextJob> closed, QWidget* opener,
+        const common::Handover& handedToIt)
         : JobWindow(QString("Job%1").arg(int(job)), std::move(race), std::move(closed), opener)
+        , handed(handedToIt)
     {
         // Some windows put the race in order before they show it.
         this->race().notify(common::Change::finishes);
     }
     using JobWindow::goOnWith;
     using JobWindow::race;
+    const common::Handover handed;
 
 protected:
     void refresh(common::Changes) override { }
@@ -122,6 +125,29 @@ TEST_F(IniciTest, TheTabInFrontIsThatOfTheListShown)
         test::press(Qt::Key_Right);
         EXPECT_EQ(tabs.currentIndex(), int(next));
     }
+}
+
+TEST_F(IniciTest, WhatAFinishEntryHasRefusedReachesTheNextOneOfTheSameRace)
+{
+    create(races(), {"Trofeu", "Copa"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::click(window, "CommandTria(2)");
+    openWindow<Job::finishEntry>()->goOnWith({Job::registrations, {.refusals = 61}});
+    settle();
+    openWindow<Job::registrations>()->close();
+    settle();
+    test::click(window, "CommandTria(2)");
+    auto* finish = openWindow<Job::finishEntry>();
+    ASSERT_TRUE(finish);
+    EXPECT_EQ(std::any_cast<int>(finish->handed.refusals), 61);
+
+    finish->close();
+    settle();
+    choose(window, 1);
+    test::click(window, "CommandTria(2)");
+    EXPECT_FALSE(openWindow<Job::finishEntry>()->handed.refusals.has_value());
 }
 
 TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
