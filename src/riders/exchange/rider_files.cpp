@@ -120,11 +120,13 @@ QString pastedColumn(const QString& heading)
     return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
 }
 
-/// "15/03/1990", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything else.
-QString birthDigits(const QString& date, int thisYear)
+/// "15/03/1990", "1990-03-15", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything
+/// else.
+QString birthDigits(QString date, int thisYear)
 {
+    static const QRegularExpression yearFirst(R"(^(\d{4})[/.-](\d\d?)[/.-](\d\d?)$)");
     static const QRegularExpression form(R"(^(?:(\d\d?)[/.-](\d\d?)[/.-])?(\d{4}|\d\d)$)");
-    const auto match = form.match(date);
+    const auto match = form.match(date.replace(yearFirst, "\\3/\\2/\\1"));
     if (!match.hasMatch())
         return {};
     int year = match.captured(3).toInt();
@@ -136,11 +138,20 @@ QString birthDigits(const QString& date, int thisYear)
         + match.captured(1).rightJustified(2, u'0');
 }
 
-/// At the second blank, or at the only one.
+/// What stands before a surname and is none, as in "de la Torre" and "van der Berg".
+bool isParticle(const QString& word)
+{
+    static const QStringList particles = {"de", "del", "la", "las", "los", "les", "el", "i", "y", "d'", "dels", "da",
+        "dos", "van", "von", "der", "den"};
+    return particles.contains(word, Qt::CaseInsensitive);
+}
+
+/// At the second blank, or at the only one; behind the first word that is a name, if that comes later.
 void splitSurnames(Rider& rider)
 {
     const QStringList words = rider.cognom1.simplified().split(u' ');
-    const int first = words.size() > 2 ? 2 : 1;
+    const auto name = std::ranges::find_if_not(words, isParticle);
+    const qsizetype first = std::max<qsizetype>(words.size() > 2 ? 2 : 1, name - words.begin() + 1);
     rider.cognom1 = words.mid(0, first).join(u' ');
     rider.cognom2 = words.mid(first).join(u' ');
 }

@@ -419,6 +419,31 @@ TEST_F(ExchangeTest, ACategoryMayStandInWords)
     }
 }
 
+TEST_F(ExchangeTest, TwoSurnamesInOneCellAreDividedBehindTheFirst)
+{
+    const struct {
+        const char* both;
+        const char* divided;
+    } cells[] = {{"Mas", "Mas|"}, {"Mas Puig", "Mas|Puig"}, {"PUIG DE LA SERRA", "PUIG DE|LA SERRA"},
+        {"de la Torre Homs", "de la Torre|Homs"}, {"De la Torre", "De la Torre|"}, {"DEL RIO", "DEL RIO|"},
+        {"de Haro Mas Puig", "de Haro|Mas Puig"}};
+    for (const auto& [both, divided] : cells) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tCognoms\nOna\t") + both + "\n");
+        EXPECT_EQ(shown("cognom1,cognom2"), divided);
+    }
+}
+
+TEST_F(ExchangeTest, BirthDatesMayBeginWithTheYear)
+{
+    run("DELETE FROM master");
+    const ImportReport pasted = takeText(imports::pastedRows,
+        "Nom\tData naixement\nOna\t1993-01-03\nPau\t1993/1/31\nJan\t3/1/93\nBlai\t1993-31-01\nNil\t93-01-03\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Ona|ESP19930103; Pau|ESP19930131; Jan|ESP19930103");
+    ASSERT_EQ(pasted.leftOut.size(), 2u);
+    EXPECT_TRUE(pasted.leftOut[0].why.contains("31/12/2008"));
+}
+
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
