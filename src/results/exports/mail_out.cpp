@@ -1,10 +1,12 @@
 #include "results/exports/mail_out.h"
 
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "printing/report_set.h"
+#include "printing/race/lot_informes.h"
 #include "printing/texts.h"
+#include "results/texts.h"
 #include "riders/exchange/export_files.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -47,8 +49,19 @@ QString listFor(RaceCategory category)
     return own == std::end(addressLists) ? usualList : own->file;
 }
 
+/// The web page of an event of several races is that of the chosen one.
+QString attachmentOf(const common::Race& race, int chosen, const QString& named)
+{
+    const common::Folders& folders = race.installation().folders();
+    const bool isWebPage = named.compare(printing::webPage(0, folders), Qt::CaseInsensitive) == 0;
+    const QString path = isWebPage ? printing::webPage(chosen, folders) : named;
+    if (printing::WrittenReports::read(folders).isOthers(race.folder(), path))
+        throw platform::Failure(text::reportIsGone.with(path));
+    return path;
+}
+
 /// What all messages have in common: the file to attach, two recipients, one copy, a line each.
-platform::Mail letterOf(const common::Race& race, const QString& folder, const QString& settingsFile)
+platform::Mail letterOf(const common::Race& race, int chosen, const QString& folder, const QString& settingsFile)
 {
     const common::RegistreCursa& record = race.record();
     platform::Mail mail;
@@ -68,6 +81,7 @@ platform::Mail letterOf(const common::Race& race, const QString& folder, const Q
     const auto settings = platform::readLines(joined(folder, files::mailSettings)).value_or(QStringList());
     if (settings.size() >= 2)
         mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
+    mail.attachment = attachmentOf(race, chosen, mail.attachment);
     return mail;
 }
 
@@ -85,7 +99,7 @@ void noteAddresses(const QString& folder, const QList<QStringList>& batches)
 
 }
 
-MailOut prepareMailOut(const common::Race& race)
+MailOut prepareMailOut(const common::Race& race, int chosen)
 {
     const QString folder = printing::mailFolder(race.installation().folders());
     QHash<QString, int> ridersOf;
@@ -95,7 +109,7 @@ MailOut prepareMailOut(const common::Race& race)
 
     const QList<QStringList> batches = riders::llistesCorreu(race.database());
     out.settings = joined(folder, listFor(race.kind().category));
-    const platform::Mail letter = letterOf(race, folder, out.settings);
+    const platform::Mail letter = letterOf(race, chosen, folder, out.settings);
     // The organisers of the list get the results even when no rider has an address.
     if (batches.isEmpty() && !(letter.recipients + letter.copies).filter("@").isEmpty())
         out.mails.push_back({letter});

@@ -17,7 +17,7 @@ struct MailOut {
 };
 
 /// Other recipients and the file to attach are set up in the mail folder, by the race's category. The addresses are
-/// noted there too.
-MailOut prepareMailOut(const common::Race& race);
+/// noted there too. `chosen` is the race of an event whose web page they get, 0 where it is only one.
+MailOut prepareMailOut(const common::Race& race, int chosen);
 
 }

@@ -297,7 +297,7 @@ void FormClassificacions::openWebPage()
 
 void FormClassificacions::mailResults()
 {
-    MailOut out = prepareMailOut(race());
+    MailOut out = prepareMailOut(race(), shown_->race().race);
     if (out.mails.empty())
         return say(text::nobodyHasAddress);
     if (!mayGoOut(this))

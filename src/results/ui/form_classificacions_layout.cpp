@@ -42,7 +42,8 @@ Command FormClassificacions::fileMenu()
                 return shown_.has_value();
             }),
             Command("Command2(15)", text::mailCommand, [this] { mailResults(); })
-                .withTip(text::envieCorreuTotsInscritsTinguinAdreca),
+                .withTip(text::envieCorreuTotsInscritsTinguinAdreca)
+                .when([this] { return shown_.has_value(); }),
             Command::separator(),
             Command("sort", text::sortida, [this] { close(); }),
         });

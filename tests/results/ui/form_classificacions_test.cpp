@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
+#include "printing/race/lot_informes.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
@@ -428,6 +429,31 @@ TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
     choose("Command2(15)");
     EXPECT_EQ(desktop_.mails.size(), 3);
     EXPECT_TRUE(window_->said().startsWith(text::mailedRiders.with(0, 95)));
+}
+
+TEST_F(FormClassificacionsTest, TheMailCarriesTheWebPageOfTheRaceOnScreen)
+{
+    const auto race = finishedRace(4);
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET eMail='r@x.org'"); });
+    open(race);
+    choose("Command2(15)");
+    EXPECT_TRUE(desktop_.mails.last().attachment.endsWith("correos/Clasificacion.htm"));
+
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    open(race);
+    test::click(*window_, "Command5(2)");
+    waitForResults();
+    choose("Command2(15)");
+    EXPECT_TRUE(desktop_.mails.last().attachment.endsWith("correos/Clasificacion-2.htm"));
+
+    // Another computer classifies its race.
+    const QString page = printing::webPage(2, installation().folders());
+    printing::ReportSet others(installation().folders(), "classification", "C:\\Brunvel\\Pruebas\\Altra");
+    others.add(printing::ReportFile{page}, {"<html>"});
+    others.putInPlace();
+    choose("Command2(15)");
+    EXPECT_EQ(desktop_.mails.size(), 2);
+    EXPECT_TRUE(window_->said().contains("Clasificacion-2.htm"));
 }
 
 }
