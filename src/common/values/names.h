@@ -21,11 +21,18 @@ QString bibAndName(const Person& rider)
     return rider.dorsal > 0 ? QString::number(rider.dorsal) + u' ' + shownName(rider) : shownName(rider);
 }
 
+/// "VIDAL ROCA"; many riders have only one.
+template <class Person>
+QString surnamesOf(const Person& rider)
+{
+    return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed();
+}
+
 /// "VIDAL ROCA, Oriol", where there is room for both surnames.
 template <class Person>
 QString fullName(const Person& rider)
 {
-    return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom;
+    return surnamesOf(rider) + ", " + rider.nom;
 }
 
 /// The first sixteen letters of a key as numbers. Keys whose beginnings differ are ordered as those are,

@@ -1,5 +1,6 @@
 #include "riders/listings/registration_list.h"
 
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/transponders.h"
@@ -169,7 +170,7 @@ QStringList registrationList(const ListedRiders& list, ListVariant variant)
     QStringList lines = headOf(list, ofUci) << columnTitles(list, variant) << ruleOf(list, variant);
     walk(list.riders, list.reached, [&](const R& rider) {
         lines.append(figures(rider.dorsal, 4) + fittedLeft(rider.copa, 1) + u' '
-            + fittedLeft(rider.cognom1 + u' ' + rider.cognom2 + u',' + rider.nom, 33) + u' '
+            + fittedLeft(common::surnamesOf(rider) + u',' + rider.nom, 33) + u' '
             + fittedLeft(ofUci && rider.categoria == "SUB21" ? "SUB23" : rider.categoria, 5) + "  "
             + (ofChips ? transponderOf(rider, validity[rider.id]) : identityAndTeam(rider, list))
             + endingOf(rider, variant));

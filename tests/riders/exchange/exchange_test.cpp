@@ -751,6 +751,9 @@ TEST_F(ExchangeTest, WhatOthersReadIsExact)
     list.riders = {rows().back()};
     EXPECT_EQ(registrationList(list, ListVariant::federated).at(7),
         "   1  Vidal Vidal,Oriol                 JUNIO  10000001      ESP  A, B                       -");
+    run("UPDATE master SET cognom2='' WHERE id=1");
+    list.riders = {rows().back()};
+    EXPECT_TRUE(registrationList(list, ListVariant::federated).at(7).startsWith("   1  Vidal,Oriol "));
 }
 
 TEST_F(ExchangeTest, MailsHaveNinetyRealAddresses)

@@ -1,5 +1,6 @@
 #include "riders/ui/exchange/licence_panel.h"
 
+#include "common/values/names.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
@@ -19,7 +20,7 @@ namespace {
 
 QString nameOf(const Rider& rider)
 {
-    return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + u',' + rider.nom;
+    return common::surnamesOf(rider) + u',' + rider.nom;
 }
 
 class LicencePanel : public platform::Window {
