@@ -107,6 +107,10 @@ void FormEntradaDades::followEnter()
     on(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
         if (before == continue_ && now && now->window() == this)
             untilBoxIsChosen_.reset();
+        // As Enter does: what was missing there is so no longer.
+        if (auto* box = qobject_cast<const EntryBox*>(before);
+            box && box->property("wrong").toBool() && !box->text().trimmed().isEmpty())
+            takeBack(text::campsNomLlicenciaDniCodiUci.trimmed());
     });
     on(sheets_->club().clubButton(), &QPushButton::clicked, this, [this] { pickClub("club", true); });
     on(sheets_->club().sponsorButton(), &QPushButton::clicked, this, [this] { pickClub("publicitat", true); });

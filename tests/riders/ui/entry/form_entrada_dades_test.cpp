@@ -435,6 +435,24 @@ TEST_F(FormEntradaDadesTest, BehindARefusalEnterLeadsThroughAllThatIsMissing)
         rider.nom + u' ' + rider.llicencia + u' ' + rider.DNI + u' ' + rider.codiUCI, "Joan 100 38123456Z ESP1988");
 }
 
+TEST_F(FormEntradaDadesTest, WhatWasMissingIsSaidUntilTheBoxIsFilledAndLeft)
+{
+    const auto form = open({0, 4});
+    test::click(*form, "botoValidarDades");
+    const QString missing = form->said();
+    EXPECT_FALSE(missing.isEmpty());
+    test::press(Qt::Key_Tab);
+    EXPECT_EQ(form->said(), missing) << "left empty";
+    test::type(*form, "Texto(1)", "joan");
+    EXPECT_EQ(form->said(), missing) << "not left yet";
+    test::press(Qt::Key_Tab);
+    EXPECT_EQ(form->said(), "");
+
+    test::type(*form, "Texto(4)", "100");
+    test::click(*form, "botoValidarDades");
+    EXPECT_EQ(form->said(), missing) << "the next one";
+}
+
 TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
 {
     race_->store(common::Change::riders, [](platform::Transaction& t) {
