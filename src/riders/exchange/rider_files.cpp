@@ -141,8 +141,8 @@ QString birthDigits(QString date, int thisYear)
 /// What stands before a surname and is none, as in "de la Torre" and "van der Berg".
 bool isParticle(const QString& word)
 {
-    static const QStringList particles = {"de", "del", "la", "las", "los", "les", "el", "i", "y", "d'", "dels", "da",
-        "dos", "van", "von", "der", "den"};
+    static const QStringList particles = {
+        "de", "del", "la", "las", "los", "les", "el", "i", "y", "d'", "dels", "da", "dos", "van", "von", "der", "den"};
     return particles.contains(word, Qt::CaseInsensitive);
 }
 
