@@ -80,6 +80,11 @@ bool FinishEntry::finishesHaveTimes() const
     return !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
 }
 
+bool FinishEntry::lapsAreTyped() const
+{
+    return book_.kind().circuit && finishesHaveTimes() && !rules::byPoints.holdsFor(book_.kind().type);
+}
+
 void FinishEntry::quiet()
 {
     problem_.clear();
@@ -598,18 +603,26 @@ QString FinishEntry::remarkOnNeighbours(int dorsal) const
         : text::timeOfOneNeighbour.with(dorsal, his->dorsal, timeWith(his), other->dorsal, timeWith(other));
 }
 
+QString FinishEntry::remarkOnLaps(int dorsal, int laps) const
+{
+    const Row his = neighbourOf(dorsal);
+    const Arrivals& race = book_.raceOf(dorsal);
+    const auto crossed = his ? race.crossingOf(*his) : std::nullopt;
+    if (crossed <= RaceTime() || !lapsAreTyped())
+        return {};
+    Rows bunch = race.arrived();
+    bunch.push_back(his); // he may have been deleted
+    const auto lapped = std::find_if(bunch.rbegin(), bunch.rend(),
+        [&](const Row& other) { return other->voltes > laps && race.crossingOf(*other) == crossed; });
+    return lapped == bunch.rend() ? QString() : text::lapsLostAtSameTime.with((*lapped)->dorsal, (*lapped)->voltes);
+}
+
 Finish FinishEntry::likeTheLast(int dorsal) const
 {
     const Row model = neighbourOf(dorsal);
-    const Arrivals& race = book_.raceOf(dorsal);
-    const auto time = model ? timeBeside(race, *checked_.back(), *model) : RaceTime();
-    // Who is given somebody's time rode with him. Where nobody has a time, that says nothing of the laps, nor does
-    // somebody who races against others; in a points race the sprints tell.
-    const Row rival = inserts() ? model : lastToCross(race);
-    const bool rodeTogether = rival && time != RaceTime() && timeBeside(race, *checked_.back(), *rival) == time
-        && !rules::byPoints.holdsFor(book_.kind().type);
-    return {time, rodeTogether ? rival->voltes : boxes_.voltes.toInt(), entersTies(),
-        entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
+    const auto time = model ? timeBeside(book_.raceOf(dorsal), *checked_.back(), *model) : RaceTime();
+    return {
+        time, boxes_.voltes.toInt(), entersTies(), entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
 
 /// Another computer may have entered him since his bib was accepted.
@@ -650,7 +663,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
     const bool isTimeGiven = finish.time && finish.time->text() == box.shown && !box.isTypedOver;
-    const QString neighbours = isTimeGiven ? remarkOnNeighbours(dorsal) : QString();
+    const QString neighbours
+        = isTimeGiven ? remarkOnNeighbours(dorsal) + u' ' + remarkOnLaps(dorsal, finish.laps) : QString();
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;

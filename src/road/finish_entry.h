@@ -142,6 +142,8 @@ private:
     bool inserts() const { return mode_ == EntryMode::insert; }
     bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
     bool finishesHaveTimes() const;
+    /// In front of each time. In a points race the sprints tell who has lost some.
+    bool lapsAreTyped() const;
 
     /// Somebody here has not arrived yet who carries this bib.
     bool isOnTheRoad(int dorsal) const;
@@ -214,6 +216,8 @@ private:
     /// Whoever is put in between two groups has the time of one of them. So has whoever comes in behind somebody who
     /// was entered late, or first after the entry of a whole event was opened again.
     QString remarkOnNeighbours(int dorsal) const;
+    /// Everybody has laps of his own. Of a bunch that was lapped they are still to be typed.
+    QString remarkOnLaps(int dorsal, int laps) const;
     /// Whoever is keyed late with the time of others ends up behind them, unless he is put in between.
     QString remarkOnPlace(int dorsal, std::optional<common::RaceTime> crossed) const;
     /// `remarks` stand under the question.

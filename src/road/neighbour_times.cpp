@@ -60,11 +60,10 @@ Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
 
 Arrivals::Row lastToCross(const Arrivals& race)
 {
-    const auto result = [&](const Arrivals::Row& row) { return std::pair(race.crossingOf(*row), -row->voltes); };
     Arrivals::Row latest = race.last();
     if (!race.startsApart())
         for (const Arrivals::Row& row : race.arrived())
-            if (result(row) > result(latest))
+            if (race.crossingOf(*row) > race.crossingOf(*latest))
                 latest = row;
     return latest;
 }

@@ -11,8 +11,7 @@ std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
 
 /// Who crossed the line last by the clock. Somebody may stand behind him who was entered late, or whose time was put
-/// right. Of a bunch one of those who have lost the fewest laps. Where all start apart, who was entered last; nobody as
-/// long as none has arrived.
+/// right. Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 
 /// The arrival behind this one; nobody for the last.

@@ -239,24 +239,45 @@ TEST_F(FinishEntryTest, TiesAndFinishesWithoutTimesNeedOnlyTheBib)
     EXPECT_EQ(rider(2)->arribada, 5);
 }
 
-TEST_F(FinishEntryTest, TheTimeOfALappedRiderComesWithHisLaps)
+TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreNamed)
 {
-    open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
-    keys("4 0 01:00:10 2 2 01:00:30");
-    entry_->setEntersTies(true);
-    keys("7");
-    entry_->setEntersTies(false);
-    entry_->pick(1);
-    entry_->pickAgain();
-    keys("3 0 01:00:40");
-    entry_->setEntersTimes(false);
-    keys("5");
-    entry_->setEntersTimes(true);
-    keys("6 1 01:00:40"); // among riders who have lost none
-    entry_->pick(8);
-    entry_->pickAgain();
-    const auto lapsOf = [&](int dorsal) { return rider(dorsal)->voltes; };
-    EXPECT_EQ((std::vector{lapsOf(7), lapsOf(1), lapsOf(5), lapsOf(8)}), (std::vector{2, 2, 0, 0}));
+    const std::pair<const char*, std::function<void(int)>> ways[] = {
+        {"without times",
+            [this](int dorsal) {
+                entry_->setEntersTimes(false);
+                keys(QString::number(dorsal));
+            }},
+        {"tied",
+            [this](int dorsal) {
+                entry_->setEntersTies(true);
+                keys(QString::number(dorsal));
+            }},
+        {"picked",
+            [this](int dorsal) {
+                entry_->pick(dorsal);
+                entry_->pickAgain();
+            }},
+        {"with an Enter that accepts the time",
+            [this](int dorsal) {
+                keys(QString::number(dorsal));
+                keys(entry_->boxes().voltes);
+                keys(entry_->boxes().temps);
+            }},
+    };
+    for (const auto& [way, comesIn] : ways) {
+        SCOPED_TRACE(way);
+        open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+        keys("4 0 01:02:15 8 1 01:02:23");
+        for (const int dorsal : {7, 5}) {
+            comesIn(dorsal);
+            EXPECT_EQ(rider(dorsal)->voltes, 0);
+            EXPECT_EQ(entry_->remark(), text::lapsLostAtSameTime.with(8, 1));
+        }
+        entry_->setEntersTimes(true);
+        keys("6 0 01:02:40");
+        comesIn(9);
+        EXPECT_EQ(entry_->remark(), "");
+    }
 }
 
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
@@ -436,7 +457,7 @@ TEST_F(FinishEntryTest, WhoeverComesInBehindADeletionIsProposedTheTimeOfTheLastO
     EXPECT_EQ(rider(8)->temps, "01:20:20");
 }
 
-TEST_F(FinishEntryTest, WhoeverIsPickedTwiceForAGapHasLapsAndTimeOfOneRider)
+TEST_F(FinishEntryTest, WhoeverIsPickedTwiceForAGapHasTheTimeOfOneRiderWhoseLapsAreNamed)
 {
     open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
     keys("4 0 01:00:10 2 1 01:00:20 6 2 01:00:30");
@@ -445,14 +466,15 @@ TEST_F(FinishEntryTest, WhoeverIsPickedTwiceForAGapHasLapsAndTimeOfOneRider)
         entry_->press(EntryMode::insert);
         entry_->pick(dorsal);
         entry_->pickAgain();
+        EXPECT_TRUE(entry_->remark().endsWith(text::lapsLostAtSameTime.with(2, 1)));
         return QString("%1 -%2").arg(rider(dorsal)->temps).arg(rider(dorsal)->voltes);
     };
-    EXPECT_EQ(insertInFrontOf6(8), "01:00:20 -1") << "those of the one in front";
+    EXPECT_EQ(insertInFrontOf6(8), "01:00:20 -0") << "that of the one in front";
     choose(8);
     entry_->doOnce(EntryMode::remove);
     choose(2);
     entry_->doOnce(EntryMode::remove);
-    EXPECT_EQ(insertInFrontOf6(5), "01:00:20 -1") << "those of the deleted one";
+    EXPECT_EQ(insertInFrontOf6(5), "01:00:20 -0") << "that of the deleted one";
 }
 
 TEST_F(FinishEntryTest, BehindAnInsertionRidersAreEnteredAsTheyWereBefore)
@@ -907,9 +929,11 @@ TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarli
                 entry_->pickAgain();
                 return QString("%1 -%2 ").arg(rider(dorsal)->temps).arg(rider(dorsal)->voltes) + entry_->remark();
             };
+            const QString laps = text::lapsLostAtSameTime.with(c.latest, 2);
             EXPECT_EQ(comesIn(7),
-                "03:10:20 -2 " + text::timeOfOneNeighbour.with(7, c.latest, "03:10:20", c.last, "03:10:00"));
-            EXPECT_EQ(comesIn(8), "03:10:20 -2 ");
+                "03:10:20 -0 " + text::timeOfOneNeighbour.with(7, c.latest, "03:10:20", c.last, "03:10:00") + u' '
+                    + laps);
+            EXPECT_EQ(comesIn(8), "03:10:20 -0 " + laps);
         }
 }
 
@@ -1541,7 +1565,7 @@ TEST_F(FinishEntryTest, WhoIsTooLateOnlyWithTheLapsThatHeLostIsToldSoEvenWhenThe
     const QString remark = text::lateWithLapsLost.with("01:13:12");
     EXPECT_TRUE(entry_->remark().endsWith(remark)) << entry_->remark().toStdString();
     keys("6 0 01:01:00");
-    EXPECT_EQ(entry_->remark(), QString());
+    EXPECT_EQ(entry_->remark(), text::lapsLostAtSameTime.with(2, 1));
     choose(6);
     entry_->doOnce(EntryMode::laps);
     keys("1");
