@@ -282,6 +282,7 @@ void FinishEntry::correctLaps(const QString& text)
         return;
     }
     correction_->storeLaps(laps);
+    refusals_.settle(dorsal);
     remarkIfTooLate(dorsal);
     backToList();
 }

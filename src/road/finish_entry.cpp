@@ -196,7 +196,17 @@ void FinishEntry::enterDorsal(const QString& text)
     if (checked_.empty())
         return; // withdrawn already
     standAt(dorsal);
-    showsWithdrawn_ ? withdraw(dorsal) : void(entraArribada(dorsal, likeTheLast(dorsal)));
+    showsWithdrawn_ ? withdraw(dorsal) : enterBibAlone(dorsal);
+}
+
+void FinishEntry::enterBibAlone(int dorsal)
+{
+    const Row before = entered_.latest();
+    if (!entraArribada(dorsal, likeTheLast(dorsal)) || !before)
+        return;
+    const bool mayBeLaps = dorsal <= fewLapsLost && dorsal != picked_ && lapsAreTyped();
+    if (mayBeLaps)
+        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
 }
 
 bool FinishEntry::isOnTheRoad(int dorsal) const

@@ -155,6 +155,8 @@ private:
     Key keyOf(FinishBox box, const QString& text) const;
 
     void enterDorsal(const QString& text);
+    /// Whoever is used to typing laps behind each bib may go on with them, and they pass for the next finisher.
+    void enterBibAlone(int dorsal);
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);
     /// Together with those before it.

@@ -280,6 +280,45 @@ TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreN
     }
 }
 
+TEST_F(FinishEntryTest, LapsThatAreTypedWhereNobodyAsksForThemStayNamedAsTheFinisherWhomTheyHaveMade)
+{
+    const QString named = text::lapsOrNextFinisher.with(1, 9);
+    const struct {
+        const char* what;
+        bool isCircuit;
+        const char* typed;
+        bool isNamed;
+    } cases[] = {
+        {"laps lost", true, "16 9 1 12", true},
+        {"as many as hardly anybody loses", true, "16 9 3 12", false},
+        {"no laps are asked for here", false, "16 9 1 12", false},
+        {"nobody is in front of him", true, "1 9 12", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [&](common::RegistreCursa& record) { record.tipusEscenari = c.isCircuit ? "Circuito" : "Carretera"; });
+        entry_->setEntersTimes(false);
+        keys(c.typed);
+        EXPECT_EQ(list(), c.typed);
+        EXPECT_EQ(entry_->refusals().reasons(), c.isNamed ? QStringList(named) : QStringList());
+    }
+
+    open(20, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    entry_->setEntersTimes(false);
+    keys("9");
+    entry_->pick(1);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he was chosen by his name";
+    keys("2");
+    choose(2);
+    entry_->doOnce(EntryMode::remove);
+    choose(1);
+    entry_->doOnce(EntryMode::laps);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::lapsOrNextFinisher.with(2, 1)));
+    keys("2");
+    EXPECT_EQ(rider(1)->voltes, 2);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he has them now";
+}
+
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
 {
     open(9, [this](common::RegistreCursa& record) {
