@@ -17,10 +17,9 @@ public:
     }
 
     /// After the change, before its commit. Gives what the operator should look at.
-    QStringList follow(NewBibs bibs = NewBibs::typed)
+    QStringList follow()
     {
-        QStringList remarks
-            = {files_.follow(BibMoves::Missing::mayReturn, bibs), offsets_.follow(), arrivals_.follow()};
+        QStringList remarks = {files_.follow(), offsets_.follow(), arrivals_.follow()};
         remarks.removeAll({});
         return remarks;
     }

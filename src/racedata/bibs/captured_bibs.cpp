@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/team_table.h"
+#include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ namespace racedata {
 
 using common::RaceTime;
 
-void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list)
+void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list, MovedPlaces& places)
 {
     const QString folder = platform::folderOf(riders.database().path());
     if (platform::exists(platform::joined(folder, files::timedTeams)))
@@ -36,8 +37,11 @@ void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, con
         std::vector<RegistreArribada> followed = records;
         for (RegistreArribada& record : followed) {
             const auto rider = byArrival.find({record.dorsalEntrada, RaceTime::storedOrZero(record.tempsEntrada)});
-            record.dorsalEntrada
-                = (rider == byArrival.end() ? moves.bibNow(record.dorsalEntrada) : rider->second).value_or(0);
+            const int before = record.dorsalEntrada;
+            const int now = (rider == byArrival.end() ? moves.bibNow(before) : rider->second).value_or(0);
+            record.dorsalEntrada = now;
+            if (before > 0 && now > 0 && now != before)
+                places.addFollowed(text::capturedTimes, before, now);
         }
         const auto changed = std::ranges::mismatch(followed, records).in1;
         if (changed == followed.end())

@@ -1,10 +1,10 @@
 #pragma once
-#include "racedata/bibs/bib_moves.h"
+#include "racedata/bibs/pass_bibs.h"
 
 namespace racedata {
 
 /// The captured times of a time trial follow their riders to other bibs. One whose rider has left, or has no bib, waits
 /// for a bib again, or for him to come back into the list.
-void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list);
+void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list, MovedPlaces& places);
 
 }

@@ -5,7 +5,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/awaited_riders.h"
@@ -54,16 +53,6 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
-/// "6 (abans 3), 8 (abans 1)", of those under which something was entered.
-QString changedBibs(const QString& folder, const BibMoves& moves)
-{
-    QStringList changed;
-    for (const int bib : enteredBibs(folder))
-        if (const int now = moves.bibNow(bib).value_or(0); now > 0 && now != bib)
-            changed.append(text::bibAndFormerOne.with(now, bib));
-    return platform::listed(changed);
-}
-
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
@@ -82,35 +71,32 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     const BibMoves moves(before_, now, missing);
     const QString folder = platform::folderOf(riders_.database().path());
     const std::set<int> withLaps = bibsWithLaps(folder);
-    EmptiedPlaces emptied;
+    MovedPlaces places;
     QStringList remarks;
-    QString changed;
     if (table_ != tables::riders) {
-        moveFilesOfEvent(riders_, table_, moves, emptied);
+        moveFilesOfEvent(riders_, table_, moves, places);
     } else {
-        if (bibs == NewBibs::readIn)
-            changed = changedBibs(folder, moves);
-        movePasses(riders_, moves, emptied);
+        movePasses(riders_, moves, places);
         if (withLaps.empty())
             for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
                 for (const QString& file : platform::fileNames(folder, pattern))
-                    moveSprints(riders_, file, moves, emptied);
-        keepPlaces(riders_, emptied.ofLeavers, before_); // those of the events have no copy to come back with
-        remarks = moveEntrants(riders_, moves, now, emptied);
+                    moveSprints(riders_, file, moves, places);
+        keepPlaces(riders_, places.ofLeavers, before_); // those of the events have no copy to come back with
+        remarks = moveEntrants(riders_, moves, now, places);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
-            moveCapturedTimes(riders_, moves, now);
+            moveCapturedTimes(riders_, moves, now, places);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
         moveAwaited(riders_, moves);
         if (missing != BibMoves::Missing::deleted) // else all keep their bibs
             moveNotedStarts(riders_, moves);
     }
-    if (!emptied.ofRidersWithoutBib.empty())
-        throw platform::Failure(text::bibsStandAtPasses.with(listed(emptied.ofRidersWithoutBib)));
-    if (!changed.isEmpty())
-        remarks.append(text::enteredFollowedBibs.with(changed));
-    if (!emptied.ofNobody.empty())
-        remarks.append(text::placesAreNobodys.with(listed(emptied.ofNobody)));
+    if (!places.ofRidersWithoutBib.empty())
+        throw platform::Failure(text::bibsStandAtPasses.with(listed(places.ofRidersWithoutBib)));
+    if (!places.followed.empty() && bibs == NewBibs::given)
+        remarks.append(text::enteredFollowedBibs.with(listed(places.followed)));
+    if (!places.ofNobody.empty())
+        remarks.append(text::placesAreNobodys.with(listed(places.ofNobody)));
     if (std::ranges::any_of(
             moves.riders(), [&](const auto& rider) { return !rider.bibNow && withLaps.contains(rider.before.dorsal); }))
         remarks.append(text::lapsStayWithBibs);

@@ -5,8 +5,9 @@
 
 namespace racedata {
 
-/// Whoever types new bibs knows of them. A file may change some that nobody has looked at.
-enum class NewBibs { typed, readIn };
+/// Where two riders had swapped their bibs, and they are put right, what follows them was the other's. A copy of the
+/// list only takes back what had followed them.
+enum class NewBibs { given, ofCopy };
 
 /// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,
 /// the rounds of a track tournament, the captured times of a time trial, who was seen at the start, clubs that were
@@ -22,8 +23,8 @@ public:
 
     /// After the change, before its commit. A Failure when somebody with a place is left without a bib, or has
     /// ridden a round and was deleted. Says which places are nobody's from now on, and what
-    /// has followed riders to bibs that were read in.
-    QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn, NewBibs bibs = NewBibs::typed);
+    /// has followed riders to bibs that they were given.
+    QString follow(BibMoves::Missing missing = BibMoves::Missing::mayReturn, NewBibs bibs = NewBibs::given);
 
 private:
     platform::Transaction& riders_;

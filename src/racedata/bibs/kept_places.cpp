@@ -62,7 +62,7 @@ bool comesBack(Bibs& bibs, const Returning& rider)
     return true;
 }
 
-void returnToPass(const QString& path, const std::vector<Returning>& riders, EmptiedPlaces::ByPass& taken)
+void returnToPass(const QString& path, const std::vector<Returning>& riders, MovedPlaces::ByPass& taken)
 {
     auto order = PassOrder::read(path);
     if (!order)
@@ -78,7 +78,7 @@ void returnToPass(const QString& path, const std::vector<Returning>& riders, Emp
     order->write(path);
 }
 
-void returnToSprints(const QString& path, const std::vector<Returning>& riders, EmptiedPlaces::ByPass& taken)
+void returnToSprints(const QString& path, const std::vector<Returning>& riders, MovedPlaces::ByPass& taken)
 {
     Sprints sprints = llegeixEsprints(path);
     for (const Returning& rider : riders) {
@@ -126,7 +126,7 @@ QString returnPlaces(platform::Transaction& riders, const QStringList& returning
             byFile[row.text(0)].push_back(
                 {row.number(1), size_t(row.number(2)), row.number(3) != 0, row.number(4), named});
         });
-    EmptiedPlaces::ByPass taken;
+    MovedPlaces::ByPass taken;
     for (const auto& [file, riding] : byFile) {
         const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
         if (!platform::exists(path))

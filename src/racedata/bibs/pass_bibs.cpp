@@ -4,9 +4,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "sprints/texts.h"
 
@@ -26,19 +28,21 @@ QStringList passFiles(const common::RegistreCursa& record)
 }
 
 /// 0 for a place that is empty from now on.
-int moved(int bib, const BibMoves& moves, const QString& pass, EmptiedPlaces& emptied)
+int moved(int bib, const BibMoves& moves, const QString& pass, MovedPlaces& places)
 {
     const auto now = moves.bibNow(bib);
     if (bib > 0 && now.value_or(0) == 0)
-        (now ? emptied.ofRidersWithoutBib : emptied.ofNobody)[pass].append(QString::number(bib));
+        (now ? places.ofRidersWithoutBib : places.ofNobody)[pass].append(QString::number(bib));
+    else if (now != bib)
+        places.addFollowed(pass, bib, *now);
     return now.value_or(0);
 }
 
-void keep(KeptPlace place, int bib, const BibMoves& moves, EmptiedPlaces& emptied)
+void keep(KeptPlace place, int bib, const BibMoves& moves, MovedPlaces& places)
 {
     if (const auto rider = moves.leaver(bib)) {
         place.rider = *rider;
-        emptied.ofLeavers.push_back(place);
+        places.ofLeavers.push_back(place);
     }
 }
 
@@ -61,15 +65,22 @@ std::set<int> enteredBibs(const QString& folder)
     return bibs;
 }
 
-QString listed(const EmptiedPlaces::ByPass& passes)
+void MovedPlaces::addFollowed(const QString& pass, int former, int now)
+{
+    const QString bibs = text::bibAndFormerOne.with(now, former);
+    if (!followed[pass].contains(bibs))
+        followed[pass].append(bibs);
+}
+
+QString listed(const MovedPlaces::ByPass& passes)
 {
     QStringList words;
     for (const auto& [pass, bibs] : passes)
-        words.append(pass + ": " + bibs.join(", "));
+        words.append(pass + ": " + platform::listed(bibs));
     return words.join("; ");
 }
 
-void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied)
+void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlaces& places)
 {
     const QString folder = platform::folderOf(riders.database().path());
     const auto record = platform::readBytes(platform::joined(folder, files::raceRecord));
@@ -79,13 +90,13 @@ void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPla
         const auto entered = PassOrder::read(path);
         if (!entered)
             continue;
-        EmptiedPlaces ofFormerPass;
-        EmptiedPlaces& told = ofTheRace.contains(file, Qt::CaseInsensitive) ? emptied : ofFormerPass;
+        MovedPlaces ofFormerPass;
+        MovedPlaces& told = ofTheRace.contains(file, Qt::CaseInsensitive) ? places : ofFormerPass;
         PassOrder order = *entered;
         for (int number = 0; PassOrder::Place & place : order.places) {
             if (const int bib = int(platform::leadingNumber(place.dorsal)); moves.bibNow(bib) != bib) {
                 place.dorsal = platform::numberOrNothing(moved(bib, moves, order.title.simplified(), told));
-                keep({file, 0, number}, bib, moves, emptied);
+                keep({file, 0, number}, bib, moves, places);
             }
             ++number;
         }
@@ -96,7 +107,7 @@ void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPla
     }
 }
 
-void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, EmptiedPlaces& emptied)
+void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, MovedPlaces& places)
 {
     const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
     Sprints sprints = llegeixEsprints(path);
@@ -105,8 +116,8 @@ void moveSprints(platform::Transaction& riders, const QString& file, const BibMo
         const QString title = text::sprintTitle.with(number + 1);
         for (int place = 0; sprint && place < int(scoringPlaces); ++place) {
             int& dorsal = (*sprint)[size_t(place)];
-            keep({file, number, place}, dorsal, moves, emptied);
-            dorsal = moved(dorsal, moves, title, emptied);
+            keep({file, number, place}, dorsal, moves, places);
+            dorsal = moved(dorsal, moves, title, places);
         }
         ++number;
     }

@@ -19,17 +19,20 @@ struct KeptPlace {
     int rider = 0; ///< his id, which no other rider gets
 };
 
-/// The former bibs at each pass or sprint whose places are empty now.
-struct EmptiedPlaces {
+/// What became of the places at each pass or sprint. Where they are empty now, the former bibs.
+struct MovedPlaces {
     using ByPass = std::map<QString, QStringList>;
+    ByPass followed; ///< "6 (abans 3)"; so have captured times
     ByPass ofRidersWithoutBib;
     ByPass ofNobody;
     std::vector<KeptPlace> ofLeavers; ///< whom the list lacks now
+
+    void addFollowed(const QString& pass, int former, int now);
 };
 /// "Meta volant de : Puigdaura: 3, 1; Pas de muntanya 2ª : Coll: 4"
-QString listed(const EmptiedPlaces::ByPass& passes);
+QString listed(const MovedPlaces::ByPass& passes);
 
-void movePasses(platform::Transaction& riders, const BibMoves& moves, EmptiedPlaces& emptied);
-void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, EmptiedPlaces& emptied);
+void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlaces& places);
+void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, MovedPlaces& places);
 
 }

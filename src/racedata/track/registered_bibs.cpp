@@ -118,15 +118,14 @@ Starters withBibsOf(const Registered& list, const Starters& entrants, const Star
 
 }
 
-void moveFilesOfEvent(
-    platform::Transaction& riders, const QString& event, const BibMoves& moves, EmptiedPlaces& emptied)
+void moveFilesOfEvent(platform::Transaction& riders, const QString& event, const BibMoves& moves, MovedPlaces& places)
 {
-    moveSprints(riders, sprintFileOf(event), moves, emptied);
+    moveSprints(riders, sprintFileOf(event), moves, places);
     moveRounds(riders, event, moves);
 }
 
 QStringList moveEntrants(
-    platform::Transaction& riders, const BibMoves& registered, const Starters& list, EmptiedPlaces& emptied)
+    platform::Transaction& riders, const BibMoves& registered, const Starters& list, MovedPlaces& places)
 {
     static const auto columns = columnsNamed<Starter>({"DNI", "dorsal"});
     const Registered inList(registered, list);
@@ -155,7 +154,7 @@ QStringList moveEntrants(
         if (changeRows(riders, event.clau, entrants, now, columns) == 0)
             continue;
         std::erase_if(now, [&](const Starter& entrant) { return entrant.dorsal == 0 && !inList.has(entrant); });
-        moveFilesOfEvent(riders, event.clau, BibMoves(entrants, now, BibMoves::Missing::deleted), emptied);
+        moveFilesOfEvent(riders, event.clau, BibMoves(entrants, now, BibMoves::Missing::deleted), places);
     }
     if (waiting != before)
         storeWaiting(riders, waiting);

@@ -112,7 +112,8 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         restore(transaction);
-        remarks << files.follow() << racedata::returnPlaces(transaction, deletedBefore)
+        remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
+                << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
     remarks += missingInOtherStages(race, returning);

@@ -104,7 +104,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        report.toCheck = change.follow(racedata::NewBibs::readIn).join(u'\n');
+        report.toCheck = change.follow().join(u'\n');
         renumbering.passOn();
         transaction.commit();
     }

@@ -1109,6 +1109,25 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassOrSprintFollowsTheBibs)
     }
 }
 
+TEST_F(ListChangesTest, WhereTwoHadSwappedTheirBibsThePlacesThatFollowThemAreNamed)
+{
+    const std::shared_ptr<common::Race> race = this->race(4);
+    enterClimb(*race);
+    enterSprint(*race);
+    const RiderList list(race, racedata::masterOf(*race));
+    const auto followed = [](int now, int former) {
+        const QString bibs = text::bibAndFormerOne.with(now, former);
+        return text::enteredFollowedBibs.with("1 - Sprint: " + bibs + "; Coll: " + bibs);
+    };
+    EXPECT_EQ(cambiaDorsal(list, list.stored(3), "52").remark, followed(52, 3));
+    EXPECT_EQ(cambiaDorsal(list, list.stored(2), "3").remark, "") << "he has none";
+    RiderEntry entry(list.table(), installation());
+    entry.begin({3});
+    entry.typed.dorsal = 2;
+    EXPECT_EQ(entry.store(), followed(2, 52));
+    EXPECT_EQ(placesAtSprint(*race), "2 1 4 99");
+}
+
 TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRidersToOtherBibs)
 {
     const std::shared_ptr<common::Race> other = race(3, "Una altra"); // it lacks a late entry
@@ -1125,8 +1144,8 @@ TEST_F(ListChangesTest, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRider
             platform::writeLines(copy, exportarCorredorsCSV(readByNames(other->database(), "master")));
             const ImportReport report
                 = runImport(race->database().path(), format, format.read(file), {.table = "master"});
-            EXPECT_EQ(
-                report.toCheck, bib == 3 ? "" : text::enteredFollowedBibs.with(text::bibAndFormerOne.with(30, 3)));
+            EXPECT_EQ(report.toCheck,
+                bib == 3 ? "" : text::enteredFollowedBibs.with("Coll: " + text::bibAndFormerOne.with(30, 3)));
         }
         EXPECT_EQ(placesAtClimb(*race), "30 1 4 99");
     }

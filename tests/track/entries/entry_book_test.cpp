@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "riders/changes/rider_events.h"
 #include "riders/other_stages.h"
 #include "sprints/points_race.h"
@@ -152,7 +153,8 @@ TEST_F(Entries, WhatARiderHasWonFollowsHisBib)
 
 TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
 {
-    enum Outcome { quiet, told, refused };
+    enum Outcome { quiet, told, refused }; // of bibs, not of the places that follow them
+    const QString followed = QString(text::enteredFollowedBibs).section(u'%', 0, 0);
     const struct {
         const char* commands; ///< for the registration list
         const char* bibs; ///< of riders 1 to 5 in the event, where the fifth was given 9
@@ -202,8 +204,9 @@ TEST_F(Entries, RegisteredBibsThatChangeReachTheEvents)
                     for (const QString& statement : command.split(u';'))
                         transaction.run(statement);
                 });
-                if (!remark.isEmpty())
-                    outcome = told;
+                for (const QString& line : remark.split(u'\n', Qt::SkipEmptyParts))
+                    if (!line.startsWith(followed))
+                        outcome = told;
             } catch (const platform::Failure&) {
                 outcome = refused;
             }
