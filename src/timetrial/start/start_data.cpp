@@ -104,6 +104,15 @@ QStringList dorsalsWithoutStart(const Trial& trial)
     return dorsals;
 }
 
+bool lacksStarts(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const auto isLeftOut = [serie](const Starter& starter) {
+        return starter.order(serie) <= 0 && !starter.time({serie}) && starter.retirat != racedata::Status::withdrawn;
+    };
+    return std::ranges::any_of(trial.starters(), isLeftOut) || !dorsalsWithoutStart(trial).isEmpty();
+}
+
 QString whoLacksStart(const Trial& trial)
 {
     const QStringList dorsals = dorsalsWithoutStart(trial);

@@ -44,6 +44,8 @@ void setLeftOverFirst(const Trial& trial, bool first);
 
 /// The bibs of the start list that still lack a start time while others have one.
 QStringList dorsalsWithoutStart(const Trial& trial);
+/// Whether one of them does, or somebody who may still start is not in the list at all.
+bool lacksStarts(const Trial& trial);
 /// Names them, and the command that gives them one. Once riders are on the road, new intervals would change their
 /// times.
 QString whoLacksStart(const Trial& trial);

@@ -159,7 +159,7 @@ void FormRavod::display()
         say(problems.first());
     const int drawn = startList_->model()->rowCount();
     entered_->setValue(int(trial_.starters().size()));
-    entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
+    entered_->setAlarm(drawn > 0 && lacksStarts(trial_));
     drawn_->setValue(drawn);
     displayClock();
     commands().refresh();

@@ -131,6 +131,20 @@ TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
         "00:03:30:000|00:16:30 00:02:00:300|00:17:59 00:01:30:000|00:18:30 00:00:00:000|00:20:00");
 }
 
+TEST_F(TheStartList, LacksNobodyWhoHasLeftTheRaceOnAnEarlierDay)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET orden=0,tempsSortida='',retirat='R' WHERE dorsal=1");
+    EXPECT_FALSE(lacksStarts(*trial_));
+    sql("UPDATE master SET retirat='A' WHERE dorsal=1");
+    EXPECT_TRUE(lacksStarts(*trial_)) << "he was readmitted";
+    sql("UPDATE master SET orden=3 WHERE dorsal=1");
+    EXPECT_TRUE(lacksStarts(*trial_)) << "nobody knows when he starts";
+    sql("UPDATE master SET tempsSortida='00:03:00:000' WHERE dorsal=1");
+    EXPECT_FALSE(lacksStarts(*trial_));
+}
+
 TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
 {
     makeRace(3);

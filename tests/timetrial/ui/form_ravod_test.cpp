@@ -741,7 +741,7 @@ TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
     test::waitUntil([&] { return column("MSFlexGrid1", 1) == "3 1 2"; });
     EXPECT_EQ(window_->said(), text::startsAreToBeRecalculated.with(1));
     EXPECT_EQ(textOf("Text3"), "") << "the next time is not that of the rider behind him";
-    EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
+    EXPECT_TRUE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
 }
 
 TEST_F(TimeTrialWindow, NamesWhoHasNoStartTimeUntilHeGetsOne)
@@ -760,6 +760,7 @@ TEST_F(TimeTrialWindow, NamesWhoHasNoStartTimeUntilHeGetsOne)
     command("Command3");
     finishWith(test::opened("Frame2"), "Command9(0)");
     test::waitUntil([&] { return !window_->said().contains(lacksOne); });
+    EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
     command("submenueditar(1)");
     test::opened("formRichText");
 }
