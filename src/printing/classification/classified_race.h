@@ -98,7 +98,8 @@ struct ClassifiedRace {
     double pointsOf(const racedata::Rider& rider) const { return isTrackMeeting ? rider.puntsChallenge : rider.puntos; }
 };
 
-/// The `chosen` one, unless the race is a triathlon or duathlon whose legs were timed: its reports have them anywhere.
+/// Whose reports the race has: mostly those of the `chosen` one. The legs of a triathlon or duathlon that were timed
+/// are printed anywhere, and no race of another kind has empty columns for them.
 common::Sport sportOf(const common::RaceKind& kind, const std::vector<racedata::Rider>& riders, common::Sport chosen);
 
 }
