@@ -26,5 +26,5 @@ int main(int argc, char** argv)
     platform::Application application(argc, argv);
     const test::Desktop desktop;
     platform::setLanguage(platform::Language::catalan);
-    return RUN_ALL_TESTS();
+    return platform::Application::endWith(RUN_ALL_TESTS());
 }

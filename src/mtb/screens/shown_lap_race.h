@@ -41,7 +41,7 @@ private:
     bool takeFlag();
     ShownLapRace read() const;
 
-    const common::Installation& installation_;
+    const common::Installation installation_; ///< its own, as the screen may close while a drive is read
     QString folder_;
     QDateTime stored_; ///< when the race's database was changed last
     int voltaVista_ = 0;

@@ -174,6 +174,14 @@ TEST_F(ShownLapRaceTest, TheScreenOnlyTakesTheFlagBack)
     EXPECT_TRUE(reader_->news());
 }
 
+TEST_F(ShownLapRaceTest, ADriveMayAnswerWhenTheProgramHasEnded)
+{
+    std::optional program(common::Installation::open(common::tascor));
+    RaceReader reader(*program, event_->folder());
+    program.reset();
+    EXPECT_TRUE(reader.news());
+}
+
 TEST_F(ShownLapRaceTest, AHalfWrittenRecordIsReadAgainOnceItIsWhole)
 {
     const QString record = event_->file(files::raceRecord);

@@ -79,7 +79,11 @@ void Application::dress(const QString& tint)
 
 int Application::run()
 {
-    const int code = exec();
+    return endWith(exec());
+}
+
+int Application::endWith(int code)
+{
     // What runs beside the windows still uses what main() made for them.
     constexpr int longestStoring = 60'000; // milliseconds
     if (!QThreadPool::globalInstance()->waitForDone(longestStoring) || !Errands::finishWithin(std::chrono::seconds(5)))

@@ -12,9 +12,11 @@ public:
     /// dialogs that Qt brings along.
     void dress(const QString& tint);
 
-    /// Until the last window is closed. A drive that hangs keeps the process only for a moment more: whoever starts the
-    /// program again would have it twice.
+    /// Until the last window is closed.
     int run();
+    /// For the last line of main(): lets the work beside the windows end, and gives the code back. A drive that hangs
+    /// keeps the process only for a moment more: whoever starts the program again would have it twice.
+    static int endWith(int code);
 
     bool notify(QObject* receiver, QEvent* event) override;
 };
