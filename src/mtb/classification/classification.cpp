@@ -237,13 +237,6 @@ void Classification::actualitzaMasterPas()
         riders[i].exequo = before.exequo;
     }
     race_.storeResults(std::move(riders));
-
-    if (!view_.isRanking())
-        return listAgain();
-    for (Rider& shown : standings_.riders)
-        if (const Rider* rider = race_.field().withId(shown.id))
-            shown = *rider;
-    Q_EMIT changed();
 }
 
 /// Their rows are made anew, without places: the classifications of the event give those.

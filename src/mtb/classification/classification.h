@@ -37,7 +37,7 @@ public:
     Rider inGeneral(const Rider& rider) const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();
-    /// Between two classifications: stores laps and times of those who have passed, and leaves the places alone.
+    /// Stores laps and times of those who have passed, and leaves the places alone.
     void actualitzaMasterPas();
 
     /// The work of leaving the console, for every race of the event. Returns what `faClasificacio` does.

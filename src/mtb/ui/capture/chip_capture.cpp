@@ -135,7 +135,6 @@ void ChipCapture::takeReads()
         return;
     const QScopedValueRollback taking(isTaking_, true);
     const auto poll = poll_; // a question may stand while it is stopped
-    const int lap = desk_.race.voltaActual();
     const QString saidBefore = desk_.window.said();
     bool hasAsked = false;
     const auto asks = [&](int place) {
@@ -149,7 +148,7 @@ void ChipCapture::takeReads()
     ChipPasses::Taken taken;
     try {
         taken = passes_.take(
-            reads, poll->connection().line, asks, [&](int dorsal, Place place) { passMade(dorsal, place, lap); });
+            reads, poll->connection().line, asks, [this](int dorsal, Place place) { passMade(dorsal, place); });
     } catch (const platform::Failure& failure) {
         return setNotStored(failure.message());
     }
@@ -174,16 +173,16 @@ void ChipCapture::takeReads()
 
 /// Riders of another race of the event come all the time. They are said once a minute, and never in place of something
 /// wrong.
-void ChipCapture::passMade(int dorsal, Place place, int lapBefore)
+void ChipCapture::passMade(int dorsal, Place place)
 {
+    desk_.soon(Desk::Due::classification);
     const DadesPas& pass = *desk_.race.book().at(place);
     const DadesPas* earlier = earlierPass(desk_.race, place);
     if (earlier && isOnMatSince(seenAt(pass), *earlier)) // nobody needs to do anything about it
-        return desk_.classifyPass(place, lapBefore);
+        return;
     const Rider* rider = desk_.race.field().riderOfOtherRace(pass);
     if (!rider)
-        return desk_.passMade(dorsal, place, lapBefore);
-    desk_.classifyPass(place, lapBefore);
+        return desk_.passMade(dorsal, place);
     const auto now = clock_.steady();
     if (desk_.window.complains() || (saidOfOtherRace_ && now - *saidOfOtherRace_ < 1min))
         return;
@@ -276,10 +275,9 @@ void ChipCapture::openCheck(CourseLine line)
 
 QString ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
 {
-    const int lap = desk_.race.voltaActual();
     const auto [made, beforeStart] = passes_.transfer(
         reads, [this](int place) { return desk_.asksForNewLap(place); },
-        [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+        [this](int dorsal, Place place) { desk_.passMade(dorsal, place); });
     QStringList told;
     if (const int others = int(reads.size()) - beforeStart; others > 0)
         told << text::readsTransferred.with(made, others);

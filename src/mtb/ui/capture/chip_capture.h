@@ -43,7 +43,7 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
-    void passMade(int dorsal, Place place, int lapBefore);
+    void passMade(int dorsal, Place place);
     void sayLeftOut(int beforeStart, int corrected);
     void sayAhead(common::RaceTime ahead);
     void setNotStored(const QString& failure);

@@ -118,12 +118,6 @@ void Desk::doNow(Due work)
         return;
     case Due::list:
         return classification.listAgain();
-    case Due::rows:
-        try {
-            return classification.actualitzaMasterPas();
-        } catch (const platform::Failure& failure) {
-            throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
-        }
     case Due::classification:
         return classify();
     case Due::classificationWithCopies:
@@ -139,26 +133,20 @@ void Desk::storeTypedBibs()
     const auto forget = qScopeGuard([this] { begun_.clear(); });
     QElapsedTimer watch;
     watch.start();
-    const int lap = race.voltaActual();
     const auto asks = [&](int place) {
         const bool opens = asksForNewLap(place);
         watch.restart();
         return opens;
     };
-    typed.store(asks, [&](int typedBib, Place place) { passMade(typedBib, place, lap); });
+    typed.store(asks, [this](int typedBib, Place place) { passMade(typedBib, place); });
     processTime = std::chrono::milliseconds(watch.elapsed());
     Q_EMIT typedBibsStored(begun_);
 }
 
-void Desk::passMade(int dorsal, Place place, int lapBefore)
+void Desk::passMade(int dorsal, Place place)
 {
     sayMark(dorsal, place);
-    classifyPass(place, lapBefore);
-}
-
-void Desk::classifyPass(Place place, int lapBefore)
-{
-    soon(place.lap == lapBefore ? Due::rows : Due::classification);
+    soon(Due::classification);
 }
 
 void Desk::answerSearch(const QString& problem)

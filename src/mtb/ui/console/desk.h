@@ -40,15 +40,13 @@ public:
     void show(const View& view);
 
     /// Work that must not hold up the keys is done a moment later; the greater of two that are due.
-    enum class Due { nothing, list, rows, classification, classificationWithCopies };
+    enum class Due { nothing, list, classification, classificationWithCopies };
     void soon(Due work);
     /// At once, for whoever goes by the results.
     void doWhatIsDue();
 
-    /// After a pass of this bib, given while `lapBefore` was in work: what the operator must know, and what follows.
-    void passMade(int dorsal, Place place, int lapBefore);
-    /// Only what follows.
-    void classifyPass(Place place, int lapBefore);
+    /// After a pass of this bib: what the operator must know, and soon the places that follow from it.
+    void passMade(int dorsal, Place place);
     /// Says the problem, and while the race runs that the next bibs are sought too: the box keeps the keys, whoever
     /// crosses the line.
     void answerSearch(const QString& problem = {});

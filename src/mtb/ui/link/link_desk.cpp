@@ -306,7 +306,7 @@ void LinkDesk::takeFromPoint(const LapPasses& there)
     const bool goesOn = transfer_->hasMore();
     const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, there);
     if (taken.passes > 0 || goesOn) // nobody is there to ask for it
-        desk.soon(transfer_->hasMore() ? Desk::Due::rows : Desk::Due::classificationWithCopies);
+        desk.soon(transfer_->hasMore() ? Desk::Due::classification : Desk::Due::classificationWithCopies);
     QStringList said;
     if (!taken.onlyHere.empty())
         said.append(text::passesGoneAtPoint.with(platform::listed(taken.onlyHere)));

@@ -40,6 +40,20 @@ TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
     EXPECT_EQ(std::pair(stored(3).clasificacio, stored(3).voltes), std::pair(3, 1));
 }
 
+TEST_F(LapConsole, WhoeverReadsOutTheListNamesTheLeaderThoughNobodyAskedForAClassification)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10 4@10:15 5@10:20 6@10:25");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    int second = 0;
+    for (const int dorsal : {3, 2, 1}) {
+        ride(QString("%1@20:0%2").arg(dorsal).arg(++second));
+        test::waitUntil([&] { return stored(dorsal).voltesG == 2; });
+    }
+    EXPECT_EQ(listed(), "3 2 1 4 5 6");
+}
+
 TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
 {
     start(4, oneGroup(3));
