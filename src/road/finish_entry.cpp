@@ -22,6 +22,8 @@ using racedata::Finish;
 
 namespace {
 
+constexpr double mostLapsLost = 9; ///< where nobody has counted them
+
 /// Whether one can read it or not: "010070" too.
 bool isTimeElsewhere(const QString& text)
 {
@@ -218,22 +220,19 @@ bool FinishEntry::isOnTheRoad(int dorsal) const
 FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
 {
     using Laps = FinishForm::Laps;
+    const double all = book_.lapsOf(dorsal);
     if (laps > mostLaps || !book_.mayRide(laps, dorsal))
         return Laps::impossible;
     if (!book_.mayLose(laps, dorsal))
         return Laps::ridden;
+    const double most = all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost;
+    const bool isBibAgain = laps == dorsal && laps > fewLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    const bool isUsual = laps <= fewLapsLost || !isOnTheRoad(laps)
-        || (laps != dorsal && haveNearlyBeenLost(laps, dorsal))
-        || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end();
-    return isUsual ? Laps::usual : Laps::doubtful;
-}
-
-bool FinishEntry::haveNearlyBeenLost(int laps, int dorsal) const
-{
-    return std::ranges::any_of(
-        book_.raceOf(dorsal).arrived(), [&](const Row& rider) { return laps <= rider->voltes + fewLapsLost; });
+    if ((laps <= most && !isBibAgain) || !isOnTheRoad(laps)
+        || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
+        return Laps::usual;
+    return isBibAgain && laps > most ? Laps::impossible : Laps::doubtful;
 }
 
 FinishForm FinishEntry::form() const

@@ -149,8 +149,6 @@ private:
     bool isOnTheRoad(int dorsal) const;
     /// What hardly anybody loses is the next bib if somebody carries it, unless it is keyed once more.
     FinishForm::Laps likelihoodOf(int laps, int dorsal) const;
-    /// By somebody in his race.
-    bool haveNearlyBeenLost(int laps, int dorsal) const;
     FinishForm form() const;
     Key keyOf(FinishBox box, const QString& text) const;
 

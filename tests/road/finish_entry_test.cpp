@@ -1231,11 +1231,10 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"a figure left out of the time, laps left out", 12, "7 03105 7 031005", "7", {}},
         {"who was named is typed next", 12, "7 - 20 7 - 03:10:16 20 - 03:10:17", "7 20", {}},
         {"the same without laps", 12, "7 20 7 031016 20 031017", "7 20", {}},
-        {"a wrong bib, and the right one without laps", 40, "9 0 031017 17 7 03:10:17", "9", {7, 17}},
-        {"the same, and his bib may be laps", 40, "9 0 031017 17 2 03:10:17 -", "9 17", {}},
-        {"the same, and he has a time of his own", 40, "9 0 031017 17 2 03:10:17 031020", "9 17", {2, 17}},
+        {"a wrong bib, and the right one by Enter alone", 40, "9 0 031017 17 7 03:10:17 -", "9 17F", {}},
+        {"the same, and he has a time of his own", 40, "9 0 031017 17 7 03:10:17 031020", "9 17F", {7, 17}},
         {"the time of a lapped one forgotten, the next by Enter", 12, "9 0 031017 5 1 3 0 03:10:17", "9 3", {1, 5}},
-        {"the same, and laps left out", 12, "9 0 031017 5 1 3 031020", "9 3", {1, 5}},
+        {"the same, and laps left out", 12, "9 0 031017 5 1 3 031020", "9", {1, 3, 5}},
         {"a nought mistyped", 10, "3 20 031017 7 0 03:10:18", "7", {3, 20}},
         {"Enter in the middle of 17, on a circuit", 10, "1 7 0 031017", "", {1, 7, 17}},
         {"on the road", 0, "17 7 031030", "7", {17}},
@@ -1261,18 +1260,6 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
                 << "a bib has passed for the laps of " << rider->dorsal;
         EXPECT_EQ(named, c.named) << entry_->refusals().reasons().join('\n').toStdString();
     }
-}
-
-TEST_F(FinishEntryTest, LapsThatSomebodyHasNearlyLostAreNobodysBib)
-{
-    open(20, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 40;
-    });
-    entry_->book().setPercent(50);
-    keys("15 2 03:10:17 16 4 03:10:18 17 6 03:10:19 18 9 03:10:20");
-    EXPECT_EQ(list(), "15 16 17");
-    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({18, 9}));
 }
 
 TEST_F(FinishEntryTest, UnlikelyLapsAreMeantTheNextTimeWhateverWasKeyedMeanwhile)
