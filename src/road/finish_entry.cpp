@@ -596,17 +596,27 @@ QString FinishEntry::proposedTime(int dorsal) const
         : common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *neighbour));
 }
 
+FinishEntry::Row FinishEntry::otherNeighbourOf(int dorsal) const
+{
+    const Row his = neighbourOf(dorsal);
+    if (inserts()) {
+        const Row ahead = neighbourInFrontOf(book_.raceOf(dorsal), current_), behind = behindTheGap();
+        return his == ahead ? behind : his == behind ? ahead : nullptr;
+    }
+    if (!his || his != entered_.lastToArrive())
+        return nullptr;
+    const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal).last();
+    return his == last ? latestByClock(book_.raceOf(his->dorsal)) : last;
+}
+
 QString FinishEntry::remarkOnNeighbours(int dorsal) const
 {
-    const Arrivals& race = book_.raceOf(dorsal);
-    const Row ahead = inserts() ? neighbourInFrontOf(race, current_) : lastToCross(race);
-    const Row behind = inserts() ? behindTheGap() : race.last();
-    const Row his = neighbourOf(dorsal), other = his == ahead ? behind : ahead;
-    const bool isOfLastOfAll = !entered_.lastLeft() && his == entered_.lastToArrive();
-    if (!his || !other || !(his == ahead || his == behind || isOfLastOfAll))
+    const Row his = neighbourOf(dorsal), other = otherNeighbourOf(dorsal);
+    if (!other)
         return {};
-    const auto timeWith
-        = [&](const Row& rider) { return common::storedText(timeBeside(race, *checked_.back(), *rider)); };
+    const auto timeWith = [&](const Row& rider) {
+        return common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *rider));
+    };
     return timeWith(his) == timeWith(other)
         ? QString()
         : text::timeOfOneNeighbour.with(dorsal, his->dorsal, timeWith(his), other->dorsal, timeWith(other));

@@ -209,12 +209,14 @@ private:
     racedata::Finish likeTheLast(int dorsal) const;
     /// Whose time the one with this bib is given, unless he has another.
     Row neighbourOf(int dorsal) const;
+    /// Whose time he has if he did not come in with that one; nobody where that is plain.
+    Row otherNeighbourOf(int dorsal) const;
     /// Though bibs are keyed alone: there is nobody whose time he can be given.
     bool needsOwnTime(int dorsal) const;
     /// What the box for his time shows until another one is typed.
     QString proposedTime(int dorsal) const;
-    /// Whoever is put in between two groups has the time of one of them. So has whoever comes in behind somebody who
-    /// was entered late, or first after the entry of a whole event was opened again.
+    /// Whoever is put in between two groups has the time of one of them. So has whoever comes in first behind somebody
+    /// who was entered late, or after the entry of a whole event was opened again.
     QString remarkOnNeighbours(int dorsal) const;
     /// Everybody has laps of his own. Of a bunch that was lapped they are still to be typed.
     QString remarkOnLaps(int dorsal, int laps) const;

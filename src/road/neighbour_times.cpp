@@ -58,7 +58,7 @@ Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
     return ahead ? ahead : race.find(id);
 }
 
-Arrivals::Row lastToCross(const Arrivals& race)
+Arrivals::Row latestByClock(const Arrivals& race)
 {
     Arrivals::Row latest = race.last();
     if (!race.startsApart())
@@ -66,6 +66,27 @@ Arrivals::Row lastToCross(const Arrivals& race)
             if (race.crossingOf(*row) > race.crossingOf(*latest))
                 latest = row;
     return latest;
+}
+
+Arrivals::Row lastToCross(std::span<const Crossing> crossings)
+{
+    if (crossings.empty())
+        return nullptr;
+    const auto behind = std::ranges::max_element(crossings.rbegin(), crossings.rend(), {}, &Crossing::at).base();
+    const bool othersCameIn
+        = std::ranges::adjacent_find(behind, crossings.end(), std::less(), &Crossing::at) != crossings.end();
+    return othersCameIn ? lastToCross({behind, crossings.end()})
+                        : std::ranges::max_element(crossings, {}, &Crossing::at)->rider;
+}
+
+Arrivals::Row lastToCross(const Arrivals& race)
+{
+    std::vector<Crossing> crossings;
+    if (!race.startsApart())
+        for (const Arrivals::Row& row : race.arrived())
+            if (const auto at = race.crossingOf(*row); at > RaceTime())
+                crossings.push_back({row, *at});
+    return crossings.empty() ? race.last() : lastToCross(crossings);
 }
 
 Arrivals::Row arrivalBehind(const Arrivals& race, int id)

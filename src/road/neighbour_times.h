@@ -2,6 +2,8 @@
 #include "platform/text/text.h"
 #include "racedata/arrivals/arrivals.h"
 
+#include <span>
+
 /// What the arrivals around a rider say about his time, where one clock has timed them all.
 namespace road {
 
@@ -10,8 +12,20 @@ std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 /// Whose time somebody has who is inserted in front of this arrival: the rider ahead of it, or its own.
 racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
 
-/// Who crossed the line last by the clock. Somebody may stand behind him who was entered late, or whose time was put
-/// right. Where all start apart, who was entered last; nobody as long as none has arrived.
+/// Whose time is the latest of all, though it may have been typed too late. Where all start apart, who was entered
+/// last; nobody as long as none has arrived.
+racedata::Arrivals::Row latestByClock(const racedata::Arrivals& race);
+
+struct Crossing {
+    racedata::Arrivals::Row rider;
+    common::RaceTime at; ///< by the clock
+};
+
+/// Who crossed the line last, of riders in the order in which they were entered; nobody of none. Somebody may stand
+/// behind him who was entered late, or whose time was put right. But where others have come in there one after the
+/// other, his own time was typed too late, and theirs count.
+racedata::Arrivals::Row lastToCross(std::span<const Crossing> crossings);
+/// Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 
 /// The arrival behind this one; nobody for the last.

@@ -976,6 +976,35 @@ TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarli
         }
 }
 
+TEST_F(FinishEntryTest, ATimeThatWasTypedTooLateIsProposedToNobodyOnceOthersHaveComeInOneAfterTheOther)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* proposed;
+    } cases[] = {
+        {"32 typed for 22", "6 023231 9 022317 8 022739", "02:27:39"},
+        {"and one of them was forgotten", "6 023231 9 022317 8 022739 5 022501", "02:27:39"},
+        {"two who were forgotten, from one group", "6 023231 9 022317 8 022317", "02:32:31"},
+        {"from two groups, the later one first", "6 023231 9 022739 8 022317", "02:32:31"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(12);
+        keys(c.typed);
+        keys("10");
+        EXPECT_EQ(entry_->boxes().temps, c.proposed);
+    }
+
+    open(12);
+    keys("6 023231 9 022317 8 022739 10");
+    keys(entry_->boxes().temps);
+    EXPECT_EQ(entry_->remark(), text::timeOfOneNeighbour.with(10, 8, "02:27:39", 6, "02:32:31"));
+    keys("11");
+    keys(entry_->boxes().temps);
+    EXPECT_EQ(entry_->remark(), "") << "once for each group";
+}
+
 TEST_F(FinishEntryTest, AgainstTheClockATeamHasTheTimeOfItsOwnRiders)
 {
     open(9, [&](common::RegistreCursa& record) {
