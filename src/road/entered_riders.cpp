@@ -1,6 +1,6 @@
 #include "road/entered_riders.h"
 
-#include "road/neighbour_times.h"
+#include <map>
 
 namespace road {
 
@@ -36,19 +36,52 @@ EnteredRiders::Row EnteredRiders::lastLeft() const
 
 EnteredRiders::Row EnteredRiders::lastToArrive() const
 {
-    const Row entered = lastLeft(), last = entered ? entered : book_.last();
-    return last ? lastToCross(book_.raceOf(last->dorsal)) : nullptr;
+    const Row entered = lastLeft();
+    if (!entered)
+        return book_.last();
+    const Arrivals& race = book_.raceOf(entered->dorsal);
+    const Row last = lastToCross(crossings());
+    const bool isOfOtherRace = last && &book_.raceOf(last->dorsal) != &race;
+    return isOfOtherRace && haveOneClock(race, book_.raceOf(last->dorsal)) ? last : lastToCross(race);
 }
 
 bool EnteredRiders::mayHaveOtherClock(int dorsal) const
 {
-    const ArrivalBook::Arrivals& race = book_.raceOf(dorsal);
-    const Row rival = lastToCross(race);
-    if (!rival || lastLeft())
+    const Arrivals& race = book_.raceOf(dorsal);
+    if (lastLeft() || !race.last())
         return false;
-    const ArrivalBook::Arrivals& raceOfLast = book_.raceOf(lastToArrive()->dorsal);
-    return &raceOfLast != &race
-        && (race.startsApart() || race.crossingOf(*raceOfLast.first()) > race.crossingOf(*rival));
+    const Arrivals& raceOfLast = book_.raceOf(book_.last()->dorsal);
+    return &raceOfLast != &race && !haveOneClock(race, raceOfLast);
+}
+
+std::vector<Crossing> EnteredRiders::crossings() const
+{
+    std::map<int, Row> arrived;
+    for (const Row& rider : book_.arrived())
+        arrived.emplace(rider->id, rider);
+    std::vector<Crossing> crossings;
+    for (const Entered& entered : entered_)
+        if (const auto rider = arrived.find(entered.id); rider != arrived.end())
+            if (const auto at = book_.raceOf(rider->second->dorsal).crossingOf(*rider->second); at > common::RaceTime())
+                crossings.push_back({rider->second, *at});
+    return crossings;
+}
+
+bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const
+{
+    return !one.startsApart() && isFollowedBy(one, other) && isFollowedBy(other, one);
+}
+
+bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other) const
+{
+    if (!lastLeft())
+        return race.crossingOf(*race.first()) <= other.crossingOf(*lastToCross(other));
+    int later = 0, earlier = 0;
+    const std::vector<Crossing> all = crossings();
+    for (size_t i = 1; i < all.size(); ++i)
+        if (&book_.raceOf(all[i - 1].rider->dorsal) == &race && &book_.raceOf(all[i].rider->dorsal) == &other)
+            ++(all[i].at < all[i - 1].at ? earlier : later);
+    return later > 0 && later >= earlier;
 }
 
 bool EnteredRiders::isCutOffFromHisRace(int dorsal) const

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/machine/clock.h"
 #include "road/arrival_book.h"
+#include "road/neighbour_times.h"
 
 namespace road {
 
@@ -22,8 +23,7 @@ public:
     Row lastLeft() const;
     /// Whose time the next one may have.
     Row lastToArrive() const;
-    /// Not the one of `lastToArrive`. As long as nobody was entered here, all that tells is whether the races have come
-    /// in among each other: else they may have started at different hours.
+    /// Not the one of `lastToArrive`. Once somebody was entered here, whoever follows is taken for one of his group.
     bool mayHaveOtherClock(int dorsal) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
@@ -33,6 +33,16 @@ private:
         int id;
         bool tied; ///< whatever became of it since
     };
+
+    using Arrivals = ArrivalBook::Arrivals;
+
+    /// Of those who have a time.
+    std::vector<Crossing> crossings() const;
+    /// Their riders have come in among each other: else the races may have started at different hours.
+    bool haveOneClock(const Arrivals& one, const Arrivals& other) const;
+    /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he. In which order
+    /// all came in is not stored: before anybody was entered here, one of them is enough who may have.
+    bool isFollowedBy(const Arrivals& race, const Arrivals& other) const;
 
     const ArrivalBook& book_;
     const platform::Clock& clock_;

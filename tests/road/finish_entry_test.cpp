@@ -2050,6 +2050,28 @@ TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhichever
     EXPECT_EQ(entry_->boxes().temps, "") << "the race of 1 may have started hours earlier";
 }
 
+TEST_F(FinishEntryTest, InAWholeEventWhoeverWasForgottenGivesHisTimeToNobodyWhereAllHaveOneClock)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* proposed;
+    } cases[] = {
+        {"one clock", "2 02:51:56 1 02:51:56 5 02:52:29 4 02:51:56", "02:52:29"},
+        {"started an hour apart", "1 02:51:56 2 01:52:10 4 02:52:29 5 01:52:35", "01:52:35"},
+        {"one race after the other", "1 01:00:00 4 01:04:00 2 00:59:00 5 01:01:00", "01:01:00"},
+        {"the same, and one of the first race was forgotten",
+            "1 01:00:00 4 01:04:00 2 00:59:00 5 01:01:00 7 01:02:00 8 01:02:30", "01:02:30"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        keys(c.typed);
+        keys("11");
+        EXPECT_EQ(entry_->boxes().temps, c.proposed);
+    }
+}
+
 TEST_F(FinishEntryTest, WhenTheEntryOfAWholeEventIsOpenedAgainTheLastOfAllRacesTellsAndIsNamed)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
