@@ -327,6 +327,7 @@ void StandingsPanel::openRow(int row)
     readmit(desk_.race, rows_.at(row)->dorsal);
     desk_.soon(Desk::Due::classification);
     desk_.show({Kind::withdrawn});
+    withdrawing_->setFocus(); // whoever took back a wrong one goes on with the right one
 }
 
 void StandingsPanel::printWithdrawn()

@@ -54,6 +54,21 @@ TEST_F(LapConsole, WhoeverReadsOutTheListNamesTheLeaderThoughNobodyAskedForAClas
     EXPECT_EQ(listed(), "3 2 1 4 5 6");
 }
 
+TEST_F(LapConsole, WhoPassedBeforeTheLastLapWasOpenedHasEndedItWithThatPass)
+{
+    start(3, oneGroup(2));
+    ride("1@10:00 2@10:10 3@10:20");
+    clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::cancel);
+    ride("1@20:00");
+    EXPECT_TRUE(window_->said().contains(text::howLapsBegin));
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("2@21:00 3@21:05");
+    test::waitUntil([&] { return stored(3).voltesG == 2; });
+    EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(2, QString("00:20:00")));
+    EXPECT_EQ(listed(), "1 2 3");
+}
+
 TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
 {
     start(4, oneGroup(3));
@@ -443,7 +458,9 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
     EXPECT_EQ(window_->said(), text::bibHasWithdrawn.with(1));
 
     tabs.setCurrentIndex(3);
+    grid("DataGrid1").setFocus();
     Q_EMIT grid("DataGrid1").chosen(0);
+    EXPECT_EQ(focus(), "Text13") << "the right one may be typed next";
     test::press(Qt::Key_Escape);
     EXPECT_EQ(listed(), "1 2");
     EXPECT_EQ(window_->width(), width) << "no list needs the room of two";
