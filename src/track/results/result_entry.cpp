@@ -12,6 +12,7 @@
 #include "track/texts.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include <algorithm>
 
@@ -140,6 +141,7 @@ bool ResultEntry::asks(ResultPart part) const
 void ResultEntry::ask(ResultPart part, bool on)
 {
     ticked_[part] = on;
+    const QScopedValueRollback insertion(behindNext_); // its rider is still to come
     rest();
 }
 

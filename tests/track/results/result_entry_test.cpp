@@ -440,6 +440,7 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
     for (const int row : {2, 3})
         book_->change(row, commutaExequoArribada);
     entry_->insertAt(1);
+    entry_->ask(ResultPart::laps, true); // noticed only now
     type("9,,,4,,0");
     entry_->enterAtOnce(5);
     EXPECT_EQ(finishers("dorsal,arribada,clasificacio,puntsTotals"), "4 1 1 10, 1 2 2 6, 2 3 3 3, 3 3 3 3, 5 5 5 0");
