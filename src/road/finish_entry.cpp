@@ -226,13 +226,12 @@ FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
     if (!book_.mayLose(laps, dorsal))
         return Laps::ridden;
     const double most = all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost;
-    const bool isBibAgain = laps == dorsal && laps > fewLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    if ((laps <= most && !isBibAgain) || !isOnTheRoad(laps)
+    if (laps <= most || !isOnTheRoad(laps)
         || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
         return Laps::usual;
-    return isBibAgain && laps > most ? Laps::impossible : Laps::doubtful;
+    return laps == dorsal ? Laps::impossible : Laps::doubtful;
 }
 
 FinishForm FinishEntry::form() const
@@ -571,7 +570,10 @@ void FinishEntry::leaveBegun(const QString& bib)
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
+    const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
+    const bool mayBeBibAgain = laps == dorsal && lapsAreTyped() && !areLapsCounted(book_.race());
+    if (entraArribada(dorsal, {time, laps, false}) && mayBeBibAgain)
+        refusals_.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }
 
 FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const

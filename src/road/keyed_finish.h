@@ -47,7 +47,7 @@ inline constexpr int fewLapsLost = 2; ///< by somebody in most races
 struct FinishForm {
     enum class Laps {
         usual,
-        doubtful, ///< hardly anybody loses so many, or his own bib was keyed twice, and somebody has that bib
+        doubtful, ///< hardly anybody loses so many, and somebody has that bib
         ridden, ///< all that there are
         impossible,
     };

@@ -1241,9 +1241,9 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"two times forgotten, or laps put right", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "14", {2, 10}},
         {"a low bib keyed twice", 10, "7 7 0 031017", "7", {}},
         {"a low bib keyed twice, laps accepted", 12, "7 7 - 031017", "7", {}},
-        {"the same of so many laps that he may have lost seven", 40, "7 7 - 031017", "7", {}},
-        {"laps left out, and only the official knows whether it was keyed twice", 40, "6 6 031017", "", {6}},
-        {"the same of fewer laps", 12, "3 3 031017", "", {3}},
+        {"the same of so many laps that he may have lost seven", 40, "7 7 - 031017", "", {7}},
+        {"he has lost as many laps as his bib says, unless it was keyed twice", 40, "6 6 031017", "6", {6}},
+        {"the same of fewer laps", 12, "3 3 031017", "3", {3}},
         {"laps accepted, though his bib is a number of laps", 40, "17 14 - 031017", "14", {17}},
         {"laps left out, and only the official knows", 40, "17 14 031017", "", {14, 17}},
         {"laps that nobody else loses, typed once more", 40, "17 14 031017 17 14 03:10:17", "17", {14}},
@@ -1285,7 +1285,7 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         std::set<int> named(dorsals.begin(), dorsals.end());
         named.erase(0);
         for (const auto& rider : entry_->rows())
-            EXPECT_TRUE(rider->voltes <= 2 || rider->dorsal == 17)
+            EXPECT_TRUE(rider->voltes <= 2 || rider->dorsal == 17 || c.named.contains(rider->dorsal))
                 << "a bib has passed for the laps of " << rider->dorsal;
         EXPECT_EQ(named, c.named) << entry_->refusals().reasons().join('\n').toStdString();
     }
