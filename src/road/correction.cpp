@@ -81,15 +81,18 @@ void Correction::store(const ArrivalBook::Edit& edit)
 std::optional<Correction> Correction::next() const
 {
     const Row done = book_->arrivalOf(rider_->id);
-    const Row behind = done ? arrivalBehind(book_->raceOf(done->dorsal), done->id) : nullptr;
+    if (!done)
+        return {};
+    const Arrivals& race = book_->raceOf(done->dorsal);
+    const Row behind = arrivalBehind(race, done->id);
     if (!behind)
         return {};
     Correction next(*book_, Of::time, behind);
     // The time just entered is proposed to those who came in with him, and each other rider's own.
-    const bool areTogether = behind->temps == rider_->temps && !rules::startsApart.holdsFor(book_->kind())
+    const bool areTogether = crossedTogether(race, *behind, *rider_) && !rules::startsApart.holdsFor(book_->kind())
         && !rules::asksForThousandths.holdsFor(book_->kind().type);
     if (areTogether)
-        next.proposedTime_ = common::storedText(timeBeside(book_->raceOf(done->dorsal), *behind, *done));
+        next.proposedTime_ = common::storedText(timeBeside(race, *behind, *done));
     next.inChain_ = true;
     next.refused = refused;
     return next;

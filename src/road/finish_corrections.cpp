@@ -399,7 +399,7 @@ void FinishEntry::paste(Copied afterwards)
     current_ = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {
-        if (moved->temps != target->temps)
+        if (!crossedTogether(arrivals(), *moved, *target))
             remark_ = text::miraTempsCorredorNoSemblaCorrecte;
         copied_.reset();
     }

@@ -32,11 +32,13 @@ bool isMuchNearer(const Reading& one, const Reading& other)
 }
 
 /// The clock is read for who comes in now. It does not fit either where the one before him was typed too late.
-bool isListed(const Reading& listed, const Reading& clock, bool comesInNow)
+bool isListed(const Reading& listed, const Reading& clock, const Gap& gap)
 {
-    if (comesInNow)
+    if (gap.isNext)
         return listed.fits && !clock.fits && isMuchNearer(listed, clock);
-    return listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
+    // Those around an arrival may be about to be corrected as well: a small change says more than they do.
+    const bool isPlain = gap.isHisPlace && (isMuchNearer(listed, clock) || isMuchNearer(clock, listed));
+    return isPlain || listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
 }
 
 /// Though it was taken as listed. Where it does not fit, he may have been put a row too low.
@@ -109,7 +111,8 @@ Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)
     const auto ahead = std::find_if(std::reverse_iterator(place), rows.rend(), isOther);
     const auto behind = std::find_if(place, rows.end(), isOther);
     return {ahead == rows.rend() ? std::nullopt : race.crossingOf(**ahead),
-        behind == rows.end() ? std::nullopt : race.crossingOf(**behind), before == 0};
+        behind == rows.end() ? std::nullopt : race.crossingOf(**behind), before == 0,
+        place != rows.end() && (*place)->dorsal == dorsal};
 }
 
 const platform::Text* Gap::doubtAbout(std::optional<RaceTime> crossed) const
@@ -125,6 +128,11 @@ std::optional<RaceTime> timeBeside(
 {
     const auto crossed = race.crossingOf(other);
     return crossed && race.showsRiddenTimes() ? rider.riddenAt(*crossed) : crossed;
+}
+
+bool crossedTogether(const Arrivals& race, const racedata::Finisher& one, const racedata::Finisher& other)
+{
+    return common::storedText(race.crossingOf(one)) == common::storedText(race.crossingOf(other));
 }
 
 TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& rider, std::optional<RaceTime> typed,
@@ -144,13 +152,14 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
     const Reading clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
     const Reading listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
-    if (isListed(listed, clock, gap.isNext))
+    if (isListed(listed, clock, gap))
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
             mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
+    const bool mayBeListed = isRepeated || (gap.isHisPlace && listed.change < clock.change);
     // Whoever types that wants another time: his start may be wrong.
     const platform::Text& remark = ridden.text() == rider.temps ? text::hisTimeByClock : text::typedByClock;
     return {typed, true, remark.with(rider.dorsal, ridden.text(), typed->text(), offset.text()),
-        isRepeated ? &text::timeOfClockOrRidden : nullptr};
+        mayBeListed ? &text::timeOfClockOrRidden : nullptr};
 }
 
 }

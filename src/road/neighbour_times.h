@@ -37,6 +37,7 @@ struct Gap {
     std::optional<common::RaceTime> ahead;
     std::optional<common::RaceTime> behind;
     bool isNext = false; ///< he comes in now
+    bool isHisPlace = false; ///< he stands there already
 
     /// In front of the arrival `before`, which may be himself; 0 behind everybody.
     static Gap inFrontOf(const racedata::Arrivals& race, int before, int dorsal);
@@ -48,6 +49,9 @@ struct Gap {
 /// offsets have been taken off there, what he has ridden.
 std::optional<common::RaceTime> timeBeside(
     const racedata::Arrivals& race, const racedata::Finisher& rider, const racedata::Finisher& other);
+
+/// In the same second by the clock, whatever start they had.
+bool crossedTogether(const racedata::Arrivals& race, const racedata::Finisher& one, const racedata::Finisher& other);
 
 /// A time that was typed for a rider: what the clock has shown, or what he has ridden. Where the list shows the one,
 /// officials still type the other.

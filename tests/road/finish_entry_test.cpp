@@ -1486,6 +1486,12 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
             "32:30 32:50 34:30"},
         {"forgotten, and inserted one row too low", "0:05:00", "01:40:00", EntryMode::insert, 3, "4 01:33:10",
             "28:00 28:20 33:10 35:00", "28:00 28:20 35:00"},
+        {"the first of a bunch, a little later than listed", "0:00:15", "01:33:20", EntryMode::time, 2, "01:33:07",
+            "32:45 33:07 33:05", "32:45 33:05 33:05"},
+        {"or almost as much earlier", "0:00:15", "01:33:20", EntryMode::time, 2, "01:33:11", "32:45 32:56 33:05",
+            "32:45 33:05 33:05"},
+        {"the last of a bunch, some seconds less by the clock", "0:01:00", "01:33:20", EntryMode::time, 3, "01:33:15",
+            "32:00 32:20 32:15", "32:00 32:20 32:20"},
     };
     for (const auto& c : cases)
         for (const bool agrees : {true, false}) {
@@ -1511,6 +1517,37 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
             EXPECT_EQ(times.join(u' '), agrees ? c.times : c.otherwise);
             EXPECT_EQ(asked_.size(), 1);
         }
+}
+
+TEST_F(FinishEntryTest, ACorrectedTimeIsProposedToThoseWhoCrossedWithHimWhateverStartTheyHad)
+{
+    open(6);
+    race().store({}, [](platform::Transaction& t) {
+        t.run("UPDATE master SET difTemps='0:01:00' WHERE dorsal IN (2, 4)");
+        t.run("UPDATE master SET difTemps='0:05:00' WHERE dorsal=3");
+    });
+    start();
+    keys("1 01:32:00 2 01:33:00 3 01:33:00 6 01:33:00 4 01:34:00 5 01:34:30");
+    entry_->book().restaDifTemps();
+    asked_.clear();
+    choose(1); // the next one has ridden as long, but came in a minute later
+    entry_->press(EntryMode::time);
+    keys("01:32:05");
+    EXPECT_EQ(entry_->boxes().temps, "01:32:00");
+    keys("01:32:04");
+    while (entry_->boxes().focus == FinishBox::temps)
+        entry_->enter(FinishBox::temps, entry_->boxes().temps);
+    QStringList times;
+    for (const auto& rider : entry_->rows())
+        times << rider->temps.mid(3);
+    EXPECT_EQ(times.join(u' '), "32:05 32:04 28:04 33:04 33:00 34:30");
+    EXPECT_EQ(asked_, QStringList());
+
+    choose(6);
+    entry_->copy();
+    choose(3);
+    entry_->paste(FinishEntry::Copied::forgotten);
+    EXPECT_EQ(entry_->remark(), "") << "they came in together, though each has ridden another time";
 }
 
 TEST_F(FinishEntryTest, ATimeOfTheClockThatIsHisAlreadySaysWhereAWrongStartIsPutRight)
