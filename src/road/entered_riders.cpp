@@ -81,7 +81,7 @@ bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other) co
     for (size_t i = 1; i < all.size(); ++i)
         if (&book_.raceOf(all[i - 1].rider->dorsal) == &race && &book_.raceOf(all[i].rider->dorsal) == &other)
             ++(all[i].at < all[i - 1].at ? earlier : later);
-    return later > 0 && later >= earlier;
+    return later > earlier;
 }
 
 bool EnteredRiders::isCutOffFromHisRace(int dorsal) const

@@ -3,6 +3,7 @@
 #include "road/texts.h"
 
 #include <algorithm>
+#include <span>
 
 namespace road {
 
@@ -41,6 +42,15 @@ bool isListed(const Reading& listed, const Reading& clock, const Gap& gap)
     return isPlain || listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
 }
 
+/// Others have come in behind him one after the other, and after all who were there before him. Riders who were only
+/// forgotten have crossed before some of these.
+bool areLaterWithoutHim(std::span<const Crossing> before, std::span<const Crossing> behind)
+{
+    const bool cameInOneAfterTheOther = std::ranges::adjacent_find(behind, std::less(), &Crossing::at) != behind.end();
+    return cameInOneAfterTheOther
+        && std::ranges::all_of(before, [&](const Crossing& each) { return each.at <= behind.front().at; });
+}
+
 /// Though it was taken as listed. Where it does not fit, he may have been put a row too low.
 bool mayBeClock(const Reading& listed, const Reading& clock)
 {
@@ -70,15 +80,17 @@ Arrivals::Row latestByClock(const Arrivals& race)
     return latest;
 }
 
-Arrivals::Row lastToCross(std::span<const Crossing> crossings)
+Arrivals::Row lastToCross(std::vector<Crossing> crossings)
 {
     if (crossings.empty())
         return nullptr;
-    const auto behind = std::ranges::max_element(crossings.rbegin(), crossings.rend(), {}, &Crossing::at).base();
-    const bool othersCameIn
-        = std::ranges::adjacent_find(behind, crossings.end(), std::less(), &Crossing::at) != crossings.end();
-    return othersCameIn ? lastToCross({behind, crossings.end()})
-                        : std::ranges::max_element(crossings, {}, &Crossing::at)->rider;
+    const auto latest = std::ranges::max_element(crossings, {}, &Crossing::at);
+    const Crossing first = *latest;
+    // Whoever was given his time with Enter alone does not speak for it.
+    const auto others
+        = std::remove_if(latest, crossings.end(), [&](const Crossing& each) { return each.at == first.at; });
+    return areLaterWithoutHim({crossings.begin(), latest}, {latest, others}) ? lastToCross({crossings.begin(), others})
+                                                                             : first.rider;
 }
 
 Arrivals::Row lastToCross(const Arrivals& race)

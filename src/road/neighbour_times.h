@@ -2,7 +2,7 @@
 #include "platform/text/text.h"
 #include "racedata/arrivals/arrivals.h"
 
-#include <span>
+#include <vector>
 
 /// What the arrivals around a rider say about his time, where one clock has timed them all.
 namespace road {
@@ -24,7 +24,7 @@ struct Crossing {
 /// Who crossed the line last, of riders in the order in which they were entered; nobody of none. Somebody may stand
 /// behind him who was entered late, or whose time was put right. But where others have come in there one after the
 /// other, his own time was typed too late, and theirs count.
-racedata::Arrivals::Row lastToCross(std::span<const Crossing> crossings);
+racedata::Arrivals::Row lastToCross(std::vector<Crossing> crossings);
 /// Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 

@@ -987,6 +987,8 @@ TEST_F(FinishEntryTest, ATimeThatWasTypedTooLateIsProposedToNobodyOnceOthersHave
         {"and one of them was forgotten", "6 023231 9 022317 8 022739 5 022501", "02:27:39"},
         {"two who were forgotten, from one group", "6 023231 9 022317 8 022317", "02:32:31"},
         {"from two groups, the later one first", "6 023231 9 022739 8 022317", "02:32:31"},
+        {"from two groups, who crossed before others", "1 022200 2 022210 3 022300 4 022205 5 022215", "02:23:00"},
+        {"others had it from him by Enter alone", "6 023231 9 022317 7 02:32:31 8 022739", "02:27:39"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -2094,7 +2096,7 @@ TEST_F(FinishEntryTest, InAWholeEventWhoeverWasForgottenGivesHisTimeToNobodyWher
         const char* typed;
         const char* proposed;
     } cases[] = {
-        {"one clock", "2 02:51:56 1 02:51:56 5 02:52:29 4 02:51:56", "02:52:29"},
+        {"one clock", "2 02:51:56 1 02:51:56 5 02:52:10 4 02:52:10 8 02:52:29 7 02:51:56", "02:52:29"},
         {"started an hour apart", "1 02:51:56 2 01:52:10 4 02:52:29 5 01:52:35", "01:52:35"},
         {"one race after the other", "1 01:00:00 4 01:04:00 2 00:59:00 5 01:01:00", "01:01:00"},
         {"the same, and one of the first race was forgotten",
