@@ -188,13 +188,10 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_ = {};
     if (text.isEmpty())
         return;
-    if (isTimeElsewhere(text) && refusals_.lastAwaitsTime()) {
-        problem_ = refusals_.addKeyed(text);
-        return;
-    }
-    const Objection objection = comprobacions(Key::read(text));
-    if (!objection.reason.isEmpty())
-        return refuse(objection.dorsal, objection.reason);
+    const Objection objection
+        = isTimeElsewhere(text) && refusals_.lastAwaitsTime() ? Objection() : comprobacions(Key::read(text));
+    if (isTimeElsewhere(text) || !objection.reason.isEmpty())
+        return refuseBibAlone(text, objection);
     if (checked_.empty())
         return; // withdrawn already
     standAt(dorsal);
@@ -204,11 +201,27 @@ void FinishEntry::enterDorsal(const QString& text)
 void FinishEntry::enterBibAlone(int dorsal)
 {
     const Row before = entered_.latest();
-    if (!entraArribada(dorsal, likeTheLast(dorsal)) || !before)
-        return;
-    const bool mayBeLaps = dorsal <= fewLapsLost && dorsal != picked_ && lapsAreTyped();
-    if (mayBeLaps)
+    if (entraArribada(dorsal, likeTheLast(dorsal)) && before && mayBeLapsLost(dorsal))
         refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
+}
+
+void FinishEntry::refuseBibAlone(const QString& text, const Objection& objection)
+{
+    if (objection.reason.isEmpty())
+        problem_ = refusals_.addKeyed(text);
+    else
+        refuse(objection.dorsal, objection.reason);
+    if (showsWithdrawn_)
+        return;
+    if (isTimeElsewhere(text))
+        remark_ = text::timesAreOff;
+    else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection.dorsal))
+        problem_ = refusals_.addConsequence(text::lapsOfTheOneBefore.with(before->dorsal));
+}
+
+bool FinishEntry::mayBeLapsLost(int dorsal) const
+{
+    return dorsal > 0 && dorsal <= fewLapsLost && dorsal != picked_ && lapsAreTyped();
 }
 
 bool FinishEntry::isOnTheRoad(int dorsal) const
@@ -571,7 +584,7 @@ void FinishEntry::leaveBegun(const QString& bib)
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
     const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
-    const bool mayBeBibAgain = laps == dorsal && lapsAreTyped() && !areLapsCounted(book_.race());
+    const bool mayBeBibAgain = laps == dorsal && laps > fewLapsLost && lapsAreTyped() && !areLapsCounted(book_.race());
     if (entraArribada(dorsal, {time, laps, false}) && mayBeBibAgain)
         refusals_.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }

@@ -155,6 +155,8 @@ private:
     void enterDorsal(const QString& text);
     /// Whoever is used to typing laps behind each bib may go on with them, and they pass for the next finisher.
     void enterBibAlone(int dorsal);
+    void refuseBibAlone(const QString& text, const Objection& objection);
+    bool mayBeLapsLost(int dorsal) const;
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);
     /// Together with those before it.

@@ -317,6 +317,14 @@ TEST_F(FinishEntryTest, LapsThatAreTypedWhereNobodyAsksForThemStayNamedAsTheFini
     keys("2");
     EXPECT_EQ(rider(1)->voltes, 2);
     EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he has them now";
+
+    open(20, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    entry_->setEntersTimes(false);
+    agrees_ = false;
+    keys("1 12 1");
+    EXPECT_TRUE(entry_->problem().endsWith(text::lapsOfTheOneBefore.with(12))) << "1 has come in already";
+    keys("010020");
+    EXPECT_EQ(entry_->remark(), text::timesAreOff);
 }
 
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
