@@ -12,7 +12,9 @@
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
 #include "racedata/copies.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/resets.h"
+#include "setup/laps/group_setup.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/scale_task.h"
@@ -111,6 +113,18 @@ void takeOverRiders(const QString& series, const QString& stage)
     transaction.commit();
 }
 
+/// The groups of a lap race, with their laps and starts. Each stage has a course of its own.
+void takeOverGroups(const Installation& installation, const QString& stageBefore, const QString& stage)
+{
+    auto groups = racedata::readLapSetup(racedata::ownLapSetup(stageBefore));
+    if (!groups)
+        return;
+    for (racedata::LapGroup& group : groups->groups)
+        group.km = 0;
+    common::Race race(installation, stage);
+    setup::storeOwnSetup(race, *groups, race.record().repeatsCategories());
+}
+
 }
 
 void demandTitle(const QString& title, const QString& folderName)
@@ -144,8 +158,10 @@ QString createRace(const Installation& installation, const Place& place, const Q
                 {files::tieBreaks, setup::teamGroupsName, files::directors, files::categorySelection})
                 if (platform::exists(joined(place.folder, rules)))
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
-        if (isLaterStage)
+        if (isLaterStage) {
             takeOverRiders(place.folder, aside);
+            takeOverGroups(installation, joined(place.folder, common::raceFolderNames(place.folder).last()), aside);
+        }
         if (furnish)
             furnish(aside);
     });

@@ -4,6 +4,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/laps/lap_setup.h"
+#include "setup/laps/group_setup.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "shell/race_folders.h"
@@ -143,6 +145,50 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(riders[0].dorsal, 7);
     EXPECT_EQ(riders[0].nTransponder, "X7");
     EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
+}
+
+TEST_F(CreationTest, AStageOnLapsHasTheGroupsOfTheOneBeforeUntilItIsRiddenFromStartToFinish)
+{
+    const Place stages
+        = place(List::voltes).inside(platform::nameOf(createSeries(installation(), place(List::voltes), "Volta")));
+    racedata::LapSetup groups;
+    groups.groups = {{4, 20, 0, {{"ELITE"}}}, {3, 15, 0, {{"CADET"}}}};
+    const auto settle = [](common::Race& stage, const QString& scenery) {
+        setup::valorsCursaNova(stage, test::unexpected);
+        setup::RaceEntries entries = setup::RaceEntries::of(stage);
+        entries.record.tipusEscenari = scenery;
+        setup::desaDadesCursa(stage, entries);
+    };
+    const auto laps = [](const common::Race& stage) {
+        QStringList laps;
+        stage.database().each("SELECT categoria, ncursa, nVoltes FROM master ORDER BY dorsal", {},
+            [&](const platform::Row& row) { laps.append(row.text(0) + ' ' + row.text(1) + ' ' + row.text(2)); });
+        return laps.join(", ");
+    };
+    {
+        common::Race first(installation(), createRace(installation(), stages, "Primera", day));
+        settle(first, "Circuito");
+        first.store({}, [](platform::Transaction& transaction) {
+            transaction.run("INSERT INTO master (dorsal, cognom1, DNI, categoria) VALUES (1,'Vidal','11','ELITE'), "
+                            "(2,'Roca','22','CADET')");
+        });
+        setup::storeOwnSetup(first, groups, false);
+        platform::Database series(joined(stages.folder, "challenges.mdb"));
+        platform::Transaction riders(series);
+        riders.run("INSERT INTO master (dorsal, cognom1, DNI, categoria) VALUES (1,'Vidal','11','ELITE'), "
+                   "(2,'Roca','22','CADET')");
+        riders.commit();
+    }
+    common::Race second(installation(), createRace(installation(), stages, "Segona", day.addDays(1)));
+    settle(second, "Circuito");
+    EXPECT_EQ(laps(second), "ELITE 1 4, CADET 2 3");
+    for (racedata::LapGroup& group : groups.groups)
+        group.km = 0;
+    EXPECT_EQ(racedata::readLapSetup(racedata::ownLapSetup(second)), groups);
+
+    common::Race third(installation(), createRace(installation(), stages, "Tercera", day.addDays(2)));
+    settle(third, "Carretera");
+    EXPECT_FALSE(racedata::readLapSetup(racedata::ownLapSetup(third)));
 }
 
 TEST_F(CreationTest, AStageIsPrintedInTheLanguageOfTheOneBefore)

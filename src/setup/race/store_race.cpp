@@ -229,7 +229,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
         throw;
     }
     const bool isOneNow = wasDivided && !isDivided(occasion.kind);
-    // A stage takes over the groups of the one before it, but not the file of their laps.
+    // A stage takes over the races of the one before it, which need no file of laps.
     const bool hasGroups = hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
     QString remark;
     if (!hasGroups)
