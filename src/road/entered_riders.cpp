@@ -16,9 +16,9 @@ void EnteredRiders::add(int id, bool tied)
     latestAt_ = clock_.steady();
 }
 
-EnteredRiders::Row EnteredRiders::latest() const
+EnteredRiders::Row EnteredRiders::latest(size_t fromEnd) const
 {
-    return entered_.empty() ? nullptr : book_.arrivalOf(entered_.back().id);
+    return entered_.size() < fromEnd ? nullptr : book_.arrivalOf(entered_[entered_.size() - fromEnd].id);
 }
 
 bool EnteredRiders::areInABunch() const

@@ -16,7 +16,8 @@ public:
     void add(int id, bool tied);
 
     /// Nobody when he is not among the arrivals any more.
-    Row latest() const;
+    Row latest() const { return latest(1); }
+    Row beforeLatest() const { return latest(2); }
     /// One has been entered just now: whoever comes next rides in his group.
     bool areInABunch() const;
     /// The last of them who is still among the arrivals.
@@ -36,6 +37,7 @@ private:
 
     using Arrivals = ArrivalBook::Arrivals;
 
+    Row latest(size_t fromEnd) const;
     /// Of those who have a time.
     std::vector<Crossing> crossings() const;
     /// Their riders have come in among each other: else the races may have started at different hours.

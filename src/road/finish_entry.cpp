@@ -213,10 +213,20 @@ void FinishEntry::refuseBibAlone(const QString& text, const Objection& objection
         refuse(objection.dorsal, objection.reason);
     if (showsWithdrawn_)
         return;
-    if (isTimeElsewhere(text))
+    if (isTimeElsewhere(text)) {
         remark_ = text::timesAreOff;
-    else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection.dorsal))
+        nameLapsThatCameIn();
+    } else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection.dorsal))
         problem_ = refusals_.addConsequence(text::lapsOfTheOneBefore.with(before->dorsal));
+}
+
+void FinishEntry::nameLapsThatCameIn()
+{
+    const Row latest = entered_.latest(), before = entered_.beforeLatest();
+    if (!latest || !before || latest->dorsal == picked_ || !lapsAreTyped())
+        return;
+    if (likelihoodOf(latest->dorsal, before->dorsal) == FinishForm::Laps::usual)
+        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal));
 }
 
 bool FinishEntry::mayBeLapsLost(int dorsal) const

@@ -156,6 +156,8 @@ private:
     /// Whoever is used to typing laps behind each bib may go on with them, and they pass for the next finisher.
     void enterBibAlone(int dorsal);
     void refuseBibAlone(const QString& text, const Objection& objection);
+    /// Whoever goes on with times has typed laps in front of them, and these have passed for a bib.
+    void nameLapsThatCameIn();
     bool mayBeLapsLost(int dorsal) const;
     /// Of a finish that has a time of its own.
     void enterKey(const Key& key);

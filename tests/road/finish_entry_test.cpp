@@ -325,6 +325,9 @@ TEST_F(FinishEntryTest, LapsThatAreTypedWhereNobodyAsksForThemStayNamedAsTheFini
     EXPECT_TRUE(entry_->problem().endsWith(text::lapsOfTheOneBefore.with(12))) << "1 has come in already";
     keys("010020");
     EXPECT_EQ(entry_->remark(), text::timesAreOff);
+
+    keys("9 4 010030");
+    EXPECT_TRUE(entry_->refusals().reasons().contains(text::lapsOrNextFinisher.with(4, 9))) << "4 is still on the road";
 }
 
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
