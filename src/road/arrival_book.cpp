@@ -178,6 +178,12 @@ int ArrivalBook::numberOf(int dorsal) const
     return std::max(raceOf(dorsal).race().number, 1);
 }
 
+bool ArrivalBook::areLapsTyped() const
+{
+    return kind().circuit && !rules::finishesWithoutTimes.holdsFor(kind().type)
+        && !rules::byPoints.holdsFor(kind().type);
+}
+
 bool ArrivalBook::mayLose(int laps, int dorsal) const
 {
     const double allLaps = lapsOf(dorsal);

@@ -38,6 +38,8 @@ public:
     int numberOf(int dorsal) const;
     /// Those that his race has; up to 1 where nobody has counted them.
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
+    /// In front of each time. In a points race the sprints tell who has lost some.
+    bool areLapsTyped() const;
     /// Where nobody has counted the laps: any number, and none for who rides alone against the clock.
     bool mayLose(int laps, int dorsal) const;
     /// As many as his race has, a begun one too; where nobody has counted them, any number.

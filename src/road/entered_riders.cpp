@@ -16,6 +16,14 @@ void EnteredRiders::add(int id, bool tied)
     latestAt_ = clock_.steady();
 }
 
+EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
+{
+    const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
+    if (behind)
+        return {rider, behind->id};
+    return rider == book_.last() ? Deleted{rider} : Deleted();
+}
+
 EnteredRiders::Row EnteredRiders::latest(size_t fromEnd) const
 {
     return entered_.size() < fromEnd ? nullptr : book_.arrivalOf(entered_[entered_.size() - fromEnd].id);

@@ -5,8 +5,8 @@
 
 namespace road {
 
-/// The riders whom one window has entered at the finish, in that order. Those of a whole event come in among each
-/// other, whichever race they ride in.
+/// The riders whom one window has entered at the finish, in that order, and the one whom it has deleted last. Those of
+/// a whole event come in among each other, whichever race they ride in.
 class EnteredRiders {
 public:
     using Row = racedata::Arrivals::Row;
@@ -14,6 +14,17 @@ public:
     EnteredRiders(const ArrivalBook& book, const platform::Clock& clock);
 
     void add(int id, bool tied);
+
+    /// A bib that was misread is deleted, and the right one put in its place.
+    struct Deleted {
+        Row rider; ///< as he was
+        int behind = 0; ///< id of the next arrival; 0 where nobody has come in since
+    };
+    /// If he is deleted. Nobody where others of the event may have come in since.
+    Deleted deletedNow(const Row& rider) const;
+    void remember(const Deleted& deleted) { deleted_ = deleted; }
+    /// Whoever has stood there; nobody once another one was entered.
+    Row deletedInFrontOf(int behind) const { return deleted_.behind == behind ? deleted_.rider : nullptr; }
 
     /// Nobody when he is not among the arrivals any more.
     Row latest() const { return latest(1); }
@@ -49,6 +60,7 @@ private:
     const ArrivalBook& book_;
     const platform::Clock& clock_;
     std::vector<Entered> entered_;
+    Deleted deleted_;
     std::optional<std::chrono::milliseconds> latestAt_;
 };
 

@@ -304,12 +304,11 @@ void FinishEntry::remove(const Row& rider)
         return backToList();
     const int row = currentRow();
     const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
-    const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
-    const bool leavesPlace = behind || rider == book_.last(); // or others of the event have come in since
+    const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     timeOfRefused_.clear(); // it may be of whoever this bib was mistaken for
     if (!showsWithdrawn_)
-        deleted_ = leavesPlace ? Deleted{rider, behind ? behind->id : 0} : Deleted();
+        entered_.remember(deleted);
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))

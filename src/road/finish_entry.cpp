@@ -8,7 +8,6 @@
 #include "racedata/texts.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
-#include "road/neighbour_times.h"
 #include "road/texts.h"
 
 #include <QScopedValueRollback>
@@ -80,11 +79,6 @@ bool FinishEntry::withThousandths() const
 bool FinishEntry::finishesHaveTimes() const
 {
     return !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
-}
-
-bool FinishEntry::lapsAreTyped() const
-{
-    return book_.kind().circuit && finishesHaveTimes() && !rules::byPoints.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::quiet()
@@ -183,7 +177,7 @@ void FinishEntry::enterDorsal(const QString& text)
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
-    if ((entersTimes() || needsOwnTime(dorsal)) && !showsWithdrawn_)
+    if ((entersTimes() || newcomerWith(dorsal).needsOwnTime()) && !showsWithdrawn_)
         return enterKey(Key::read(text));
     boxes_ = {};
     if (text.isEmpty())
@@ -201,7 +195,8 @@ void FinishEntry::enterDorsal(const QString& text)
 void FinishEntry::enterBibAlone(int dorsal)
 {
     const Row before = entered_.latest();
-    if (entraArribada(dorsal, likeTheLast(dorsal)) && before && mayBeLapsLost(dorsal))
+    const Finish finish = newcomerWith(dorsal).likeTheLast(boxes_.voltes.toInt());
+    if (entraArribada(dorsal, finish) && before && mayBeLapsLost(dorsal))
         refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
 }
 
@@ -223,7 +218,7 @@ void FinishEntry::refuseBibAlone(const QString& text, const Objection& objection
 void FinishEntry::nameLapsThatCameIn()
 {
     const Row latest = entered_.latest(), before = entered_.beforeLatest();
-    if (!latest || !before || latest->dorsal == picked_ || !lapsAreTyped())
+    if (!latest || !before || latest->dorsal == picked_ || !book_.areLapsTyped())
         return;
     if (likelihoodOf(latest->dorsal, before->dorsal) == FinishForm::Laps::usual)
         refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal));
@@ -231,7 +226,7 @@ void FinishEntry::nameLapsThatCameIn()
 
 bool FinishEntry::mayBeLapsLost(int dorsal) const
 {
-    return dorsal > 0 && dorsal <= fewLapsLost && dorsal != picked_ && lapsAreTyped();
+    return dorsal > 0 && dorsal <= fewLapsLost && dorsal != picked_ && book_.areLapsTyped();
 }
 
 bool FinishEntry::isOnTheRoad(int dorsal) const
@@ -453,12 +448,9 @@ void FinishEntry::standAt(int dorsal)
     boxes_.voltes = proposedLaps();
     if (!entersTimes() || showsWithdrawn_)
         return;
-    // Groups cross the line together, whatever races of the event they are in. The winner of one who comes in alone has
-    // a time of his own.
-    const bool isAlone = rules::ridesAlone.holdsFor(book_.kind().type) || needsOwnTime(dorsal)
-        || (!inserts() && !book_.raceOf(dorsal).last() && !entered_.areInABunch());
-    if (!isAlone)
-        boxes_.temps = inserts() ? proposedTime(dorsal) : laterOf(proposedTime(dorsal), timeOfRefused_);
+    const Newcomer newcomer = newcomerWith(dorsal);
+    if (!newcomer.isAlone())
+        boxes_.temps = inserts() ? newcomer.proposedTime() : laterOf(newcomer.proposedTime(), timeOfRefused_);
 }
 
 QString FinishEntry::proposedLaps() const
@@ -594,79 +586,10 @@ void FinishEntry::leaveBegun(const QString& bib)
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
     const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
-    const bool mayBeBibAgain = laps == dorsal && laps > fewLapsLost && lapsAreTyped() && !areLapsCounted(book_.race());
+    const bool mayBeBibAgain
+        = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !areLapsCounted(book_.race());
     if (entraArribada(dorsal, {time, laps, false}) && mayBeBibAgain)
         refusals_.add(dorsal, text::lapsOrBibAgain.with(dorsal));
-}
-
-FinishEntry::Row FinishEntry::neighbourOf(int dorsal) const
-{
-    if (inserts() && !entersTimes())
-        return behindTheGap();
-    if (deleted_.rider && deleted_.behind == (inserts() ? current_ : 0) && !entersTies())
-        return deleted_.rider;
-    return inserts() ? neighbourInFrontOf(book_.raceOf(dorsal), current_) : entered_.lastToArrive();
-}
-
-bool FinishEntry::needsOwnTime(int dorsal) const
-{
-    return !inserts() && entered_.mayHaveOtherClock(dorsal);
-}
-
-QString FinishEntry::proposedTime(int dorsal) const
-{
-    const Row neighbour = neighbourOf(dorsal);
-    return !neighbour || neighbour->temps.isEmpty()
-        ? QString()
-        : common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *neighbour));
-}
-
-FinishEntry::Row FinishEntry::otherNeighbourOf(int dorsal) const
-{
-    const Row his = neighbourOf(dorsal);
-    if (inserts()) {
-        const Row ahead = neighbourInFrontOf(book_.raceOf(dorsal), current_), behind = behindTheGap();
-        return his == ahead ? behind : his == behind ? ahead : nullptr;
-    }
-    if (!his || his != entered_.lastToArrive())
-        return nullptr;
-    const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal).last();
-    return his == last ? latestByClock(book_.raceOf(his->dorsal)) : last;
-}
-
-QString FinishEntry::remarkOnNeighbours(int dorsal) const
-{
-    const Row his = neighbourOf(dorsal), other = otherNeighbourOf(dorsal);
-    if (!other)
-        return {};
-    const auto timeWith = [&](const Row& rider) {
-        return common::storedText(timeBeside(book_.raceOf(dorsal), *checked_.back(), *rider));
-    };
-    return timeWith(his) == timeWith(other)
-        ? QString()
-        : text::timeOfOneNeighbour.with(dorsal, his->dorsal, timeWith(his), other->dorsal, timeWith(other));
-}
-
-QString FinishEntry::remarkOnLaps(int dorsal, int laps) const
-{
-    const Row his = neighbourOf(dorsal);
-    const Arrivals& race = book_.raceOf(dorsal);
-    const auto crossed = his ? race.crossingOf(*his) : std::nullopt;
-    if (crossed <= RaceTime() || !lapsAreTyped())
-        return {};
-    Rows bunch = race.arrived();
-    bunch.push_back(his); // he may have been deleted
-    const auto lapped = std::find_if(bunch.rbegin(), bunch.rend(),
-        [&](const Row& other) { return other->voltes > laps && race.crossingOf(*other) == crossed; });
-    return lapped == bunch.rend() ? QString() : text::lapsLostAtSameTime.with((*lapped)->dorsal, (*lapped)->voltes);
-}
-
-Finish FinishEntry::likeTheLast(int dorsal) const
-{
-    const Row model = neighbourOf(dorsal);
-    const auto time = model ? timeBeside(book_.raceOf(dorsal), *checked_.back(), *model) : RaceTime();
-    return {
-        time, boxes_.voltes.toInt(), entersTies(), entersTies() && !inserts() && entered_.isCutOffFromHisRace(dorsal)};
 }
 
 /// Another computer may have entered him since his bib was accepted.
@@ -684,31 +607,48 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         boxes_ = {};
         return false;
     }
-    const int before = inserts() ? current_ : 0;
-    const Arrivals& race = book_.raceOf(dorsal);
-    const Gap gap = Gap::inFrontOf(race, before, dorsal);
-    const TypedTime::Box box{proposedTime(dorsal), isTypedOver_};
-    const auto time = TypedTime::understood(race, *checked_.back(), finish.time, box, gap);
-    const platform::Text* doubt = gap.doubtAbout(time.crossed);
-    if (!doubt && inserts())
-        doubt = time.doubt;
-    if (doubt
-        && !agreesTo(
-            *doubt, text::tempsPossiblementIncorrecte1488, {time.remark, remarkOnPlace(dorsal, time.crossed)})) {
-        // The next bib may have answered the question unseen; its time must not land here.
-        refuse(dorsal, text::finishNotEntered.with(dorsal), {finish.time->text()});
-        if (!inserts())
-            askForThoseWithHim();
-        awaitTimeAgain();
-        boxes_.focus = FinishBox::dorsal;
+    const Newcomer newcomer = newcomerWith(dorsal);
+    const TypedTime time = newcomer.understood(finish.time, isTypedOver_);
+    if (!isBelieved(newcomer, time)) {
+        refuseTime(dorsal, finish.time->text());
         return false;
     }
+    const bool isTimeGiven = finish.time && !isTypedOver_ && finish.time->text() == newcomer.proposedTime();
+    const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
+    storeFinish(dorsal, finish, time);
+    endFinish(dorsal, finish.tied);
+    remark_ = (time.remark + u' ' + remark).trimmed();
+    remarkIfTooLate(dorsal);
+    return true;
+}
+
+Newcomer FinishEntry::newcomerWith(int dorsal) const
+{
+    return {book_, entered_, {inserts() ? current_ : 0, entersTimes(), entersTies()}, dorsal};
+}
+
+bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) const
+{
+    const platform::Text* const doubt = newcomer.doubtAbout(time);
+    return !doubt
+        || agreesTo(*doubt, text::tempsPossiblementIncorrecte1488, {time.remark, newcomer.remarkOnPlace(time)});
+}
+
+void FinishEntry::refuseTime(int dorsal, const QString& time)
+{
+    // The next bib may have answered the question unseen; its time must not land here.
+    refuse(dorsal, text::finishNotEntered.with(dorsal), {time});
+    if (!inserts())
+        askForThoseWithHim();
+    awaitTimeAgain();
+    boxes_.focus = FinishBox::dorsal;
+}
+
+void FinishEntry::storeFinish(int dorsal, const Finish& finish, const TypedTime& time)
+{
     Rows concerned = checked_;
     if (inserts())
         concerned.push_back(book_.arrivalOf(current_));
-    const bool isTimeGiven = finish.time && finish.time->text() == box.shown && !box.isTypedOver;
-    const QString neighbours
-        = isTimeGiven ? remarkOnNeighbours(dorsal) + u' ' + remarkOnLaps(dorsal, finish.laps) : QString();
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
@@ -716,33 +656,23 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     storeFor(dorsal, concerned, [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
-        list.posaArribada(dorsal, crossing, before);
+        list.posaArribada(dorsal, crossing, inserts() ? current_ : 0);
     });
+}
 
+void FinishEntry::endFinish(int dorsal, bool tied)
+{
     forgetKeys();
-    deleted_ = {};
+    boxes_ = {};
     timeOfRefused_.clear();
+    entered_.remember({});
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
             current_ = rider->id;
-    remark_ = (time.remark + u' ' + neighbours).trimmed();
-    remarkIfTooLate(dorsal);
-    if (inserts()) {
-        // One rider only: the next one goes to the end again.
-        mode_ = EntryMode::finishes;
-    } else {
-        entered_.add(current_, finish.tied);
-    }
-    boxes_ = {};
-    return true;
-}
-
-QString FinishEntry::remarkOnPlace(int dorsal, std::optional<RaceTime> crossed) const
-{
-    const Arrivals& race = book_.raceOf(dorsal);
-    const auto cameWithHim = [&](const Row& row) { return row->dorsal != dorsal && race.crossingOf(*row) == crossed; };
-    return !inserts() && std::ranges::any_of(race.arrived(), cameWithHim) ? text::standsBehindHisGroup.with(dorsal)
-                                                                          : QString();
+    if (inserts())
+        mode_ = EntryMode::finishes; // one rider only
+    else
+        entered_.add(current_, tied);
 }
 
 bool FinishEntry::agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const
@@ -789,12 +719,13 @@ void FinishEntry::pick(int dorsal)
 
 void FinishEntry::pickAgain()
 {
+    const Newcomer newcomer = newcomerWith(picked_);
     // Where the first click was enough, the boxes are empty again.
     const bool awaitsOwnTime = boxes_.temps.isEmpty()
-        && (needsOwnTime(picked_) || (entersTimes() && rules::ridesAlone.holdsFor(book_.kind().type)));
+        && (newcomer.needsOwnTime() || (entersTimes() && rules::ridesAlone.holdsFor(book_.kind().type)));
     if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_ || awaitsOwnTime)
         return;
-    Finish finish = likeTheLast(picked_);
+    Finish finish = newcomer.likeTheLast(boxes_.voltes.toInt());
     if (const auto shown = RaceTime::parse(boxes_.temps))
         finish.time = shown;
     entraArribada(picked_, finish);

@@ -3,6 +3,7 @@
 #include "road/correction.h"
 #include "road/entered_riders.h"
 #include "road/keyed_finish.h"
+#include "road/newcomer.h"
 
 #include <vector>
 
@@ -142,8 +143,6 @@ private:
     bool inserts() const { return mode_ == EntryMode::insert; }
     bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
     bool finishesHaveTimes() const;
-    /// In front of each time. In a points race the sprints tell who has lost some.
-    bool lapsAreTyped() const;
 
     /// Somebody here has not arrived yet who carries this bib.
     bool isOnTheRoad(int dorsal) const;
@@ -210,22 +209,13 @@ private:
     /// A Failure is also kept among the refusals.
     void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
 
-    racedata::Finish likeTheLast(int dorsal) const;
-    /// Whose time the one with this bib is given, unless he has another.
-    Row neighbourOf(int dorsal) const;
-    /// Whose time he has if he did not come in with that one; nobody where that is plain.
-    Row otherNeighbourOf(int dorsal) const;
-    /// Though bibs are keyed alone: there is nobody whose time he can be given.
-    bool needsOwnTime(int dorsal) const;
-    /// What the box for his time shows until another one is typed.
-    QString proposedTime(int dorsal) const;
-    /// Whoever is put in between two groups has the time of one of them. So has whoever comes in first behind somebody
-    /// who was entered late, or after the entry of a whole event was opened again.
-    QString remarkOnNeighbours(int dorsal) const;
-    /// Everybody has laps of his own. Of a bunch that was lapped they are still to be typed.
-    QString remarkOnLaps(int dorsal, int laps) const;
-    /// Whoever is keyed late with the time of others ends up behind them, unless he is put in between.
-    QString remarkOnPlace(int dorsal, std::optional<common::RaceTime> crossed) const;
+    Newcomer newcomerWith(int dorsal) const;
+    bool isBelieved(const Newcomer& newcomer, const TypedTime& time) const;
+    /// His time may be typed again.
+    void refuseTime(int dorsal, const QString& time);
+    void storeFinish(int dorsal, const racedata::Finish& finish, const TypedTime& time);
+    /// He is the current one, and whoever is keyed next comes in behind everybody.
+    void endFinish(int dorsal, bool tied);
     /// `remarks` stand under the question.
     bool agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const;
     void remarkIfTooLate(int dorsal);
@@ -272,12 +262,6 @@ private:
     int picked_ = 0; ///< bib
     EnteredRiders entered_;
     Row copied_;
-    /// A bib that was misread is deleted, and the right one put in its place.
-    struct Deleted {
-        Row rider; ///< as he was
-        int behind = 0; ///< id of the next arrival; 0 where nobody has come in since
-    };
-    Deleted deleted_;
     struct ChangedTie {
         int rider = 0;
         Arrivals before;

@@ -1,0 +1,119 @@
+#include "road/newcomer.h"
+
+#include "road/kind_rules.h"
+#include "road/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+using common::RaceTime;
+using racedata::Finish;
+
+Newcomer::Newcomer(const ArrivalBook& book, const EnteredRiders& entered, const Entry& entry, int dorsal)
+    : book_(book)
+    , entered_(entered)
+    , entry_(entry)
+    , dorsal_(dorsal)
+{
+    const Arrivals::Rows riders = book.arrivals().crossingWith(dorsal);
+    if (!riders.empty())
+        rider_ = riders.back();
+}
+
+bool Newcomer::needsOwnTime() const
+{
+    return !isInserted() && entered_.mayHaveOtherClock(dorsal_);
+}
+
+bool Newcomer::isAlone() const
+{
+    return rules::ridesAlone.holdsFor(book_.kind().type) || needsOwnTime()
+        || (!isInserted() && !race().last() && !entered_.areInABunch());
+}
+
+Newcomer::Row Newcomer::neighbour() const
+{
+    if (isInserted() && !entry_.hasTime)
+        return book_.arrivals().find(entry_.before);
+    const Row deleted = entered_.deletedInFrontOf(entry_.before);
+    if (deleted && !entry_.isTied)
+        return deleted;
+    return isInserted() ? neighbourInFrontOf(race(), entry_.before) : entered_.lastToArrive();
+}
+
+Newcomer::Row Newcomer::otherNeighbour() const
+{
+    const Row his = neighbour();
+    if (isInserted()) {
+        const Row ahead = neighbourInFrontOf(race(), entry_.before), behind = book_.arrivals().find(entry_.before);
+        return his == ahead ? behind : his == behind ? ahead : nullptr;
+    }
+    if (!his || his != entered_.lastToArrive())
+        return nullptr;
+    const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal_).last();
+    return his == last ? latestByClock(book_.raceOf(his->dorsal)) : last;
+}
+
+QString Newcomer::proposedTime() const
+{
+    const Row his = neighbour();
+    return !his || his->temps.isEmpty() ? QString() : common::storedText(timeWith(his));
+}
+
+Finish Newcomer::likeTheLast(int laps) const
+{
+    const Row his = neighbour();
+    const bool isCutOff = entry_.isTied && !isInserted() && entered_.isCutOffFromHisRace(dorsal_);
+    return {his ? timeWith(his) : RaceTime(), laps, entry_.isTied, isCutOff};
+}
+
+TypedTime Newcomer::understood(std::optional<RaceTime> typed, bool isTypedOver) const
+{
+    return TypedTime::understood(race(), *rider_, typed, {proposedTime(), isTypedOver}, gap());
+}
+
+const platform::Text* Newcomer::doubtAbout(const TypedTime& time) const
+{
+    const platform::Text* const doubt = gap().doubtAbout(time.crossed);
+    return doubt || !isInserted() ? doubt : time.doubt;
+}
+
+QString Newcomer::remarkOnPlace(const TypedTime& time) const
+{
+    const auto cameWithHim
+        = [&](const Row& row) { return row->dorsal != dorsal_ && race().crossingOf(*row) == time.crossed; };
+    return !isInserted() && std::ranges::any_of(race().arrived(), cameWithHim)
+        ? text::standsBehindHisGroup.with(dorsal_)
+        : QString();
+}
+
+QString Newcomer::remarkOnGivenTime(int laps) const
+{
+    return remarkOnNeighbours() + u' ' + remarkOnLaps(laps);
+}
+
+QString Newcomer::remarkOnNeighbours() const
+{
+    const Row his = neighbour(), other = otherNeighbour();
+    if (!other)
+        return {};
+    const QString time = common::storedText(timeWith(his)), otherTime = common::storedText(timeWith(other));
+    return time == otherTime ? QString()
+                             : text::timeOfOneNeighbour.with(dorsal_, his->dorsal, time, other->dorsal, otherTime);
+}
+
+QString Newcomer::remarkOnLaps(int laps) const
+{
+    const Row his = neighbour();
+    const auto crossed = his ? race().crossingOf(*his) : std::nullopt;
+    if (crossed <= RaceTime() || !book_.areLapsTyped())
+        return {};
+    Arrivals::Rows bunch = race().arrived();
+    bunch.push_back(his); // he may have been deleted
+    const auto lapped = std::find_if(bunch.rbegin(), bunch.rend(),
+        [&](const Row& other) { return other->voltes > laps && race().crossingOf(*other) == crossed; });
+    return lapped == bunch.rend() ? QString() : text::lapsLostAtSameTime.with((*lapped)->dorsal, (*lapped)->voltes);
+}
+
+}
