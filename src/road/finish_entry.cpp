@@ -177,7 +177,7 @@ void FinishEntry::enterDorsal(const QString& text)
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
-    if ((entersTimes() || newcomerWith(dorsal).needsOwnTime()) && !showsWithdrawn_)
+    if ((entersTimes() || corrects() || newcomerWith(dorsal).needsOwnTime()) && !showsWithdrawn_)
         return enterKey(Key::read(text));
     boxes_ = {};
     if (text.isEmpty())

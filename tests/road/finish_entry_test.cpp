@@ -1385,6 +1385,21 @@ TEST_F(FinishEntryTest, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollo
     EXPECT_TRUE(entry_->refusals().reasons().contains(text::timeNotChanged.with(4)));
 }
 
+TEST_F(FinishEntryTest, WhoseTimeIsToBeRepeatedIsChosenByHisBibWhereBibsAreTypedAloneToo)
+{
+    for (const bool entersTimes : {true, false}) {
+        open(9);
+        keys("4 01:00:10 2 01:00:20 6 01:00:30");
+        entry_->setEntersTimes(entersTimes);
+        choose(4);
+        entry_->press(EntryMode::time);
+        entry_->enterUnseen("01:00:25");
+        keys("4 010012");
+        EXPECT_EQ(list(), "4 2 6");
+        EXPECT_EQ(rider(4)->temps, "01:00:12");
+    }
+}
+
 TEST_F(FinishEntryTest, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStarted)
 {
     open(9);
