@@ -13,7 +13,6 @@
 #include "results/run/classification_run.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
-#include "setup/texts.h"
 
 namespace screens {
 
@@ -71,13 +70,22 @@ void writeOneByOne(const HandOff& race, const QString& folder)
         common::ClockStart::writeStopped(clock, 5);
 }
 
+/// The screens then show it as if it were the whole event.
 void narrowTo(const racedata::EventRace& race, common::RegistreCursa& record)
 {
     constexpr int longestTitle = 66;
-    const QString which = " · " + QString::number(race.number) + text::cursa2048.trimmed();
+    const QString which = " · " + racedata::nameOfRace(race.number, false);
     record.titolCursa = record.titolCursa.trimmed().left(longestTitle - which.size()) + which;
     record.categoriesProva = race.categories.text();
     record.numGrups = 0;
+}
+
+/// The screens then show one race after the other.
+void splitInto(int races, const common::Race& event, common::RegistreCursa& record)
+{
+    record.numGrups = record.particioProves = races;
+    for (int number = 1; number <= races; ++number)
+        record.grup(number).categories = racedata::EventRace::of(event, number).categories.text();
 }
 
 void setScreenUp(const HandOff& race, const QString& folder)
@@ -138,7 +146,7 @@ Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules)
     };
 }
 
-HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
+HandOff HandOff::of(const common::Race& race, Results results, std::optional<int> raceOfEvent)
 {
     HandOff handOff;
     handOff.installation = &race.installation();
@@ -147,9 +155,16 @@ HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
     handOff.kind = race.kind();
     handOff.results = std::move(results);
     handOff.hasGeneral = handOff.record.numEtapa > 1 && common::isOfSeriesByTime(race);
+    const int races = racedata::racesOf(handOff.record, handOff.kind);
     // Where categories ride in several races, the screen itself offers them.
-    if (raceOfEvent > 0 && racedata::racesOf(handOff.record, handOff.kind) > 1 && !handOff.record.repeatsCategories())
-        narrowTo(racedata::EventRace::of(race, raceOfEvent), handOff.record);
+    if (!raceOfEvent || races < 2 || handOff.record.repeatsCategories())
+        return handOff;
+    // The finish entry names the first one while the operator has all of them before him.
+    const bool areAllInView = race.cursaTriada == 0 && !rules::racesHaveOwnTypes.holdsFor(handOff.kind.category);
+    if (*raceOfEvent == 0 || areAllInView)
+        splitInto(races, race, handOff.record);
+    else
+        narrowTo(racedata::EventRace::of(race, *raceOfEvent), handOff.record);
     return handOff;
 }
 

@@ -44,8 +44,9 @@ enum class Extent {
 
 /// One race on its way. It holds values only, so no key waits while it is written.
 struct HandOff {
-    /// Of an event of several races the screens can show one by its number, as if it were the whole.
-    static HandOff of(const common::Race& race, Results results, int raceOfEvent = 0);
+    /// Of an event of several races the screens can show one by its number, as if it were the whole, or with 0 each in
+    /// its turn.
+    static HandOff of(const common::Race& race, Results results, std::optional<int> raceOfEvent = {});
 
     const common::Installation* installation = nullptr;
     QString raceFolder;

@@ -96,6 +96,12 @@ const racedata::EventRace* PointsRace::eventRace() const
     return onLaps ? onLaps : std::get_if<racedata::EventRace>(&contest_);
 }
 
+std::optional<int> PointsRace::raceOfEvent() const
+{
+    const auto* onRoad = std::get_if<racedata::EventRace>(&contest_);
+    return onRoad ? std::optional(onRoad->number) : std::nullopt;
+}
+
 QString PointsRace::path() const
 {
     return race_->file(eventRace() ? sprintFileOf(eventRace()->number) : sprintFileOf(table()));

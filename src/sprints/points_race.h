@@ -31,6 +31,8 @@ public:
 
     /// Nothing on the road.
     const TrackEvent* trackEvent() const { return std::get_if<TrackEvent>(&contest_); }
+    /// Which race of its event it is, 0 for all of them together. Nothing on the track, nor where laps are timed.
+    std::optional<int> raceOfEvent() const;
     bool isMadison() const;
     /// Whether laps are gained and lost here.
     bool countsLaps() const { return !std::holds_alternative<LapRace>(contest_); }

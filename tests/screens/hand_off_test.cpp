@@ -122,7 +122,7 @@ TEST_F(HandingOff, TellsOnceWhichEarlierStageWasCorrectedAndNotClassifiedAgain)
     EXPECT_EQ(remarks(Extent::results), QStringList()) << "not after each finish";
 }
 
-TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWork)
+TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWorkOrEachForItself)
 {
     const auto race = this->race(4);
     race->store(common::Change::riders, [](platform::Transaction& transaction) {
@@ -134,13 +134,27 @@ TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWork)
         record.categoriaCursa = installation().word(common::RaceCategory::elitesSub23);
         test::splitInTwo(record, "'ELITE')", "'SUB23')");
     });
-    HandOff::of(*race, asOnPaper(*race), 2).write(Extent::withGeneral);
-    const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
-    EXPECT_EQ(there->record.titolCursa, "Clàssica · 2ª Cursa");
-    const Riders list = RankedLists::of(*there).race;
-    ASSERT_EQ(list.size(), 2U);
-    EXPECT_EQ(list.front().dorsal, 2);
-    EXPECT_EQ(list.front().clasificacio, 1);
+    const struct {
+        int chosen;
+        const char* title;
+        QStringList lists; ///< places and bibs
+    } cases[] = {
+        {2, "Clàssica · Cursa 2", {": 1-2 2-4"}},
+        {0, "Clàssica", {"Cursa 1: 1-1 2-3", "Cursa 2: 1-2 2-4"}},
+    };
+    for (const auto& [chosen, title, lists] : cases) {
+        race->cursaTriada = chosen;
+        HandOff::of(*race, asOnPaper(*race), std::max(chosen, 1)).write(Extent::withGeneral);
+        const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
+        EXPECT_EQ(there->record.titolCursa, title);
+        QStringList shown;
+        for (const ShownGroup& each : RankedLists::of(*there).races) {
+            shown.append(each.title + ':');
+            for (const racedata::Rider& rider : each.race)
+                shown.back() += QString(" %1-%2").arg(rider.clasificacio).arg(rider.dorsal);
+        }
+        EXPECT_EQ(shown, lists);
+    }
 }
 
 TEST_F(HandingOff, SetsTheLayoutThatTheKindOfRaceBeginsWith)

@@ -108,8 +108,8 @@ TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
 
     const auto shown = screens::ShownFolder(installation(), race_->folder(), screens::ShownFolder::Kind::race).look();
     const auto lists = screens::RankedLists::of(*shown);
-    ASSERT_EQ(lists.race.size(), 2U);
-    EXPECT_EQ(lists.race.front().dorsal, 3);
+    ASSERT_EQ(lists.races.front().race.size(), 2U);
+    EXPECT_EQ(lists.races.front().race.front().dorsal, 3);
     const auto arrived = arrivedRiders(*shown, lists);
     EXPECT_EQ(std::tuple(arrived[1].dorsal, arrived[1].time, arrived[1].fraction, arrived[1].place),
         std::tuple(4, "00:20:00", "12", 2));

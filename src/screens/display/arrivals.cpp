@@ -33,15 +33,16 @@ int placeOf(RaceTime running, const Riders& ranked)
 
 std::array<ArrivedRider, 2> arrivedRiders(const ShownRace& race, const RankedLists& lists)
 {
+    const Riders& ranked = lists.races.front().race;
     std::array<ArrivedRider, 2> riders;
     for (size_t i = 0; i < riders.size(); ++i) {
         const LastAndNext::Arrived& arrived = race.arrivals.arrived[i];
         const auto [bib, name] = bibAndName(arrived.rider);
         riders[i] = {arrived.dorsal > 0 ? arrived.dorsal : bib, name, arrived.time.left(8), arrived.time.mid(9)};
-        const auto ranked = std::find_if(lists.race.begin(), lists.race.end(),
+        const auto own = std::find_if(ranked.begin(), ranked.end(),
             [bib = riders[i].dorsal](const Rider& rider) { return bib > 0 && rider.dorsal == bib; });
-        if (ranked != lists.race.end())
-            riders[i].place = ranked->clasificacio;
+        if (own != ranked.end())
+            riders[i].place = own->clasificacio;
     }
     return riders;
 }
@@ -49,7 +50,8 @@ std::array<ArrivedRider, 2> arrivedRiders(const ShownRace& race, const RankedLis
 std::array<ExpectedRider, 2> expectedRiders(
     const ShownRace& race, const RankedLists& lists, std::optional<RaceTime> clock)
 {
-    const auto best = lists.race.empty() ? std::nullopt : RaceTime::stored(lists.race.front().tempsTotal);
+    const Riders& ranked = lists.races.front().race;
+    const auto best = ranked.empty() ? std::nullopt : RaceTime::stored(ranked.front().tempsTotal);
     std::array<ExpectedRider, 2> riders;
     for (size_t i = 0; i < riders.size(); ++i) {
         const LastAndNext::Expected& expected = race.arrivals.expected[i];
@@ -61,8 +63,8 @@ std::array<ExpectedRider, 2> expectedRiders(
             continue;
         riders[i].running = *clock - *since;
         riders[i].isLate = best && *best > RaceTime() && *riders[i].running > *best;
-        if (i == 0 && !lists.race.empty())
-            riders[i].place = placeOf(*riders[i].running, lists.race);
+        if (i == 0 && !ranked.empty())
+            riders[i].place = placeOf(*riders[i].running, ranked);
     }
     return riders;
 }

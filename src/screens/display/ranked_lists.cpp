@@ -1,6 +1,7 @@
 #include "screens/display/ranked_lists.h"
 
 #include "challenge/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/classification.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
@@ -13,12 +14,25 @@ using racedata::Status;
 
 namespace {
 
-/// An event of up to six races shows the categories of the first, unless the operator has chosen another one.
+/// Of up to six groups those of the first are shown, unless the operator has chosen another one.
 common::CategorySet categoriesOf(const ShownRace& race)
 {
     const common::RegistreCursa& record = race.record;
     const bool isSplit = record.numGrups >= 2 && record.numGrups <= 6;
     return common::CategorySet::parse(isSplit ? record.grupOfRace(race.race).categories : record.categoriesProva);
+}
+
+/// Those of an event that is split into races, else the race itself.
+setup::CategorySelection racesOf(const ShownRace& race)
+{
+    const common::RegistreCursa& record = race.record;
+    setup::CategorySelection races;
+    if (race.race == 0 && record.numGrups == record.particioProves)
+        for (int number = 1; number <= record.numGrups; ++number)
+            if (const auto categories = common::CategorySet::parse(record.grup(number).categories);
+                !categories.isEmpty())
+                races.push_back({racedata::nameOfRace(number, false), categories});
+    return races.size() > 1 ? races : setup::CategorySelection{{{}, categoriesOf(race)}};
 }
 
 template <class Holds>
@@ -142,7 +156,6 @@ bool hasGeneral(const ShownRace& race, const Riders& placed)
 RankedLists RankedLists::of(const ShownRace& race)
 {
     RankedLists lists;
-    const common::CategorySet categories = categoriesOf(race);
     Riders placed = chosen(race.riders, [&](const Rider& rider) {
         return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
             && (race.race == 0 || rider.numCursa == race.race);
@@ -151,20 +164,28 @@ RankedLists RankedLists::of(const ShownRace& race)
     completeTotals(placed);
     if (rules::oneRowForATeam.holdsFor(race.kind))
         nameTeams(placed);
-    const Riders ofRace = chosen(placed, [&](const Rider& rider) { return race.isTrack() || isIn(categories, rider); });
     const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
         return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty();
     });
-    lists.general = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(categories, rider); }));
-
-    if (race.at.serie == 2) {
-        lists.race = rankedInSecondRun(ofRace);
-        lists.groups = {
-            {text::classificacioGeneralDescens2733, {}, rankedByRun(ofRace, &Rider::millorserie, "millorserie"), {}}};
-        return lists;
+    const bool isSecondRun = race.at.serie == 2;
+    for (const auto& [title, categories] : racesOf(race)) {
+        const auto rides = [&](const Rider& rider) { return isIn(categories, rider); };
+        const Riders ofRace = race.isTrack() ? placed : chosen(placed, rides);
+        lists.races.push_back({title, categories, isSecondRun ? rankedInSecondRun(ofRace) : rankedAsRace(ofRace, race),
+            rankedAsGeneral(chosen(inGeneral, rides))});
+        if (isSecondRun)
+            lists.groups.push_back({text::classificacioGeneralDescens2733, {},
+                rankedByRun(ofRace, &Rider::millorserie, "millorserie"), {}});
     }
-    lists.race = rankedAsRace(ofRace, race);
-    const int leadersLaps = lists.race.empty() ? 0 : lists.race.front().voltes;
+    if (isSecondRun)
+        return lists;
+
+    // Races in which nobody has arrived yet are passed over, as long as another one can be shown.
+    const auto waiting
+        = std::ranges::stable_partition(lists.races, [](const ShownGroup& each) { return !each.race.empty(); });
+    lists.races.erase(std::max(waiting.begin(), lists.races.begin() + 1), lists.races.end());
+    const Riders& first = lists.races.front().race;
+    const int leadersLaps = first.empty() ? 0 : first.front().voltes;
     const bool withLapped = isRiddenForPoints(race, placed);
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};

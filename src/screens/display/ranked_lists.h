@@ -6,17 +6,16 @@ namespace screens {
 
 using Riders = std::vector<racedata::Rider>;
 
-/// One category group, page by page.
+/// A race, or one category group of it.
 struct ShownGroup {
     QString title;
     common::CategorySet categories;
     Riders race;
-    Riders general;
+    Riders general; ///< empty for a race that is shown alone
 };
 
 struct RankedLists {
-    Riders race;
-    Riders general; ///< empty for a race that is shown alone
+    std::vector<ShownGroup> races; ///< one without a title, or those of an event that is split into several
     std::vector<ShownGroup> groups; ///< those that have riders
     Riders leaders; ///< the first of each group, whose title stands in `categoria`
     bool hasGeneral = false;

@@ -36,8 +36,9 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     , screens_(*this,
           [this] {
               const TrackEvent* event = points_.trackEvent();
-              return screens::HandOff::of(
-                  this->race(), event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored());
+              return screens::HandOff::of(this->race(),
+                  event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored(),
+                  points_.raceOfEvent());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
           [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }, clock}

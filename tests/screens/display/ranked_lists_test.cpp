@@ -56,7 +56,7 @@ QStringList shown(const Riders& riders)
 TEST(RankedLists, EachListIsRankedForItself)
 {
     const RankedLists lists = RankedLists::of(shownRaceOf());
-    EXPECT_EQ(shown(lists.race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
+    EXPECT_EQ(shown(lists.races.front().race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
     ASSERT_EQ(lists.groups.size(), 2U) << "a group without riders is passed over";
     EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:3"})) << "who is lapped stands in the race's list alone";
     EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:1", "2:21:10"}));
@@ -85,7 +85,8 @@ TEST(RankedLists, LapsArePartOfTheScoreOfAPointsRace)
         rider.retirat = racedata::Status::notArrived;
     }
     const RankedLists lists = RankedLists::of(event);
-    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:3", "3:4", "6:6"})) << "1 and 5 are level without a point";
+    EXPECT_EQ(shown(lists.races.front().race), QStringList({"1:2", "2:3", "3:4", "6:6"}))
+        << "1 and 5 are level without a point";
     EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:2", "2:4"})) << "the group has places of its own";
     EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:3", "3:6"})) << "with more laps than the leader";
 }
@@ -114,7 +115,8 @@ TEST(RankedLists, AgreeWithThePaperOnWhoIsClassified)
         if (arrival == 0)
             shown.general.pop_back(); // still on the road
         const RankedLists lists = RankedLists::of(shown);
-        for (const Riders* list : {&lists.race, &lists.general, &lists.groups[0].race, &lists.groups[0].general}) {
+        for (const Riders* list : {&lists.races.front().race, &lists.races.front().general, &lists.groups[0].race,
+                 &lists.groups[0].general}) {
             const Rider& rider = list->back();
             EXPECT_EQ(shownPlace(rider) + ' ' + QString::number(rider.dorsal), last);
             EXPECT_EQ(shownCount(*list), count);
@@ -126,11 +128,12 @@ TEST(RankedLists, RaceNumbersCountOnlyInAnEventOfTwoRaces)
 {
     ShownRace event = shownRaceOf();
     event.race = 2;
-    EXPECT_EQ(shown(RankedLists::of(event).race), QStringList({"1:1", "2:310"}));
+    EXPECT_EQ(shown(RankedLists::of(event).races.front().race), QStringList({"1:1", "2:310"}));
     event.record.numGrups = 2;
     event.record.grup(1).categories = "'ELITE')";
     event.record.grup(2).categories = "'JUN')";
-    EXPECT_EQ(shown(RankedLists::of(event).race), QStringList({"1:3"})) << "each race has its own categories";
+    EXPECT_EQ(shown(RankedLists::of(event).races.front().race), QStringList({"1:3"}))
+        << "each race has its own categories";
 }
 
 TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
@@ -155,7 +158,7 @@ TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
         makeStage(shown, each.competition, each.number);
         shown.series.tipus = each.series;
         EXPECT_EQ(RankedLists::of(shown).hasGeneral, each.hasGeneral);
-        EXPECT_EQ(RankedLists::of(shown).general.size(), each.hasGeneral ? 4U : 0U);
+        EXPECT_EQ(RankedLists::of(shown).races.front().general.size(), each.hasGeneral ? 4U : 0U);
         shown.general.clear();
         EXPECT_FALSE(RankedLists::of(shown).hasGeneral) << "picked by hand";
     }
@@ -176,8 +179,8 @@ TEST(RankedLists, TheSecondRunOfADownhillHasItsOwnTimes)
     ride(1, "00:04:15", "04:15,000", "04:10,000");
     ride(2, "", ",000", ",250"); // thousandths without a time
     const RankedLists lists = RankedLists::of(downhill);
-    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:115"}));
-    EXPECT_EQ(lists.race.front().tempsTotal, "00:04:15");
+    EXPECT_EQ(shown(lists.races.front().race), QStringList({"1:2", "2:115"}));
+    EXPECT_EQ(lists.races.front().race.front().tempsTotal, "00:04:15");
     EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:1", "2:210"}));
 }
 
@@ -187,7 +190,7 @@ TEST(RankedLists, ARaceThatNobodyHasClassifiedIsRankedByItsTimes)
     for (Rider& rider : race.riders)
         rider.tempsTotal.clear();
     race.riders[3].centesimesTotals = 900;
-    EXPECT_EQ(shown(RankedLists::of(race).race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
+    EXPECT_EQ(shown(RankedLists::of(race).races.front().race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
 }
 
 TEST(RankedLists, ARelayTeamHasItsOwnName)
@@ -196,7 +199,7 @@ TEST(RankedLists, ARelayTeamHasItsOwnName)
     relay.kind.type = common::RaceType::teamRelay;
     relay.riders = {placed(1, 1, "01:00:00", "ELITE")};
     relay.riders.front().publicitat = "EQUIP RIERA";
-    EXPECT_EQ(shownName(RankedLists::of(relay).race.front()), "EQUIP RIERA");
+    EXPECT_EQ(shownName(RankedLists::of(relay).races.front().race.front()), "EQUIP RIERA");
 }
 
 TEST(Looks, FollowTheKindOfRaceAndTheOperatorsChoice)
@@ -240,12 +243,12 @@ TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
     const RankedLists lists = RankedLists::of(event);
     const Look look = lookOf(event, lists, 1);
     QStringList titles;
-    for (const ScreenColumn& column : tableOf(lists.race, ListId::race, look, event, false).columns)
+    for (const ScreenColumn& column : tableOf(lists.races.front().race, ListId::race, look, event, false).columns)
         titles.append(column.title);
     EXPECT_EQ(titles, QStringList({"Cls", "Dorsal", "Cognoms / Nom", "Categoria", "Punts"}));
     EXPECT_EQ(tableOf({}, ListId::race, look, event, false).columns.size(), 4U) << "it has no result yet";
 
-    Riders timed = lists.race;
+    Riders timed = lists.races.front().race;
     timed[0].temps = "00:01:05";
     EXPECT_EQ(tableOf(timed, ListId::race, look, event, false).rows[0].cells.mid(4), QStringList({"00:01:05", "11"}));
     timed[0].centesimes = 20;

@@ -904,5 +904,26 @@ TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
         "FormBTTPantallaChallenge", {"1 3 Güell, Pau SUB21 6", "2 1 Vidal, Oriol ELITE 4", "3 2 Roca, Marc SUB23 1 8"});
 }
 
+TEST_F(FormSprintsTest, TheScreenShowsTheRaceOfASchoolsEventWhoseSprintsTheyAre)
+{
+    const std::shared_ptr<common::Race> event = race(9);
+    event->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+        splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.particioProves = 2;
+    });
+    event->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='00:10:00' WHERE categoria='ELITE'");
+    });
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"3", "5", "3", "1"});
+    FormSprints window(event, racedata::EventRace::of(*event, 2), {}, nullptr);
+    show(window);
+    typeOn("2\n5\n2\n8\n\n");
+    click(window, "Command9");
+    waitForScreen(
+        "FormBTTPantallaChallenge", {"1 5 Serra, Àlex SUB23 5", "2 2 Roca, Marc SUB23 3", "3 8 Font, Nil SUB23 1"});
+}
+
 }
 }

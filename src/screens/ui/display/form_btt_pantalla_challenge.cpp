@@ -255,7 +255,7 @@ void FormBTTPantallaChallenge::writeLivePage()
         return;
     printing::LivePage page{.file = printing::LivePage::File::general,
         .title = "General DAREZE",
-        .riders = picture_->lists.general,
+        .riders = picture_->lists.races.front().general,
         .isOfSeries = true};
     worker_.run([folders = installation_.folders(), page] { printing::writeLivePage(folders, page, true); },
         [this](const QString& failure) {
@@ -408,10 +408,9 @@ void FormBTTPantallaChallenge::takeBackRefusal()
 void FormBTTPantallaChallenge::print(ListId id)
 {
     const bool isGeneral = id == ListId::general || id == ListId::groupGeneral;
-    const ShownGroup* shown = id == ListId::groupRace || id == ListId::groupGeneral ? display_.group() : nullptr;
     printing::sendListing(this, printing::Output::print,
-        provisionalReport(installation_, folder_->folder(), picture_->race, display_.ridersOf(id),
-            shown ? shown->title : QString(), isGeneral));
+        provisionalReport(
+            installation_, folder_->folder(), picture_->race, display_.ridersOf(id), display_.titleOf(id), isGeneral));
 }
 
 void FormBTTPantallaChallenge::leaveScreen()

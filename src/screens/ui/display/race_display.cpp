@@ -64,6 +64,14 @@ Look lookFor(const RankedRace& shown, const RaceDisplay::Choices& choices)
     return look;
 }
 
+/// The first finisher of a group puts it among the others: the one on show stays.
+int placeOf(const QString& title, const std::vector<ShownGroup>& groups, int before)
+{
+    const auto same = std::ranges::find(groups, title, &ShownGroup::title);
+    return same != groups.end() ? int(same - groups.begin())
+                                : std::clamp(before, 0, std::max(0, int(groups.size()) - 1));
+}
+
 int rowOf(const Riders& riders, int bib)
 {
     const auto found
@@ -95,21 +103,18 @@ RaceDisplay::RaceDisplay(Stage& stage, QBoxLayout& contents, const common::Folde
 void RaceDisplay::begin()
 {
     race_.reset();
-    group_ = found_ = 0;
+    races_.current = groups_.current = found_ = 0;
     for (ScreenList* each : {lists_[0], lists_[1], lists_[2], lists_[3], leaders_})
         each->showPage(0);
 }
 
 void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& choices)
 {
-    const QString title = group() ? group()->title : QString();
+    const QString raceBefore = titleOf(ListId::race), groupBefore = titleOf(ListId::groupRace);
     race_ = std::move(race);
     choices_ = choices;
-    // The first finisher of a group puts it among the others: the one on show stays.
-    const auto& groups = race_->lists.groups;
-    const auto same = std::ranges::find(groups, title, &ShownGroup::title);
-    group_ = same != groups.end() ? int(same - groups.begin())
-                                  : std::clamp(group_, 0, std::max(0, int(groups.size()) - 1));
+    races_.current = placeOf(raceBefore, race_->lists.races, races_.current);
+    groups_.current = placeOf(groupBefore, race_->lists.groups, groups_.current);
     const bool hadLogo = !logo_->isEmpty();
     logo_->showFile(pathOf(folders_, Imatge::logo));
     if (const Look look = lookFor(*race_, choices);
@@ -129,10 +134,15 @@ void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& ch
             fillList(id);
     fillLeaders();
     fillArrived();
+    showWantedRows();
+}
+
+void RaceDisplay::showWantedRows()
+{
     for (const ListId id : {ListId::race, ListId::general})
-        if (choices.rows == Rows::last)
+        if (choices_.rows == Rows::last)
             list(id).showEnd();
-        else if (choices.rows == Rows::first)
+        else if (choices_.rows == Rows::first)
             list(id).showPage(0);
 }
 
@@ -246,14 +256,22 @@ void RaceDisplay::showRunningTimes(std::optional<common::RaceTime> clock)
         }
         rows.push_back(row);
     }
-    if (const Riders& ranked = race_->lists.race; !ranked.empty())
+    if (const Riders& ranked = race_->lists.races.front().race; !ranked.empty())
         rows.push_back({"1º", shownName(ranked.front()), ranked.front().tempsTotal, {}, {}, State::leader});
     expected_->setRows(rows);
 }
 
-const ShownGroup* RaceDisplay::group() const
+const ShownGroup* RaceDisplay::shown(const Turn& turn) const
 {
-    return race_ && group_ < int(race_->lists.groups.size()) ? &race_->lists.groups[size_t(group_)] : nullptr;
+    if (!race_)
+        return nullptr;
+    const auto& all = race_->lists.*turn.all;
+    return turn.current < int(all.size()) ? &all[size_t(turn.current)] : nullptr;
+}
+
+const ShownGroup* RaceDisplay::shownIn(ListId id) const
+{
+    return shown(id == races_.race || id == races_.general ? races_ : groups_);
 }
 
 bool RaceDisplay::shows(ListId id) const
@@ -264,67 +282,66 @@ bool RaceDisplay::shows(ListId id) const
 const Riders& RaceDisplay::ridersOf(ListId id) const
 {
     static const Riders nobody;
-    const ShownGroup* shown = group();
-    switch (id) {
-    case ListId::race:
-        return race_->lists.race;
-    case ListId::general:
-        return race_->lists.general;
-    case ListId::groupRace:
-        return shown ? shown->race : nobody;
-    case ListId::groupGeneral:
-        return shown ? shown->general : nobody;
-    }
-    return nobody;
+    const ShownGroup* shown = shownIn(id);
+    if (!shown)
+        return nobody;
+    return id == ListId::general || id == ListId::groupGeneral ? shown->general : shown->race;
+}
+
+QString RaceDisplay::titleOf(ListId id) const
+{
+    const ShownGroup* shown = shownIn(id);
+    return shown ? shown->title : QString();
 }
 
 QString RaceDisplay::headingOf(ListId id) const
 {
-    const QString title = group() ? group()->title : QString();
-    switch (id) {
-    case ListId::race:
-        if (race_ && race_->race.isTrack() && !choices_.event.isEmpty())
-            return choices_.event;
-        return race_ && race_->race.at.serie == 2 ? text::classificacioSegonaSerie : text::classificacioCursa2170;
-    case ListId::general:
-        return text::classificacioGeneral2171;
-    case ListId::groupRace:
+    const QString title = titleOf(id);
+    if (id == ListId::general || id == ListId::groupGeneral)
+        return title.isEmpty() ? text::classificacioGeneral2171 : text::classificacioGeneral2171 + " · " + title;
+    if (id == ListId::groupRace || !title.isEmpty())
         return title;
-    case ListId::groupGeneral:
-        return text::classificacioGeneral2171 + " · " + title;
-    }
-    return {};
+    if (race_ && race_->race.isTrack() && !choices_.event.isEmpty())
+        return choices_.event;
+    return race_ && race_->race.at.serie == 2 ? text::classificacioSegonaSerie : text::classificacioCursa2170;
 }
 
 void RaceDisplay::turnPage()
 {
     if (!race_)
         return;
-    if (choices_.rows == Rows::inTurn)
-        for (const ListId id : {ListId::race, ListId::general})
-            list(id).turnPage();
+    turnPage(races_);
+    turnPage(groups_);
     leaders_->turnPage();
-
-    const auto hasMore = [this](ListId id) { return list(id).isVisible() && list(id).page() + 1 < list(id).pages(); };
-    if (hasMore(ListId::groupRace) || hasMore(ListId::groupGeneral)) {
-        for (const ListId id : {ListId::groupRace, ListId::groupGeneral})
-            if (hasMore(id))
-                list(id).turnPage();
-    } else if (const int count = int(race_->lists.groups.size()); count > 1) {
-        found_ = 0;
-        showGroup((group_ + 1) % count);
-    }
 }
 
-void RaceDisplay::showGroup(int group)
+void RaceDisplay::turnPage(Turn& turn)
+{
+    const bool turnsPages = &turn == &groups_ || choices_.rows == Rows::inTurn;
+    const int count = int((race_->lists.*turn.all).size());
+    const auto hasMore
+        = [&](ListId id) { return turnsPages && list(id).isVisible() && list(id).page() + 1 < list(id).pages(); };
+    if (count > 1 && !hasMore(turn.race) && !hasMore(turn.general)) {
+        found_ = 0;
+        show(turn, (turn.current + 1) % count);
+        return;
+    }
+    // Alone each begins again by itself; else the shorter one waits.
+    for (const ListId id : {turn.race, turn.general})
+        if (turnsPages && (count == 1 || hasMore(id)))
+            list(id).turnPage();
+}
+
+void RaceDisplay::show(Turn& turn, int next)
 {
     if (!race_)
         return;
-    group_ = group;
-    for (const ListId id : {ListId::groupRace, ListId::groupGeneral}) {
+    turn.current = next;
+    for (const ListId id : {turn.race, turn.general}) {
         fillList(id);
         list(id).showPage(0);
     }
+    showWantedRows();
 }
 
 bool RaceDisplay::find(int bib)
@@ -332,8 +349,12 @@ bool RaceDisplay::find(int bib)
     if (!race_)
         return false;
     found_ = bib;
-    const Riders& riders = race_->lists.race;
+    const auto& races = race_->lists.races;
     const auto& groups = race_->lists.groups;
+    const auto race = std::ranges::find_if(races, [&](const ShownGroup& each) { return rowOf(each.race, bib) >= 0; });
+    if (race != races.end())
+        races_.current = int(race - races.begin());
+    const Riders& riders = ridersOf(ListId::race);
     const int inRace = rowOf(riders, bib);
     // Who is lapped stands in no group's list, but has a group all the same.
     const auto own = std::find_if(groups.begin(), groups.end(), [&](const ShownGroup& group) {
@@ -341,7 +362,7 @@ bool RaceDisplay::find(int bib)
             || (inRace >= 0 && group.categories.contains(riders[size_t(inRace)].categoria));
     });
     if (own != groups.end())
-        group_ = int(own - groups.begin());
+        groups_.current = int(own - groups.begin());
     bool isThere = false;
     for (const ListId id : allLists) {
         fillList(id);

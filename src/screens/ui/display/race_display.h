@@ -42,22 +42,38 @@ public:
     /// Nothing while the clock stands.
     void showRunningTimes(std::optional<common::RaceTime> clock);
 
-    /// The lists go through their own pages; a group that has shown all of its makes way for the next one.
+    /// The lists go through their own pages; a race or group that has shown all of its makes way for the next one.
     void turnPage();
     /// Null for a race without category groups.
-    const ShownGroup* group() const;
-    void showGroup(int group);
-    /// Marks the rider in every list that has him, and shows his group. False when none has him.
+    const ShownGroup* group() const { return shown(groups_); }
+    void showGroup(int group) { show(groups_, group); }
+    /// Marks the rider in every list that has him, and shows his race and group. False when none has him.
     bool find(int bib);
 
     /// Whether it has a place in the present look.
     bool shows(ListId id) const;
     const Riders& ridersOf(ListId id) const;
+    /// Of its group, or of its race where an event has several.
+    QString titleOf(ListId id) const;
     QString headingOf(ListId id) const;
     /// Double-clicked by the operator to change it.
     ScreenPicture& logo() { return *logo_; }
 
 private:
+    /// Races or groups that take their turn in two lists, the second one for the general.
+    struct Turn {
+        ListId race;
+        ListId general;
+        std::vector<ShownGroup> RankedLists::*all;
+        int current = 0;
+    };
+    const ShownGroup* shown(const Turn& turn) const;
+    const ShownGroup* shownIn(ListId id) const;
+    void show(Turn& turn, int next);
+    void turnPage(Turn& turn);
+    /// Where the operator wants the first rows or the last ones of race and general.
+    void showWantedRows();
+
     void arrange();
     /// Lists beside each other; the leaders stand under that of the group.
     void addRow(const std::vector<ListId>& row);
@@ -74,7 +90,8 @@ private:
     std::shared_ptr<const RankedRace> race_;
     Choices choices_;
     Look look_;
-    int group_ = 0;
+    Turn races_{ListId::race, ListId::general, &RankedLists::races};
+    Turn groups_{ListId::groupRace, ListId::groupGeneral, &RankedLists::groups};
     int found_ = 0; ///< the bib that was looked up
 
     std::array<ScreenList*, 4> lists_;

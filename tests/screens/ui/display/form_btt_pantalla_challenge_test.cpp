@@ -50,9 +50,10 @@ protected:
 
     QString folder() const { return installation().folders().transferencia; }
 
+    /// As the finish entry does it, with all races of an event in view.
     void handOver(const common::Race& race, Extent extent = Extent::results)
     {
-        HandOff::of(race, asOnPaper(race)).write(extent);
+        HandOff::of(race, asOnPaper(race), 1).write(extent);
     }
     void openWith(const common::Race& race)
     {
@@ -160,6 +161,53 @@ TEST_F(DisplayScreen, TurnsTheCategoriesPageByPageAlsoOverMidnight)
     test::click(*screen, "Command3");
     pass(60s);
     EXPECT_EQ(group(), "Elits") << "paused";
+}
+
+TEST_F(DisplayScreen, BeginsAgainBehindTheLastPageOfTheOnlyCategory)
+{
+    std::vector<Rider> riders;
+    for (int bib = 1; bib <= 60; ++bib)
+        riders.push_back(finished(bib, bib, "01:00:00"));
+    const QString folder = test::Season(installation(), test::Season::Kind::stages, "002 Volta").addRace(riders);
+    setup::writeSelection(joined(folder, files::categorySelection), {{"Elits", common::CategorySet({"ELITE"})}});
+    openWith(common::Race(installation(), folder));
+    const auto& list = test::control<ScreenList>(*screen, "DataGrid2");
+    ASSERT_GT(list.pages(), 1);
+    for (int page = 1; page < list.pages(); ++page)
+        pass(12s);
+    EXPECT_EQ(list.page(), list.pages() - 1);
+    pass(12s);
+    EXPECT_EQ(list.page(), 0);
+}
+
+TEST_F(DisplayScreen, ShowsTheRacesOfAnEventOneAfterTheOtherEachWithItsGeneral)
+{
+    const auto race = tour->race(2);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto setSecondRace = [&](const QString& result) {
+        race->store(common::Change::places, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET " + result + " WHERE categoria='SUB23'");
+        });
+    };
+    const auto headings = [this] {
+        return test::control<ScreenList>(*screen, "DataGrid1").heading() + ", "
+            + test::control<ScreenList>(*screen, "DataGrid3").heading();
+    };
+    const QString general = text::classificacioGeneral2171 + " · ";
+    setSecondRace("retirat='A',arribada=0");
+    openWith(*race);
+    EXPECT_EQ(headings(), "Cursa 1, " + general + "Cursa 1");
+    pass(12s);
+    EXPECT_EQ(headings(), "Cursa 1, " + general + "Cursa 1") << "nobody of the other one has arrived";
+    setSecondRace("retirat='',arribada=dorsal");
+    handOver(*race);
+    pass(1s);
+    pass(12s);
+    EXPECT_EQ(headings(), "Cursa 2, " + general + "Cursa 2");
+    EXPECT_EQ(shown("DataGrid1").front(), "1 2 Corredor, 2 SUB23 03:10:00");
+    EXPECT_EQ(shown("DataGrid3").front(), "1 2 Corredor, 2 SUB23 06:20:00");
+    test::type(*screen, "Text1", "3\n");
+    EXPECT_EQ(headings(), "Cursa 1, " + general + "Cursa 1");
 }
 
 TEST_F(DisplayScreen, StaysWithItsGroupWhenAnotherOneGetsItsFirstRider)
