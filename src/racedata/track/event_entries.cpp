@@ -60,12 +60,12 @@ QString esborraCorredorProva(platform::Transaction& transaction, const QString& 
     return esborraInscrits(transaction, event, {"DNI=?", {DNI}});
 }
 
-void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
+QString canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
 {
     FilesByBib files(transaction, event);
     leaveResultToPartner(transaction, event, {"DNI=? AND dorsal<>?", {DNI, dorsal}});
     transaction.run("UPDATE " + quotedName(event) + " SET dorsal=? WHERE DNI=?", {dorsal, DNI});
-    files.follow();
+    return files.follow();
 }
 
 std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from)

@@ -20,8 +20,8 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
 /// With his result. Says which places at sprints are nobody's from now on.
 QString esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);
-/// His places at sprints follow.
-void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
+/// His places at sprints follow. Says which ones, and which are nobody's from now on.
+QString canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
 
 /// The lowest bib from this one on that nobody carries in the event.
 std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from);

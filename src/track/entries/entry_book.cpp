@@ -112,11 +112,13 @@ std::optional<int> EntryBook::freeBibFrom(int dorsal) const
     return racedata::freeEventBib(meeting_.race().database(), meeting_.event().clau, dorsal);
 }
 
-void EntryBook::changeBib(const QString& DNI, int dorsal)
+QString EntryBook::changeBib(const QString& DNI, int dorsal)
 {
+    QString remark;
     store([&](platform::Transaction& transaction) {
-        racedata::canviaDorsalProva(transaction, meeting_.event().clau, DNI, dorsal);
+        remark = racedata::canviaDorsalProva(transaction, meeting_.event().clau, DNI, dorsal);
     });
+    return remark;
 }
 
 std::vector<EntryBook::Unpaired> EntryBook::close()

@@ -34,7 +34,8 @@ public:
     /// Who else carries this bib; nobody where it may be shared.
     const Entrant* holderOf(int dorsal, const QString& butFor) const;
     std::optional<int> freeBibFrom(int dorsal) const;
-    void changeBib(const QString& DNI, int dorsal);
+    /// Says which places at sprints have followed him.
+    QString changeBib(const QString& DNI, int dorsal);
 
     struct Unpaired {
         QString event;

@@ -55,6 +55,27 @@ TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
     EXPECT_EQ(stored("dorsal,retirat,noms", "Madison_1"), "71 R, 71 A Vidal-Roca");
 }
 
+TEST_F(MeetingWindows, WhoGetsAnotherBibInAnEventTakesHisSprintsAlongAndItIsSaid)
+{
+    hold({"Puntuacion_1"});
+    enter("Puntuacion_1", {1, 2, 3});
+    racedata::gravaEsprints(race_->file(racedata::sprintFileOf("Puntuacion_1")), {{racedata::Sprint{2, 1}}, 1});
+    FormPista window(race_, {});
+    test::show(window);
+    const struct {
+        int row;
+        const char* bib;
+        QString said;
+    } cases[] = {{1, "20", text::bibAndFormerOne.with(20, 2)}, {1, "30", {}}};
+    for (const auto& [row, bib, said] : cases) {
+        control<platform::Grid>(window, "DataGrid1").goTo(row);
+        clerk_.enters(text::canviarElDorsalAlCorredor, bib);
+        click(window, "Command2(1)");
+        EXPECT_TRUE(said.isEmpty() ? window.said().isEmpty() : window.said().contains(said))
+            << window.said().toStdString();
+    }
+}
+
 TEST_F(MeetingWindows, EveryRefusedEntryStaysNamedAndTheWindowOnTheScreen)
 {
     hold({"Scratch_1"});

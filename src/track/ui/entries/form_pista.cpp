@@ -274,7 +274,7 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
                                 common::fullName(*holder), text::teMateixDorsalCanviaDosNo.trimmed());
             proposed = book_.freeBibFrom(*dorsal).value_or(rider.dorsal);
         } else {
-            book_.changeBib(rider.DNI, *dorsal);
+            say(book_.changeBib(rider.DNI, *dorsal));
             break;
         }
     }
