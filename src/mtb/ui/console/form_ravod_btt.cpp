@@ -267,16 +267,16 @@ bool FormRavodBTT::mayClose()
 {
     attempt([this] { desk_.storeTypedBibs(); });
     if (!desk_.typed.isEmpty()
-        && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
-            text::leaveWithBibsNotStored + "\n\n" + desk_.typed.lines().join(u'\n').replace(u',', "   ")))
+        && !leavesAnyway(text::leaveWithBibsNotStored,
+            text::leaveWithBibsNotStored + "\n\n" + desk_.typed.lines().join(u'\n').replace(u',', "   "),
+            platform::confirmsLoss))
         return false;
 
     QStringList complaints;
     try {
         complaints = desk_.classification.desaTancament();
     } catch (const platform::Failure& failure) {
-        if (!platform::confirms(
-                this, text::leaveLapsWithoutResults, {}, text::leaveLapsWithoutResults.with(failure.message())))
+        if (!leavesAnyway(text::leaveLapsWithoutResults, text::leaveLapsWithoutResults.with(failure.message())))
             return false;
         desk_.untilLeft.keep();
     }
@@ -286,6 +286,17 @@ bool FormRavodBTT::mayClose()
     if (!complaints.isEmpty())
         platform::tell(this, complaints.join("\n\n"));
     return true;
+}
+
+bool FormRavodBTT::leavesAnyway(
+    const platform::Text& question, const QString& shown, decltype(platform::confirms)* asks)
+{
+    const QStringList waiting = desk_.typed.lines();
+    const bool agreed = desk_.confirmsWhileTyping(question, {}, shown, asks);
+    if (agreed && desk_.typed.lines() == waiting)
+        return true;
+    attempt([this] { desk_.storeTypedBibs(); });
+    return false;
 }
 
 /// Nothing may classify again once the work of leaving is done.

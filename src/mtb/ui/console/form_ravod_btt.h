@@ -39,6 +39,9 @@ private:
     void focusOnBibs();
     /// Classifies, and hands the lap to the second computer where that is wanted.
     void update();
+    /// Whoever types on under the question has not read it: he stays, and his riders pass.
+    bool leavesAnyway(
+        const platform::Text& question, const QString& shown, decltype(platform::confirms)* asks = platform::confirms);
     void stopTimers();
 
     Desk desk_;

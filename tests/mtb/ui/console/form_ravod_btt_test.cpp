@@ -1,4 +1,5 @@
 #include "common/race/race_archive.h"
+#include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/paths.h"
@@ -121,6 +122,31 @@ TEST_F(LapConsole, BibsThatWaitStayInTheirRaceAndAreNotLeftBehindUnasked)
     EXPECT_TRUE(window_->close());
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
     EXPECT_EQ(stored(2).voltesG, 1);
+}
+
+TEST_F(LapConsole, WhoeverTypesOnUnderAQuestionOfLeavingStaysAndLosesNobody)
+{
+    start(20, oneGroup(2));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(10);
+        ride("2@10:05");
+        const test::BusyOfficial official({[&] { ride("3@10:10"); }});
+        EXPECT_FALSE(window_->close());
+        EXPECT_EQ(official.asked().size(), 1);
+    }
+    const QString database = event_->file(files::raceDatabase);
+    platform::move(database, database + " 2");
+    {
+        const test::BusyOfficial official({[&] { ride("4@10:15"); }});
+        EXPECT_FALSE(window_->close());
+        EXPECT_EQ(official.asked().size(), 1);
+    }
+    platform::move(database + " 2", database);
+    platform::seat(&clerk_);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10", "4 10:15"}));
+    EXPECT_TRUE(window_->close());
+    EXPECT_EQ(stored(4).voltesG, 1);
 }
 
 TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
