@@ -159,12 +159,12 @@ HandOff HandOff::of(const common::Race& race, Results results, std::optional<int
     // Where categories ride in several races, the screen itself offers them.
     if (!raceOfEvent || races < 2 || handOff.record.repeatsCategories())
         return handOff;
-    // The finish entry names the first one while the operator has all of them before him.
-    const bool areAllInView = race.cursaTriada == 0 && !rules::racesHaveOwnTypes.holdsFor(handOff.kind.category);
-    if (*raceOfEvent == 0 || areAllInView)
-        splitInto(races, race, handOff.record);
-    else
+    if (*raceOfEvent > 0)
         narrowTo(racedata::EventRace::of(race, *raceOfEvent), handOff.record);
+    else if (rules::racesHaveOwnTypes.holdsFor(handOff.kind.category)) // and one list can't show them all
+        narrowTo(racedata::EventRace::of(race, 1), handOff.record);
+    else
+        splitInto(races, race, handOff.record);
     return handOff;
 }
 

@@ -143,8 +143,7 @@ TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWorkOrEachForItself)
         {0, "Clàssica", {"Cursa 1: 1-1 2-3", "Cursa 2: 1-2 2-4"}},
     };
     for (const auto& [chosen, title, lists] : cases) {
-        race->cursaTriada = chosen;
-        HandOff::of(*race, asOnPaper(*race), std::max(chosen, 1)).write(Extent::withGeneral);
+        HandOff::of(*race, asOnPaper(*race), chosen).write(Extent::withGeneral);
         const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
         EXPECT_EQ(there->record.titolCursa, title);
         QStringList shown;

@@ -63,9 +63,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
     , screens_(*this,
           [this] {
-              // All riders together are nobody's race: then it is the first.
-              return screens::HandOff::of(
-                  this->race(), screens::asOnPaper(this->race()), std::max(entry_->book().number(), 1));
+              return screens::HandOff::of(this->race(), screens::asOnPaper(this->race()), entry_->book().number());
           })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
           [this](bool narrow) { setNarrow(narrow); }, &screens_, Command("Check1", text::diploma, [this] {

@@ -53,7 +53,7 @@ protected:
     /// As the finish entry does it, with all races of an event in view.
     void handOver(const common::Race& race, Extent extent = Extent::results)
     {
-        HandOff::of(race, asOnPaper(race), 1).write(extent);
+        HandOff::of(race, asOnPaper(race), 0).write(extent);
     }
     void openWith(const common::Race& race)
     {
