@@ -36,6 +36,8 @@ TickGrid::TickGrid(const QString& name, Ticks ticks, const std::vector<GridRows:
 void TickGrid::show(std::vector<Line> lines)
 {
     tickRows_->show(std::move(lines));
+    if (const std::vector<int> answers = ticked(); ticks_ == Ticks::one && !answers.empty())
+        goTo(answers.front());
     Q_EMIT ticksChanged();
 }
 

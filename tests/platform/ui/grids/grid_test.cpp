@@ -138,4 +138,15 @@ TEST(GridTest, AnEditorEndsWhenTheFocusWasPutElsewhereUnderAQuestion)
     EXPECT_FALSE(grid->isEditing());
 }
 
+TEST(TickGrid, EnterKeepsTheOneAnswerThatWasShown)
+{
+    TickGrid ticks("List1", TickGrid::Ticks::one, {{"Nom", 0, Qt::AlignLeft}});
+    ticks.show({{{"CADET"}}, {{"ELITE"}, true}, {{"SUB23"}}});
+    QTest::keyClick(&ticks, Qt::Key_Return);
+    EXPECT_EQ(ticks.ticked(), std::vector{1});
+    QTest::keyClick(&ticks, Qt::Key_Down);
+    QTest::keyClick(&ticks, Qt::Key_Return);
+    EXPECT_EQ(ticks.ticked(), std::vector{2});
+}
+
 }
