@@ -106,7 +106,7 @@ ScaleTask recordedTask(const SharedRace& race, const QString& path, const QStrin
 /// The teams of schools get nothing else beside the points of their riders' places.
 void addSchoolTeamPoints(ScaleTask& task)
 {
-    task.perClassificat = text::posarPuntsAdicionalsCadaCorredor;
+    task.perClassificat = text::posarPuntsAdicionalsCadaCorredor + " " + text::threeCountInEachTeam;
     task.perInscrit = text::posarPuntsAdicionalsCadaCorredorInscrit;
 }
 
