@@ -176,6 +176,24 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
                    : divided(By::groups, record.numGrups, ofGroup);
 }
 
+CategorySet racedCategories(const common::Race& event)
+{
+    const RegistreCursa& record = event.record();
+    const std::vector<EventRace> races = racesToRegister(event, {}).races;
+    CategorySet raced;
+    for (const EventRace& race : races)
+        raced = raced.with(race.categories);
+    // Groups that start together are registered as one race.
+    for (int number = 1; races.empty() && number <= std::min(record.numGrups, int(record.grups.size())); ++number)
+        raced = raced.with(CategorySet::parse(record.grup(number).categories));
+    return raced;
+}
+
+bool isSplitInTwo(const common::Race& event)
+{
+    return event.record().numGrups == 2 && !hasCircuitGroups(event);
+}
+
 void posaTipusCursa(RegistreCursa& record, const common::Installation& installation, int number)
 {
     record.modalitat = record.grup(number).titol;

@@ -62,6 +62,12 @@ struct RacesToRegister {
 /// `whole` are the categories of the event.
 RacesToRegister racesToRegister(const common::Race& event, const common::CategorySet& whole);
 
+/// Those that a race or a group of the event has: nobody else is classified. None where it is not divided by them.
+common::CategorySet racedCategories(const common::Race& event);
+
+/// The rider list has made two races of one, by their categories. Those on a circuit are set up with the race.
+bool isSplitInTwo(const common::Race& event);
+
 /// In schools and kids' events each race has a type of its own (the title of its group). The
 /// race in work lends it to the record, with the order of the riders that goes with it.
 void posaTipusCursa(common::RegistreCursa& record, const common::Installation& installation, int number);

@@ -241,6 +241,11 @@ bool hasLapSetup(const common::Race& race)
     return rules::withLapGroups.holdsFor(race.kind()) || platform::exists(ownLapSetup(race));
 }
 
+bool hasCircuitGroups(const common::Race& race)
+{
+    return race.record().particioProves > 0 || platform::exists(ownLapSetup(race));
+}
+
 bool haveOwnStarts(const common::Race& race)
 {
     return !hasLapSetup(race) || readLapSetup(ownLapSetup(race)).value_or(LapSetup()).start == StartType::individual;

@@ -63,6 +63,8 @@ QString ownLapSetup(const QString& raceFolder);
 QString standardLapSetup(const common::Folders& folders);
 /// Whether the starts of its groups are set up. In other races nobody but the rider list holds who starts later.
 bool hasLapSetup(const common::Race& race);
+/// Laps or races by category on a circuit. One race that was split in two has neither.
+bool hasCircuitGroups(const common::Race& race);
 /// Whether riders start with the offset that the rider list gives each of them, and not with their group.
 bool haveOwnStarts(const common::Race& race);
 /// The preset of the race's type.

@@ -158,8 +158,11 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
     if (!withLaps.empty())
         work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
-    if (!inNoRace.empty())
+    if (!inNoRace.empty()) {
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
+        if (work.settings.isSplitInTwo)
+            work.remarks.append(text::splitAgainToAdmit);
+    }
     if (const std::set<int> untimed = bibsWithoutTime(work); !untimed.empty())
         work.remarks.append(text::arrivedWithoutTime.with(listed(untimed), text::canviarTemps));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())

@@ -57,6 +57,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.races = racesOfTheDay(race);
     settings.countedEvents = racedata::countedEvents(race);
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
+    settings.isSplitInTwo = racedata::isSplitInTwo(race);
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
     settings.timeLimits = setup::TimeLimits::of(race);

@@ -29,6 +29,7 @@ struct RunSettings {
     std::vector<RaceOfTheDay> races;
     QStringList countedEvents; ///< of a track meeting
     bool isTimedByLaps = false; ///< its results are those of the lap console
+    bool isSplitInTwo = false;
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
     setup::TimeLimits timeLimits;
     common::CategorySet categoriesProva; ///< all of them; the record may hold only some

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
@@ -41,6 +42,7 @@ void offerRace(EntryOffer& offer, const common::Race& race)
         offer.legs = ridersPerBib(race.kind());
     }
     offer.onlyFederated = !record.takesDayLicences();
+    offer.raced = racedata::racedCategories(race);
     offer.inSeries = !record.isOneDay();
     if (record.repeatsCategories())
         for (int number = 1; number <= 7; ++number)
@@ -72,13 +74,10 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
 
 QString EntryOffer::firstCategory(const common::CategorySet& inView, const QString& sexe) const
 {
-    QStringList all, ofRace;
-    for (const auto& category : categories) {
+    QStringList all;
+    for (const auto& category : categories)
         all.append(category.categoria);
-        if (inView.contains(category.categoria))
-            ofRace.append(category.categoria);
-    }
-    return firstOfSex(ofRace.isEmpty() ? all : ofRace, sexe);
+    return firstOfSex(preferably(inView, preferably(raced, all)), sexe);
 }
 
 QString EntryOffer::categoryText(const QString& code) const

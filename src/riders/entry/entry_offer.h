@@ -11,6 +11,7 @@ namespace riders {
 /// What the registration form has to offer for a table of riders, and what is closed there.
 struct EntryOffer {
     std::vector<racedata::Category> categories;
+    common::CategorySet raced; ///< those of the event's races, where it is divided by them
     QStringList nacions; ///< "ESP - España"
     QStringList federacions;
 

@@ -91,6 +91,13 @@ void proposeCategory(Rider& rider, const QString& category)
         rider.sexe = sex;
 }
 
+QStringList preferably(const common::CategorySet& raced, const QStringList& categories)
+{
+    QStringList preferred = categories;
+    preferred.removeIf([&](const QString& code) { return !raced.contains(code); });
+    return preferred.isEmpty() ? categories : preferred;
+}
+
 QString firstOfSex(const QStringList& categories, const QString& sexe)
 {
     const auto isOfSex = [&](const QString& category) { return sexe.isEmpty() || isWomens(category) == (sexe == "F"); };
@@ -103,15 +110,17 @@ bool isOfAge(const racedata::Category& category, int age)
     return category.Edad_Inicial <= age && age <= category.Edad_Final;
 }
 
-QString categoryByBirthYear(
-    const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe)
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
+    const QString& sexe, const common::CategorySet& raced)
 {
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
-    QStringList ofAge;
-    for (const auto& category : categories)
+    QStringList all, ofAge;
+    for (const auto& category : categories) {
+        all.append(category.categoria);
         if (isOfAge(category, age) && !(sexe == "M" && isWomens(category.categoria)))
             ofAge.append(category.categoria);
-    return ofAge.isEmpty() && !categories.empty() ? categories.front().categoria : firstOfSex(ofAge, sexe);
+    }
+    return ofAge.isEmpty() ? preferably(raced, all).value(0) : firstOfSex(preferably(raced, ofAge), sexe);
 }
 
 void chooseNation(Rider& rider, const QString& nation)

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/category_set.h"
 #include "racedata/categories/category_table.h"
 #include "racedata/rider.h"
 
@@ -27,13 +28,15 @@ bool isLeg(const QString& copa);
 void chooseCategory(Rider& rider, const QString& category);
 /// One that the program proposes leaves a sex that was chosen.
 void proposeCategory(Rider& rider, const QString& category);
+/// Those of them that the races have, or all where none is.
+QStringList preferably(const common::CategorySet& raced, const QStringList& categories);
 /// The first one for riders of this sex, else the first of all.
 QString firstOfSex(const QStringList& categories, const QString& sexe);
 bool isOfAge(const racedata::Category& category, int age);
 /// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
-/// else the first of all. Women may ride among the men.
-QString categoryByBirthYear(
-    const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe = {});
+/// else the first of all. Women may ride among the men. Those that the races have come before all others.
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
+    const QString& sexe = {}, const common::CategorySet& raced = {});
 
 /// Of most riders; proposed to whoever has none.
 const QString usualNation = "ESP";

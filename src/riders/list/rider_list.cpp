@@ -37,16 +37,6 @@ CategorySet categoriesOf(common::Race& race)
     return racedata::zuzazivCategories(race.database(), kind);
 }
 
-/// Those of the races into which the list is divided, as far as they tell them apart.
-CategorySet categoriesOf(const std::vector<ListRace>& parts)
-{
-    CategorySet categories;
-    for (const ListRace& part : parts)
-        if (part.number > 0 && !part.numCursa)
-            categories = categories.with(part.categories);
-    return categories.isEmpty() ? parts.front().categories : categories;
-}
-
 std::function<bool(const ListRow&)> whoFits(const ListSearch& search, const QString& text)
 {
     const int bib = platform::parseWhole(text).value_or(0);
@@ -102,8 +92,9 @@ void RiderList::refreshSetting(const racedata::MasterChoice& master)
 {
     common::Race& race = *table_.race();
     setting_ = ListSetting::of(race, master);
-    races_ = listRaces(&race, categoriesOf(race));
-    admitted_ = categoriesOf(races_);
+    const CategorySet open = categoriesOf(race), raced = racedata::racedCategories(race);
+    races_ = listRaces(&race, open);
+    admitted_ = raced.isEmpty() ? open : raced;
     race_ = std::min(race_, races_.size() - 1);
 }
 

@@ -90,12 +90,6 @@ void desaFormatMasters(const common::Race& race)
     common::writeListFormat(installation.folders(), installation.edition().language, format);
 }
 
-/// Laps or races by category on a circuit. One race that was split in two has neither.
-bool hasCircuitGroups(const common::Race& race)
-{
-    return race.record().particioProves > 0 || platform::exists(racedata::ownLapSetup(race));
-}
-
 /// The settings ask for the way of the first race alone: says so where it has changed, and the second of a split race
 /// keeps another one.
 QString keptWayOfSecondRace(const common::Race& race, const common::Grup& firstBefore, Distances asked)
@@ -230,7 +224,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     }
     const bool isOneNow = wasDivided && !isDivided(occasion.kind);
     // A stage takes over the races of the one before it, which need no file of laps.
-    const bool hasGroups = hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
+    const bool hasGroups = racedata::hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
     QString remark;
     if (!hasGroups)
         remark = keptWayOfSecondRace(race, firstBefore, offer.distancies);

@@ -264,7 +264,8 @@ void EntrySheets::proposeCategory()
 {
     edit([this](Rider& rider) {
         const int year = QDate::currentDate().year();
-        proposed_ = categoryByBirthYear(entry_.offer().categories, rider.codiUCI, year, rider.sexe);
+        const EntryOffer& offer = entry_.offer();
+        proposed_ = categoryByBirthYear(offer.categories, rider.codiUCI, year, rider.sexe, offer.raced);
         riders::proposeCategory(rider, proposed_);
     });
 }

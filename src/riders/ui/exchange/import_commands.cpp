@@ -76,7 +76,7 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
     if (const int riders = unlisted(desk) - unlistedBefore; riders > 0)
         outcome.append(text::importNotListed.with(riders));
     if (outcome.size() > 1 && desk.list.notAdmitted() > 0)
-        outcome.append(whereNotAdmittedStand());
+        outcome.append(whatToDoWithNotAdmitted(desk));
     if (!report.toCheck.isEmpty())
         outcome.append(report.toCheck);
     if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();

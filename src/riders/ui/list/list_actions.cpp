@@ -183,7 +183,7 @@ void search(const ListDesk& desk, const ListSearch& by, const QString& text)
     if (const auto row = desk.list.search(by, text))
         desk.display(desk.list.rows()[size_t(*row)]->id);
     else if (const ListRow other = desk.list.foundElsewhere(by, text))
-        desk.window->say(whyNotListed(desk, other->id));
+        desk.window->say(whyMissing(desk, other->id));
     else if (!text.isEmpty())
         desk.window->say(text::corredorNoTrobat);
     desk.grid.setFocus();

@@ -38,8 +38,8 @@ FormEntradaDades& openForm(
     request.numCursa = desk.list.race().numCursa.value_or(0);
     const Reply<int> reply(desk.window, [desk, closed = std::move(closed)](int rider) {
         desk.changed(rider);
-        if (rider && desk.list.rowOf(rider) < 0)
-            desk.window->say(whyNotListed(desk, rider));
+        if (const QString why = rider ? whyMissing(desk, rider) : QString(); !why.isEmpty())
+            desk.window->say(why);
         closed();
     });
     auto* form = new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others));
@@ -76,13 +76,14 @@ QStringList namesOf(const std::vector<Rider>& riders)
     return lines;
 }
 
-QString whyNotListed(const ListDesk& desk, int id)
+QString whyMissing(const ListDesk& desk, int id)
 {
-    if (desk.list.rowOf(id) >= 0)
-        return {};
     const Rider rider = desk.list.stored(id);
     if (!desk.list.admits(rider.categoria))
-        return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' ' + whereNotAdmittedStand();
+        return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' '
+            + whatToDoWithNotAdmitted(desk, rider.categoria);
+    if (desk.list.rowOf(id) >= 0)
+        return {};
     if (desk.list.activeFilter())
         return text::riderIsFilteredOut.with(named(rider));
     const auto race = std::ranges::find_if(
@@ -92,9 +93,14 @@ QString whyNotListed(const ListDesk& desk, int id)
     return (race->isGroup ? text::riderIsInGroup : text::riderIsInRace).with(named(rider), race->number);
 }
 
-QString whereNotAdmittedStand()
+QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category)
 {
-    return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed());
+    const auto& race = desk.table().race();
+    const bool isOpen = category.isEmpty() || desk.list.races().front().categories.contains(category);
+    const platform::Text& admission
+        = race && isOpen && racedata::isSplitInTwo(*race) ? text::splitAgainToAdmit : text::admittedBySettings;
+    return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed()) + u' '
+        + admission;
 }
 
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
@@ -195,7 +201,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
                  remarks.append(changeWholeCategory(desk.table(), rider.categoria, picked.categoria));
                  desk.changed(rider.id);
              }
-             remarks.append(whyNotListed(desk, rider.id));
+             remarks.append(whyMissing(desk, rider.id));
              remarks.removeAll({});
              if (!remarks.isEmpty())
                  desk.window->say(remarks.join(u'\n'));

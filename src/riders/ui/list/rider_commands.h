@@ -12,10 +12,11 @@ namespace riders {
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
-/// Where a rider is who stands in the table but not in the list; empty when he is listed.
-QString whyNotListed(const ListDesk& desk, int rider);
-/// Which command shows the riders whose category the race does not admit.
-QString whereNotAdmittedStand();
+/// Why a rider of the table rides in no race, or where he is when he is not listed; empty for all others.
+QString whyMissing(const ListDesk& desk, int rider);
+/// Which command shows the riders whose category the race does not admit, and where it can be admitted. Without a
+/// category it is about several.
+QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category = {});
 
 /// For a question about many: the first of them, a line each, and how many more there are.
 QStringList namesOf(const std::vector<racedata::Rider>& riders);

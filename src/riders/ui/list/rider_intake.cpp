@@ -239,7 +239,7 @@ QString RiderIntake::tellFindings(const EntryStep& step)
         }
     }
     if (step.rider)
-        said.append(whyNotListed(desk_, step.rider));
+        said.append(whyMissing(desk_, step.rider));
     said.removeAll({});
     return said.join('\n');
 }

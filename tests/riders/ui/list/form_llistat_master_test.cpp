@@ -513,6 +513,46 @@ TEST_F(RiderListWindowTest, WhomTheRaceDoesNotAdmitIsFoundAndLosesHisBibToWhoRac
     EXPECT_EQ(grid().model()->rowCount(), 2);
 }
 
+TEST_F(RiderListWindowTest, ANewRiderGetsACategoryThatRacesOrTheOfficialHearsOfIt)
+{
+    const struct {
+        const char* what;
+        common::RaceCategory category;
+        QStringList groups;
+        int age;
+        const char* proposed;
+        const platform::Text* admission; ///< what the official hears, if anything
+    } cases[] = {
+        {"one race", common::RaceCategory::social, {}, 35, "MA-30", nullptr},
+        {"two races", common::RaceCategory::social, {"'JUNIO')", "'ELITE')"}, 35, "ELITE", nullptr},
+        {"two races, and none for him", common::RaceCategory::social, {"'JUNIO')", "'ELITE')"}, 20, "SUB23",
+            &text::splitAgainToAdmit},
+        {"groups of laps", common::RaceCategory::mountainBike, {"'ELITE','SUB23')", "'JUNIO')"}, 35, "ELITE", nullptr},
+        {"no group for him", common::RaceCategory::mountainBike, {"'SUB23')"}, 35, "MA-30", &text::admittedBySettings},
+    };
+    for (const auto& [what, category, groups, age, proposed, admission] : cases) {
+        SCOPED_TRACE(what);
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(category);
+            record.numGrups = int(groups.size());
+            for (int group = 0; group < record.numGrups; ++group)
+                record.grup(group + 1).categories = groups[group];
+        });
+        open();
+        choose("subMenuModif(8)");
+        QWidget& form = test::opened("FormEntradaDades");
+        for (const char* box : {"Texto(1)", "Texto(2)", "Texto(4)", "Texto(5)", "Texto(7)"})
+            test::control<QLineEdit>(form, box).setText(QString("nou %1").arg(ridersOf(*race_).size()));
+        test::type(form, "Texto(6)", QString("ESP%1\n").arg(QDate::currentDate().year() - age));
+        test::click(form, "botoValidarDades");
+        EXPECT_EQ(ridersOf(*race_).back().categoria, proposed);
+        test::waitUntil([&] { return !window_->findChild<QWidget*>("FormEntradaDades"); });
+        EXPECT_EQ(window_->said().isEmpty(), !admission) << window_->said().toStdString();
+        if (admission)
+            EXPECT_TRUE(window_->said().endsWith(*admission)) << window_->said().toStdString();
+    }
+}
+
 TEST_F(RiderListWindowTest, WhereCategoriesRideTwiceARaceIsChosenFirst)
 {
     test::Clerk clerk;
