@@ -1655,6 +1655,37 @@ TEST_F(ListChangesTest, ARaceOpenToMoreCategoriesThanOneRaceHoldsIsSplitByThoseO
     EXPECT_EQ(split.parts[1].categories.codes(), (QStringList{"SUB23", "SUB21"}));
 }
 
+TEST_F(ListChangesTest, ACategoryThatComesLateRidesOnceTheRaceIsSplitAgain)
+{
+    const std::shared_ptr<common::Race> event = race(3);
+    event->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "GENERALES"; });
+    RiderList list(event, racedata::masterOf(*event));
+    setup::actualitzaCategories(*event);
+    const auto split = [&] {
+        const RaceSplit races = RaceSplit::proposed(*event, common::CategorySet({"ELITE"}));
+        const QString remark
+            = racedata::changeRaces(*event, [&](common::RegistreCursa& record) { races.storeIn(record); });
+        list.refreshSetting(racedata::masterOf(*event));
+        return remark;
+    };
+    EXPECT_EQ(split(), "");
+    event->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=1,temps='01:00:00' WHERE id<3");
+    });
+    list.table().store([&](platform::Transaction& transaction) {
+        Rider late = rider("Late", "L", "L");
+        late.dorsal = 10;
+        late.categoria = "MA-40";
+        list.table().enter(transaction, late);
+    });
+    list.refresh();
+    EXPECT_EQ(list.notAdmitted(), 1);
+    EXPECT_EQ(split(), "");
+    EXPECT_EQ(list.notAdmitted(), 0);
+    EXPECT_TRUE(racedata::EventRace::of(*event, 2).has(list.stored(4)));
+    EXPECT_EQ(shown(event->database(), "arribada"), "1 1 0 0");
+}
+
 TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
 {
     const struct {
