@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"
+#include "mtb/texts.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -25,7 +26,9 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
         {true, {{text::cls, 3, right, figure<&Rider::clasificacio>, Emphasis::bold}}},
         {true, {{text::dorsal, 4, right, figure<&Rider::dorsal>}, "dorsal"}},
         {!relay, {{text::cognomsNom, 0, left, common::shownName<Rider>}, "cognom1,nom,dorsal"}},
-        {!relay, {{text::cat, 2, right, figure<&Rider::ClasCat>, Emphasis::small}}},
+        {!relay,
+            {platform::explained<Rider>(
+                text::placeAmongCategories, {text::cat, 2, right, figure<&Rider::ClasCat>, Emphasis::small})}},
         {!relay, {{text::categ, 5, left, words<&Rider::categoria>, Emphasis::small}, "categoria,voltes,dorsal"}},
         {true,
             {{text::publicitat,
