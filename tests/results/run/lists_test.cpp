@@ -486,11 +486,12 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     std::vector<printing::ClassifiedRace> races;
     race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
 
-    for (const QString& remark : {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"),
-             text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
-             text::unknownBibsAtPass.with(pass.title.simplified(), "99"),
-             text::repeatedBibsAtPass.with(pass.title.simplified(), "2"),
-             text::sharedBibsAtPass.with(pass.title.simplified(), "1")})
+    for (const QString& remark :
+        {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"), QString(text::splitAgainToAdmit),
+            text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
+            text::unknownBibsAtPass.with(pass.title.simplified(), "99"),
+            text::repeatedBibsAtPass.with(pass.title.simplified(), "2"),
+            text::sharedBibsAtPass.with(pass.title.simplified(), "1")})
         EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
     EXPECT_EQ(
         printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);

@@ -56,14 +56,19 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
         desk.window, {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, name});
 }
 
-/// Riders of the table who belong to other categories or races than those in view.
-int unlisted(const ListDesk& desk)
-{
-    return racedata::countRows(desk.table().database(), desk.table().name()) - int(desk.list.rows().size());
-}
+struct RidersElsewhere {
+    int unlisted = 0; ///< of other categories or races than those in view
+    int notAdmitted = 0; ///< of categories that no race has
+
+    static RidersElsewhere of(const ListDesk& desk)
+    {
+        const int all = racedata::countRows(desk.table().database(), desk.table().name());
+        return {all - int(desk.list.rows().size()), desk.list.notAdmitted()};
+    }
+};
 
 void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,
-    int unlistedBefore, const Then& afterwards)
+    const RidersElsewhere& before, const Then& afterwards)
 {
     const auto& race = desk.table().race();
     if (format.shows && report.taken > 0)
@@ -73,9 +78,12 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
     desk.changed();
 
     QStringList outcome = {report.outcome()};
-    if (const int riders = unlisted(desk) - unlistedBefore; riders > 0)
-        outcome.append(text::importNotListed.with(riders));
-    if (outcome.size() > 1 && desk.list.notAdmitted() > 0)
+    const RidersElsewhere now = RidersElsewhere::of(desk);
+    if (now.unlisted > before.unlisted)
+        outcome.append(text::importNotListed.with(now.unlisted - before.unlisted));
+    else if (now.notAdmitted > before.notAdmitted)
+        outcome.append(text::notAdmitted + QString(": %1.").arg(now.notAdmitted - before.notAdmitted));
+    if (outcome.size() > 1 && now.notAdmitted > 0)
         outcome.append(whatToDoWithNotAdmitted(desk));
     if (!report.toCheck.isEmpty())
         outcome.append(report.toCheck);
@@ -101,13 +109,12 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
     const Then& afterwards)
 {
     const ImportTarget target = targetOf(desk);
-    const int unlistedBefore = format.replaces ? 0 : unlisted(desk);
+    const RidersElsewhere before = format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk);
     platform::inBackground(
         desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](
             platform::Progress& progress) { return runImport(path, format, lines, target, watchedBy(progress)); },
-        [=, &format](
-            const ImportReport& report) { showOutcome(desk, format, purpose, report, unlistedBefore, afterwards); });
+        [=, &format](const ImportReport& report) { showOutcome(desk, format, purpose, report, before, afterwards); });
 }
 
 /// Riders who are no longer on the road.

@@ -169,6 +169,26 @@ TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
     QGuiApplication::clipboard()->clear();
 }
 
+TEST_F(ExchangeCommandsTest, PastedRidersWhomNoRaceOfTheEventHasAreCounted)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto saidOf = [&](int dorsal, const char* category) {
+        const int before = int(ridersOf(*race_).size());
+        window_->say({});
+        QGuiApplication::clipboard()->setText(
+            QString("Dorsal\tNom\tCognom1\tCategoria\n%1\tPau\tNou%1\t%2\n").arg(dorsal).arg(category));
+        clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
+        test::click(*window_, "Command11");
+        test::waitUntil([&] { return int(ridersOf(*race_).size()) > before && !window_->said().isEmpty(); });
+        QGuiApplication::clipboard()->clear();
+        return window_->said();
+    };
+    const QString counted = text::notAdmitted + QString(": 1.");
+    EXPECT_FALSE(saidOf(77, "ELITE").contains(counted)) << "rider 3 was there before";
+    const QString said = saidOf(78, "SUB21");
+    EXPECT_TRUE(said.contains(counted) && said.endsWith(text::splitAgainToAdmit)) << said.toStdString();
+}
+
 TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
 {
     clerk_.enters(text::opcioPosaraPartirPosicioNoPodra, "9998");
