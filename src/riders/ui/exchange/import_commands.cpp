@@ -83,7 +83,7 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         outcome.append(text::importNotListed.with(now.unlisted - before.unlisted));
     else if (now.notAdmitted > before.notAdmitted)
         outcome.append(text::notAdmitted + QString(": %1.").arg(now.notAdmitted - before.notAdmitted));
-    if (outcome.size() > 1 && now.notAdmitted > 0)
+    if (race && outcome.size() > 1 && now.notAdmitted > 0)
         outcome.append(whatToDoWithNotAdmitted(desk));
     if (!report.toCheck.isEmpty())
         outcome.append(report.toCheck);

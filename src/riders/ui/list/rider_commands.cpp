@@ -79,7 +79,7 @@ QStringList namesOf(const std::vector<Rider>& riders)
 QString whyMissing(const ListDesk& desk, int id)
 {
     const Rider rider = desk.list.stored(id);
-    if (!desk.list.admits(rider.categoria))
+    if (desk.table().isRace() && !desk.list.admits(rider.categoria))
         return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' '
             + whatToDoWithNotAdmitted(desk, rider.categoria);
     if (desk.list.rowOf(id) >= 0)
@@ -95,10 +95,9 @@ QString whyMissing(const ListDesk& desk, int id)
 
 QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category)
 {
-    const auto& race = desk.table().race();
     const bool isOpen = category.isEmpty() || desk.list.races().front().categories.contains(category);
     const platform::Text& admission
-        = race && isOpen && racedata::isSplitInTwo(*race) ? text::splitAgainToAdmit : text::admittedBySettings;
+        = isOpen && racedata::isSplitInTwo(*desk.table().race()) ? text::splitAgainToAdmit : text::admittedBySettings;
     return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed()) + u' '
         + admission;
 }

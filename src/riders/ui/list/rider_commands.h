@@ -12,10 +12,10 @@ namespace riders {
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
-/// Why a rider of the table rides in no race, or where he is when he is not listed; empty for all others.
+/// Why a registered rider rides in no race, or where he is when he is not listed; empty for all others.
 QString whyMissing(const ListDesk& desk, int rider);
-/// Which command shows the riders whose category the race does not admit, and where it can be admitted. Without a
-/// category it is about several.
+/// Which command shows the registered riders whose category the race does not admit, and where it can be admitted.
+/// Without a category it is about several.
 QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category = {});
 
 /// For a question about many: the first of them, a line each, and how many more there are.
