@@ -178,10 +178,14 @@ int ArrivalBook::numberOf(int dorsal) const
     return std::max(raceOf(dorsal).race().number, 1);
 }
 
+bool ArrivalBook::hasTimes() const
+{
+    return !rules::finishesWithoutTimes.holdsFor(kind().type);
+}
+
 bool ArrivalBook::areLapsTyped() const
 {
-    return kind().circuit && !rules::finishesWithoutTimes.holdsFor(kind().type)
-        && !rules::byPoints.holdsFor(kind().type);
+    return kind().circuit && hasTimes() && !rules::byPoints.holdsFor(kind().type);
 }
 
 bool ArrivalBook::mayLose(int laps, int dorsal) const

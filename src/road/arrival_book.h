@@ -26,6 +26,8 @@ public:
     int number() const { return field_.number; }
     const common::RaceKind& kind() const { return kind_; }
     const Arrivals& arrivals() const { return arrivals_; }
+    /// Each has numbers of its own: those of the races of a whole event, else the one of the race.
+    std::span<const Arrivals> lists() const;
     /// In the order of arrival, race after race.
     Arrivals::Rows arrived() const;
     /// Who came in last of all: in a whole event the clock of all starts tells, as each race has numbers of its own.
@@ -38,6 +40,7 @@ public:
     int numberOf(int dorsal) const;
     /// Those that his race has; up to 1 where nobody has counted them.
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
+    bool hasTimes() const;
     /// In front of each time. In a points race the sprints tell who has lost some.
     bool areLapsTyped() const;
     /// Where nobody has counted the laps: any number, and none for who rides alone against the clock.
@@ -103,8 +106,6 @@ public:
 
 private:
     void read();
-    /// Each has numbers of its own: those of the races of a whole event, else the one of the race.
-    std::span<const Arrivals> lists() const;
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;
     /// Those that a lap console, open elsewhere, has replaced by its own.

@@ -78,18 +78,19 @@ void Correction::store(const ArrivalBook::Edit& edit)
     }
 }
 
-std::optional<Correction> Correction::next() const
+std::optional<Correction> Correction::next(const EnteredRiders& entered) const
 {
     const Row done = book_->arrivalOf(rider_->id);
     if (!done)
         return {};
-    const Arrivals& race = book_->raceOf(done->dorsal);
-    const Row behind = arrivalBehind(race, done->id);
+    const Row behind = entered.list().behind(done->id);
     if (!behind)
         return {};
+    const Arrivals& race = book_->raceOf(behind->dorsal);
     Correction next(*book_, Of::time, behind);
     // The time just entered is proposed to those who came in with him, and each other rider's own.
-    const bool areTogether = crossedTogether(race, *behind, *rider_) && !rules::startsApart.holdsFor(book_->kind())
+    const bool areTogether = entered.racesOnClockOf(done->dorsal).contains(race.race().number)
+        && crossedTogether(race, *behind, *rider_) && !rules::startsApart.holdsFor(book_->kind())
         && !rules::asksForThousandths.holdsFor(book_->kind().type);
     if (areTogether)
         next.proposedTime_ = common::storedText(timeBeside(race, *behind, *done));

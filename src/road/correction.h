@@ -1,6 +1,5 @@
 #pragma once
-#include "road/arrival_book.h"
-#include "road/neighbour_times.h"
+#include "road/entered_riders.h"
 
 namespace road {
 
@@ -27,7 +26,7 @@ public:
     void storeLaps(int laps);
 
     /// The time of the arrival behind; nothing after the last.
-    std::optional<Correction> next() const;
+    std::optional<Correction> next(const EnteredRiders& entered) const;
 
     /// What was said of times that nobody can read, since the first of those that are typed one after the other: once
     /// the last arrival has got his, none was left out.

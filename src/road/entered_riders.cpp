@@ -1,5 +1,6 @@
 #include "road/entered_riders.h"
 
+#include <algorithm>
 #include <map>
 
 namespace road {
@@ -10,18 +11,41 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
 {
 }
 
-void EnteredRiders::add(int id, bool tied)
+void EnteredRiders::add(int id, bool tied, int before)
 {
-    entered_.push_back({id, tied});
-    latestAt_ = clock_.steady();
+    put({id, tied}, before);
+    deleted_ = {};
+    if (before == 0)
+        latestAt_ = clock_.steady();
+}
+
+void EnteredRiders::move(int id, int before)
+{
+    put({id, false}, before);
+}
+
+void EnteredRiders::put(const Entered& rider, int before)
+{
+    std::erase_if(entered_, [&](const Entered& each) { return each.id == rider.id; });
+    const auto behind = std::ranges::find(entered_, before, &Entered::id);
+    if (behind != entered_.end() || before == 0)
+        entered_.insert(behind, rider); // else he stands among those who were there before
+}
+
+ArrivalList EnteredRiders::list() const
+{
+    std::vector<int> ids;
+    std::ranges::transform(entered_, std::back_inserter(ids), &Entered::id);
+    return {book_, ids};
 }
 
 EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
 {
-    const Row behind = arrivalBehind(book_.raceOf(rider->dorsal), rider->id);
-    if (behind)
+    const ArrivalList arrivals = list();
+    if (const Row behind = arrivals.behind(rider->id))
         return {rider, behind->id};
-    return rider == book_.last() ? Deleted{rider} : Deleted();
+    const bool isEntered = std::ranges::count(entered_, rider->id, &Entered::id) > 0;
+    return isEntered || rider == book_.last() ? Deleted{rider} : Deleted();
 }
 
 EnteredRiders::Row EnteredRiders::latest(size_t fromEnd) const
@@ -73,6 +97,16 @@ std::vector<Crossing> EnteredRiders::crossings() const
             if (const auto at = book_.raceOf(rider->second->dorsal).crossingOf(*rider->second); at > common::RaceTime())
                 crossings.push_back({rider->second, *at});
     return crossings;
+}
+
+ArrivalList::Races EnteredRiders::racesOnClockOf(int dorsal) const
+{
+    const Arrivals& his = book_.raceOf(dorsal);
+    ArrivalList::Races races = {his.race().number};
+    for (const Arrivals& race : book_.lists())
+        if (&race != &his && lastLeft() && haveOneClock(his, race))
+            races.insert(race.race().number);
+    return races;
 }
 
 bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const

@@ -1,19 +1,23 @@
 #pragma once
 #include "platform/machine/clock.h"
-#include "road/arrival_book.h"
+#include "road/arrival_list.h"
 #include "road/neighbour_times.h"
 
 namespace road {
 
-/// The riders whom one window has entered at the finish, in that order, and the one whom it has deleted last. Those of
-/// a whole event come in among each other, whichever race they ride in.
+/// The riders whom one window has entered at the finish, in the order at the line, and the one whom it has deleted
+/// last. Those of a whole event come in among each other, whichever race they ride in.
 class EnteredRiders {
 public:
     using Row = racedata::Arrivals::Row;
 
     EnteredRiders(const ArrivalBook& book, const platform::Clock& clock);
 
-    void add(int id, bool tied);
+    /// In front of the arrival `before`; 0 where he comes in now.
+    void add(int id, bool tied, int before);
+    void move(int id, int before);
+    /// All arrivals of the book, behind each other as these riders are.
+    ArrivalList list() const;
 
     /// A bib that was misread is deleted, and the right one put in its place.
     struct Deleted {
@@ -22,7 +26,7 @@ public:
     };
     /// If he is deleted. Nobody where others of the event may have come in since.
     Deleted deletedNow(const Row& rider) const;
-    void remember(const Deleted& deleted) { deleted_ = deleted; }
+    void remove(const Deleted& deleted) { deleted_ = deleted; }
     /// Whoever has stood there; nobody once another one was entered.
     Row deletedInFrontOf(int behind) const { return deleted_.behind == behind ? deleted_.rider : nullptr; }
 
@@ -37,6 +41,8 @@ public:
     Row lastToArrive() const;
     /// Not the one of `lastToArrive`. Once somebody was entered here, whoever follows is taken for one of his group.
     bool mayHaveOtherClock(int dorsal) const;
+    /// The race of the one with this bib, and those whose riders have come in among its own.
+    ArrivalList::Races racesOnClockOf(int dorsal) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
 
@@ -48,6 +54,7 @@ private:
 
     using Arrivals = ArrivalBook::Arrivals;
 
+    void put(const Entered& rider, int before);
     Row latest(size_t fromEnd) const;
     /// Of those who have a time.
     std::vector<Crossing> crossings() const;

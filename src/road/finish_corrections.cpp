@@ -49,7 +49,7 @@ QString partedBy(int id, const racedata::Arrivals& before, const racedata::Arriv
 
 FinishEntry::Rows FinishEntry::rows() const
 {
-    return showsWithdrawn_ ? arrivals().withdrawn() : book_.arrived();
+    return showsWithdrawn_ ? arrivals().withdrawn() : entered_.list().rows();
 }
 
 int FinishEntry::currentRow() const
@@ -308,7 +308,7 @@ void FinishEntry::remove(const Row& rider)
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     timeOfRefused_.clear(); // it may be of whoever this bib was mistaken for
     if (!showsWithdrawn_)
-        entered_.remember(deleted);
+        entered_.remove(deleted);
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))
@@ -333,7 +333,7 @@ void FinishEntry::correct(std::optional<RaceTime> time)
     remarkIfTooLate(correction_->rider()->dorsal);
     if (mode_ != EntryMode::time)
         return backToList();
-    if (const auto next = correction_->next())
+    if (const auto next = correction_->next(entered_))
         return begin(*next);
     for (const QString& reason : correction_->refused)
         refusals_.takeBack(reason);
@@ -381,20 +381,23 @@ void FinishEntry::paste(Copied afterwards)
     const Row target = current();
     if (!copied_ || !target || target->id == copied_->id)
         return;
-    // He goes in front of the target, who moves up where he leaves a gap ahead.
-    const Row now = arrivals().find(copied_->id);
-    const bool leavesGap = now && now->hasArrived() && now->arribada < target->arribada;
-    const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(copied_->dorsal)
-        + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(target->arribada - leavesGap);
-    if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
-        return backToList();
     const Row moved = arrivals().find(copied_->id);
     if (!moved || !moved->hasArrived()) {
         problem_ = aboutBib(copied_->dorsal, text::noEstaEntrat);
         copied_.reset();
         return;
     }
-    book_.store({moved, target}, [&](Arrivals& list) { list.move(moved->id, target->id); });
+    Arrivals race = book_.raceOf(moved->dorsal);
+    Rows concerned = entered_.list().behindPlace(target->id, race);
+    const int behind = concerned.empty() ? 0 : concerned.front()->id;
+    race.move(moved->id, behind);
+    const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(moved->dorsal)
+        + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
+    if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
+        return backToList();
+    concerned.push_back(moved);
+    book_.store(concerned, [&](Arrivals& list) { list.move(moved->id, behind); });
+    entered_.move(moved->id, target->id);
     current_ = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {

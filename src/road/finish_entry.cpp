@@ -61,7 +61,7 @@ FinishEntry::FinishEntry(
     std::shared_ptr<common::Race> race, int number, Official official, const platform::Clock& clock)
     : book_(std::move(race), number)
     , official_(std::move(official))
-    , entersTimes_(finishesHaveTimes())
+    , entersTimes_(book_.hasTimes())
     , entered_(book_, clock)
 {
 }
@@ -74,11 +74,6 @@ void FinishEntry::refresh()
 bool FinishEntry::withThousandths() const
 {
     return rules::asksForThousandths.holdsFor(book_.kind().type);
-}
-
-bool FinishEntry::finishesHaveTimes() const
-{
-    return !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::quiet()
@@ -624,7 +619,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
 
 Newcomer FinishEntry::newcomerWith(int dorsal) const
 {
-    return {book_, entered_, {inserts() ? current_ : 0, entersTimes(), entersTies()}, dorsal};
+    return {book_, entered_, {before(), entersTimes(), entersTies()}, dorsal};
 }
 
 bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) const
@@ -647,8 +642,8 @@ void FinishEntry::refuseTime(int dorsal, const QString& time)
 void FinishEntry::storeFinish(int dorsal, const Finish& finish, const TypedTime& time)
 {
     Rows concerned = checked_;
-    if (inserts())
-        concerned.push_back(book_.arrivalOf(current_));
+    const Rows behind = newcomerWith(dorsal).behindHim();
+    concerned.insert(concerned.end(), behind.begin(), behind.end());
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
@@ -656,7 +651,7 @@ void FinishEntry::storeFinish(int dorsal, const Finish& finish, const TypedTime&
     storeFor(dorsal, concerned, [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
-        list.posaArribada(dorsal, crossing, inserts() ? current_ : 0);
+        list.posaArribada(dorsal, crossing, behind.empty() ? 0 : behind.front()->id);
     });
 }
 
@@ -665,14 +660,13 @@ void FinishEntry::endFinish(int dorsal, bool tied)
     forgetKeys();
     boxes_ = {};
     timeOfRefused_.clear();
-    entered_.remember({});
+    const int behind = before();
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived())
             current_ = rider->id;
+    entered_.add(current_, tied, behind);
     if (inserts())
         mode_ = EntryMode::finishes; // one rider only
-    else
-        entered_.add(current_, tied);
 }
 
 bool FinishEntry::agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const

@@ -130,7 +130,7 @@ public:
     // How riders are entered
     bool entersTies() const { return entersTies_ && !insertsWithOwnTime(); }
     void setEntersTies(bool ties);
-    bool entersTimes() const { return insertsWithOwnTime() ? finishesHaveTimes() : entersTimes_; }
+    bool entersTimes() const { return insertsWithOwnTime() ? book_.hasTimes() : entersTimes_; }
     void setEntersTimes(bool times);
 
     /// A finish from the boxes or from elsewhere; false when the official has taken it back.
@@ -141,8 +141,9 @@ private:
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
     bool inserts() const { return mode_ == EntryMode::insert; }
+    /// The id of the arrival in front of whom the next rider is inserted; 0 where he comes in now.
+    int before() const { return inserts() ? current_ : 0; }
     bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
-    bool finishesHaveTimes() const;
 
     /// Somebody here has not arrived yet who carries this bib.
     bool isOnTheRoad(int dorsal) const;

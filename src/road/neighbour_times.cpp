@@ -12,15 +12,6 @@ using racedata::Arrivals;
 
 namespace {
 
-/// `step` is -1 for the arrival ahead, 1 for the one behind.
-Arrivals::Row beside(const Arrivals& race, int id, int step)
-{
-    const Arrivals::Rows rows = race.arrived();
-    const auto own = std::ranges::find(rows, id, [](const Arrivals::Row& row) { return row->id; });
-    const auto place = own - rows.begin() + step;
-    return own != rows.end() && place >= 0 && place < std::ssize(rows) ? rows[size_t(place)] : nullptr;
-}
-
 /// A typed time, taken as that of the clock or as the list shows it.
 struct Reading {
     bool fits; ///< between those who crossed before and after him
@@ -64,12 +55,6 @@ std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
     return rider ? RaceTime::stored(rider->temps, rider->centesimesTotals) : std::nullopt;
 }
 
-Arrivals::Row neighbourInFrontOf(const Arrivals& race, int id)
-{
-    const auto ahead = beside(race, id, -1);
-    return ahead ? ahead : race.find(id);
-}
-
 Arrivals::Row latestByClock(const Arrivals& race)
 {
     Arrivals::Row latest = race.last();
@@ -101,11 +86,6 @@ Arrivals::Row lastToCross(const Arrivals& race)
             if (const auto at = race.crossingOf(*row); at > RaceTime())
                 crossings.push_back({row, *at});
     return crossings.empty() ? race.last() : lastToCross(crossings);
-}
-
-Arrivals::Row arrivalBehind(const Arrivals& race, int id)
-{
-    return beside(race, id, 1);
 }
 
 Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)

@@ -9,9 +9,6 @@ namespace road {
 
 std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 
-/// Whose time somebody has who is inserted in front of this arrival: the rider ahead of it, or its own.
-racedata::Arrivals::Row neighbourInFrontOf(const racedata::Arrivals& race, int id);
-
 /// Whose time is the latest of all, though it may have been typed too late. Where all start apart, who was entered
 /// last; nobody as long as none has arrived.
 racedata::Arrivals::Row latestByClock(const racedata::Arrivals& race);
@@ -27,9 +24,6 @@ struct Crossing {
 racedata::Arrivals::Row lastToCross(std::vector<Crossing> crossings);
 /// Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
-
-/// The arrival behind this one; nobody for the last.
-racedata::Arrivals::Row arrivalBehind(const racedata::Arrivals& race, int id);
 
 /// Where somebody stands among the others of his race, or is put: when those around him crossed, by the clock. Where
 /// all start apart, nothing follows from it.

@@ -23,7 +23,7 @@ Newcomer::Newcomer(const ArrivalBook& book, const EnteredRiders& entered, const 
 
 bool Newcomer::needsOwnTime() const
 {
-    return !isInserted() && entered_.mayHaveOtherClock(dorsal_);
+    return isInserted() ? book_.hasTimes() && !neighbour() : entered_.mayHaveOtherClock(dorsal_);
 }
 
 bool Newcomer::isAlone() const
@@ -32,21 +32,38 @@ bool Newcomer::isAlone() const
         || (!isInserted() && !race().last() && !entered_.areInABunch());
 }
 
+Newcomer::Arrivals::Rows Newcomer::behindHim() const
+{
+    return isInserted() ? entered_.list().behindPlace(entry_.before, race()) : Arrivals::Rows();
+}
+
+Gap Newcomer::gap() const
+{
+    const Arrivals::Rows behind = behindHim();
+    return Gap::inFrontOf(race(), behind.empty() || !behind.front() ? 0 : behind.front()->id, dorsal_);
+}
+
+ArrivalList::Neighbours Newcomer::aroundHim() const
+{
+    return entered_.list().aroundPlace(entry_.before, entered_.racesOnClockOf(dorsal_));
+}
+
 Newcomer::Row Newcomer::neighbour() const
 {
-    if (isInserted() && !entry_.hasTime)
-        return book_.arrivals().find(entry_.before);
     const Row deleted = entered_.deletedInFrontOf(entry_.before);
-    if (deleted && !entry_.isTied)
+    if (deleted && !entry_.isTied && (entry_.hasTime || !isInserted()))
         return deleted;
-    return isInserted() ? neighbourInFrontOf(race(), entry_.before) : entered_.lastToArrive();
+    if (!isInserted())
+        return entered_.lastToArrive();
+    const auto [ahead, behind] = aroundHim();
+    return (entry_.hasTime && ahead) || !behind ? ahead : behind;
 }
 
 Newcomer::Row Newcomer::otherNeighbour() const
 {
     const Row his = neighbour();
     if (isInserted()) {
-        const Row ahead = neighbourInFrontOf(race(), entry_.before), behind = book_.arrivals().find(entry_.before);
+        const auto [ahead, behind] = aroundHim();
         return his == ahead ? behind : his == behind ? ahead : nullptr;
     }
     if (!his || his != entered_.lastToArrive())

@@ -7,7 +7,8 @@ namespace road {
 /// one is typed for him.
 class Newcomer {
 public:
-    using Row = racedata::Arrivals::Row;
+    using Arrivals = racedata::Arrivals;
+    using Row = Arrivals::Row;
 
     struct Entry {
         int before; ///< id of the arrival in front of whom he is inserted; 0 where he comes in now
@@ -27,6 +28,9 @@ public:
     /// Where his bib is all that is keyed.
     racedata::Finish likeTheLast(int laps) const;
 
+    /// Whoever of his race stands behind him, if he is put in between; see ArrivalList::behindPlace.
+    Arrivals::Rows behindHim() const;
+
     TypedTime understood(std::optional<common::RaceTime> typed, bool isTypedOver) const;
     /// Why it is not likely; nothing when it is.
     const platform::Text* doubtAbout(const TypedTime& time) const;
@@ -36,11 +40,10 @@ public:
     QString remarkOnGivenTime(int laps) const;
 
 private:
-    using Arrivals = racedata::Arrivals;
-
     const Arrivals& race() const { return book_.raceOf(dorsal_); }
     bool isInserted() const { return entry_.before != 0; }
-    Gap gap() const { return Gap::inFrontOf(race(), entry_.before, dorsal_); }
+    ArrivalList::Neighbours aroundHim() const;
+    Gap gap() const;
     /// Whose time he is given, unless he has another.
     Row neighbour() const;
     /// Whose time he has if he did not come in with that one; nobody where that is plain.

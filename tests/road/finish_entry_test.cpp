@@ -2089,7 +2089,7 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     start(0);
     keys("1 01:00:00 4 01:00:05 7 01:30:00");
     EXPECT_EQ(asked_, QStringList());
-    EXPECT_EQ(list(), "1 4 7F 2 5* 8*");
+    EXPECT_EQ(list(), "2 5* 8* 1 4 7F") << "who was there before, and then who came in";
     EXPECT_EQ(rider(1)->arribada, 1);
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
@@ -2097,6 +2097,54 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     entry_->book().close(false);
     EXPECT_EQ(race().record().grup(1).tempsGuanyador, "01:00:00");
     EXPECT_EQ(race().record().grup(2).tempsGuanyador, "02:00:00");
+}
+
+TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItIsCorrected)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 01:00:00 1 01:00:00 5 01:00:10 4 01:00:20 8 01:00:30");
+    EXPECT_EQ(list(), "2 1 5 4 8");
+    EXPECT_EQ(entry_->currentRow(), 4);
+
+    const auto insert = [this](int dorsal, int before) {
+        choose(before);
+        entry_->press(EntryMode::insert);
+        keys(QString::number(dorsal));
+        const QString proposed = entry_->boxes().temps;
+        keys(proposed);
+        return proposed;
+    };
+    EXPECT_EQ(insert(11, 4), "01:00:10") << "4 rides in the other race";
+    EXPECT_EQ(insert(7, 8), "01:00:20") << "the last of his race, but not of all";
+    EXPECT_EQ(list(), "2 1 5 11 4 7 8");
+    choose(5);
+    entry_->doOnce(EntryMode::remove);
+    EXPECT_EQ(insert(10, 11), "01:00:10") << "who was misread";
+    EXPECT_EQ(list(), "2 1 10 11 4 7 8");
+
+    choose(8);
+    entry_->copy();
+    choose(10);
+    entry_->paste(FinishEntry::Copied::forgotten);
+    EXPECT_EQ(list(), "2 1 8 10 11 4 7");
+    EXPECT_TRUE(asked_.last().contains(" 2")) << "his place in his own race";
+    keys("13 01:00:40 5 01:00:40");
+    EXPECT_EQ(list(), "2 1 8 10 11 4 7 13 5");
+    choose(13);
+    entry_->press(EntryMode::time);
+    keys("01:00:41");
+    EXPECT_EQ(entry_->boxes().dorsal + u' ' + entry_->boxes().temps, "5 01:00:41") << "he came in with 13";
+    keys("01:00:41");
+    EXPECT_EQ(rider(5)->arribada, 4);
+    EXPECT_EQ(rider(13)->arribada, 5);
+
+    start(0);
+    EXPECT_EQ(list(), "1 10 4 7 13 2 8 11 5") << "nothing tells any more who of two races crossed first";
+    choose(4);
+    entry_->press(EntryMode::insert);
+    EXPECT_THROW(keys("14 01:00:15"), platform::Failure);
+    EXPECT_EQ(list(), "1 10 4 7 13 2 8 11 5");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector{14});
 }
 
 TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhicheverRaceHeRidesIn)
@@ -2243,7 +2291,7 @@ TEST_F(FinishEntryTest, RidersOfOtherRacesTellTwoGroupsThatCrossedTogetherApart)
     keys("8 01:00:00");
     entry_->setEntersTies(true);
     keys("11 7 7 10");
-    EXPECT_EQ(list(), "1* 4* 7* 10* 2 5* 8 11*");
+    EXPECT_EQ(list(), "2 1* 5* 4* 8 11* 7* 10*");
     EXPECT_EQ(rider(4)->arribada, 1);
     EXPECT_EQ(rider(7)->arribada, 3);
     EXPECT_EQ(rider(10)->arribada, 3);
