@@ -11,6 +11,13 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
 {
 }
 
+void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
+{
+    earlier_ = earlier.earlier_;
+    if (earlier.book_.number() == 0 || !earlier_.empty()) // else the event is entered race by race
+        earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
+}
+
 void EnteredRiders::add(int id, bool tied, int before)
 {
     put({id, tied}, before);
@@ -26,17 +33,26 @@ void EnteredRiders::move(int id, int before)
 
 void EnteredRiders::put(const Entered& rider, int before)
 {
-    std::erase_if(entered_, [&](const Entered& each) { return each.id == rider.id; });
-    const auto behind = std::ranges::find(entered_, before, &Entered::id);
-    if (behind != entered_.end() || before == 0)
-        entered_.insert(behind, rider); // else he stands among those who were there before
+    for (auto* riders : {&earlier_, &entered_})
+        std::erase_if(*riders, [&](const Entered& each) { return each.id == rider.id; });
+    if (before == 0)
+        return entered_.push_back(rider);
+    for (auto* riders : {&earlier_, &entered_}) // in neither he stands among those who were there before
+        if (const auto behind = std::ranges::find(*riders, before, &Entered::id); behind != riders->end())
+            riders->insert(behind, rider);
+}
+
+std::vector<int> EnteredRiders::idsInOrder() const
+{
+    std::vector<int> ids;
+    for (const auto* riders : {&earlier_, &entered_})
+        std::ranges::transform(*riders, std::back_inserter(ids), &Entered::id);
+    return ids;
 }
 
 ArrivalList EnteredRiders::list() const
 {
-    std::vector<int> ids;
-    std::ranges::transform(entered_, std::back_inserter(ids), &Entered::id);
-    return {book_, ids};
+    return {book_, idsInOrder()};
 }
 
 EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
@@ -44,7 +60,7 @@ EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
     const ArrivalList arrivals = list();
     if (const Row behind = arrivals.behind(rider->id))
         return {rider, behind->id};
-    const bool isEntered = std::ranges::count(entered_, rider->id, &Entered::id) > 0;
+    const bool isEntered = std::ranges::count(idsInOrder(), rider->id) > 0;
     return isEntered || rider == book_.last() ? Deleted{rider} : Deleted();
 }
 

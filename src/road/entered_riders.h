@@ -13,6 +13,9 @@ public:
 
     EnteredRiders(const ArrivalBook& book, const platform::Clock& clock);
 
+    /// Another race of the event was chosen: those who came in for the whole event, and whoever followed, keep their
+    /// order. They say nothing of who comes in next.
+    void goOnBehind(const EnteredRiders& earlier);
     /// In front of the arrival `before`; 0 where he comes in now.
     void add(int id, bool tied, int before);
     void move(int id, int before);
@@ -55,6 +58,7 @@ private:
     using Arrivals = ArrivalBook::Arrivals;
 
     void put(const Entered& rider, int before);
+    std::vector<int> idsInOrder() const;
     Row latest(size_t fromEnd) const;
     /// Of those who have a time.
     std::vector<Crossing> crossings() const;
@@ -66,6 +70,7 @@ private:
 
     const ArrivalBook& book_;
     const platform::Clock& clock_;
+    std::vector<Entered> earlier_; ///< before this race was chosen
     std::vector<Entered> entered_;
     Deleted deleted_;
     std::optional<std::chrono::milliseconds> latestAt_;

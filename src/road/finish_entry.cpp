@@ -66,6 +66,12 @@ FinishEntry::FinishEntry(
 {
 }
 
+void FinishEntry::goOnBehind(const FinishEntry& earlier)
+{
+    refusals_ = earlier.refusals_;
+    entered_.goOnBehind(earlier.entered_);
+}
+
 void FinishEntry::refresh()
 {
     book_.refresh();

@@ -68,8 +68,10 @@ public:
     /// The arrival in front of whom the next rider is inserted: the one that was chosen last.
     Row behindTheGap() const { return inserts() ? arrivals().find(current_) : nullptr; }
     const Refusals& refusals() const { return refusals_; }
-    /// Those of the race of the event that was entered before; they may be about any of them.
+    /// They may be about any race of the event.
     void goOnWith(const Refusals& refusals) { refusals_ = refusals; }
+    /// Another race of the event was entered before.
+    void goOnBehind(const FinishEntry& earlier);
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
     std::optional<int> notRegistered() const;
     /// Why the last entry was refused; empty when it was not.

@@ -83,9 +83,12 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
 
 void FormEntrada::start(int number)
 {
-    entry_ = std::make_unique<FinishEntry>(sharedRace(), number,
+    auto entry = std::make_unique<FinishEntry>(sharedRace(), number,
         Official{[this](const EntryDoubt& doubt) { return agrees(doubt); },
             [this](const racedata::Finisher& rider) { openRegistration(rider); }});
+    if (entry_)
+        entry->goOnBehind(*entry_);
+    entry_ = std::move(entry);
 }
 
 void FormEntrada::takeOver(Refusals refusals)
@@ -283,9 +286,7 @@ void FormEntrada::chooseRace(int number)
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
     const bool staysWithoutTimes = isWithoutTimes(*entry_);
-    const Refusals refusals = entry_->refusals();
     start(number);
-    entry_->goOnWith(refusals);
     if (staysWithoutTimes)
         entry_->setEntersTimes(false);
     race().cursaTriada = number;

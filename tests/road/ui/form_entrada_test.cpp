@@ -511,6 +511,31 @@ TEST_F(FormEntradaTest, AllRacesAreEnteredTogetherUntilOneIsChosenAndAgainOnceTh
     EXPECT_EQ(stored(), "1 00:00, 2 00:10, 4 00:20, 5 00:30");
 }
 
+TEST_F(FormEntradaTest, TheListOfAWholeEventKeepsItsOrderWhileOneRaceIsLookedAt)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto bibs = [this] {
+        QStringList all;
+        const QAbstractItemModel& rows = *grid("DataGrid1").model();
+        for (int row = 0; row < rows.rowCount(); ++row)
+            all << rows.index(row, 4).data().toString();
+        return all.join(u' ');
+    };
+    test::click(*window_, "Command5(2)");
+    keys("2\n030000\n");
+    test::click(*window_, "Command5(1)");
+    keys("1\n030000\n");
+    test::click(*window_, "Command5(0)");
+    EXPECT_EQ(bibs(), "1 2") << "entered race by race";
+    keys("5\n030010\n4\n030010\n8\n030020\n");
+    test::click(*window_, "Command5(1)");
+    EXPECT_EQ(bibs(), "1 4");
+    keys("7\n030030\n");
+    test::click(*window_, "Command5(0)");
+    keys("11\n030040\n");
+    EXPECT_EQ(bibs(), "1 2 5 4 8 7 11");
+}
+
 TEST_F(FormEntradaTest, AnEventThatAnotherComputerDividesOtherwiseIsEnteredRaceByRaceAsItIsNow)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
