@@ -92,8 +92,8 @@ bool FinishEntry::canPress(EntryMode mode) const
         return mode == mode_;
     if (mode == EntryMode::withdrawn)
         return true;
-    if (rows().empty() || (mode == EntryMode::laps && !book_.kind().circuit)
-        || (mode == EntryMode::edit && !official_.edits))
+    const bool isEmpty = showsWithdrawn_ ? arrivals().withdrawn().empty() : !arrivals().first();
+    if (isEmpty || (mode == EntryMode::laps && !book_.kind().circuit) || (mode == EntryMode::edit && !official_.edits))
         return false;
     return !showsWithdrawn_ || mode == EntryMode::remove;
 }

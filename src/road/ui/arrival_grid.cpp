@@ -145,8 +145,8 @@ void ArrivalGrid::display(const FinishEntry& entry)
     }
     if (rows != rows_.entries())
         rows_.show(std::move(rows));
-    if (entry.currentRow() >= 0 && entry.currentRow() != currentRow())
-        goTo(entry.currentRow());
+    if (const int row = entry.currentRow(); row >= 0 && row != currentRow())
+        goTo(row);
 }
 
 void ArrivalGrid::keyPressEvent(QKeyEvent* event)
