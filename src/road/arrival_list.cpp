@@ -10,23 +10,17 @@ ArrivalList::ArrivalList(const ArrivalBook& book, const std::vector<int>& entere
     for (const int id : entered)
         crossed.emplace(id, crossed.size() + 1);
     for (const Arrivals& race : book.lists()) {
-        Lines lines;
-        for (const Row& rider : race.arrived()) {
-            const auto found = crossed.find(rider->id);
-            lines.push_back({rider, race.race().number, found == crossed.end() ? 0 : found->second});
+        const Rows riders = race.arrived();
+        std::map<int, size_t> crossedWithBib; // a team has one, and was entered by one of its riders
+        for (const Row& rider : riders)
+            if (const auto found = crossed.find(rider->id); found != crossed.end())
+                crossedWithBib.insert({rider->dorsal, found->second});
+        size_t latest = 0; // whoever was entered elsewhere stands right behind the one before him
+        for (const Row& rider : riders) {
+            if (const auto found = crossedWithBib.find(rider->dorsal); found != crossedWithBib.end())
+                latest = std::max(latest, found->second);
+            lines_.push_back({rider, race.race().number, latest});
         }
-        auto first = std::ranges::find_if(lines, [](const Line& line) { return line.crossed > 0; });
-        while (first != lines.begin() && first != lines.end()
-            && std::prev(first)->rider->dorsal == first->rider->dorsal) // a team
-            --first;
-        // Whoever was put in between others of his race stands right in front of the next one.
-        size_t next = crossed.size() + 1;
-        for (auto line = lines.end(); line != first;) {
-            --line;
-            next = line->crossed > 0 ? std::min(next, line->crossed) : next;
-            line->crossed = next;
-        }
-        lines_.insert(lines_.end(), lines.begin(), lines.end());
     }
     std::ranges::stable_sort(lines_, {}, &Line::crossed);
 }

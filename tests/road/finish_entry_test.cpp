@@ -2147,6 +2147,16 @@ TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItI
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector{14});
 }
 
+TEST_F(FinishEntryTest, WhoeverWasTypedLastStandsLastInAWholeEventThoughOthersAreEnteredElsewhere)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("2 01:00:00 1 01:00:00");
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 1, {}, clock_);
+    there.entraArribada(4, {common::RaceTime::parse(u"01:00:10"), 0, false});
+    keys("5 01:00:10");
+    EXPECT_EQ(list(), "2 1 4 5");
+}
+
 TEST_F(FinishEntryTest, InAWholeEventTheTimeOfTheLastToComeInIsProposedWhicheverRaceHeRidesIn)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
