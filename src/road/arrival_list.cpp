@@ -42,24 +42,23 @@ bool ArrivalList::areInOrder(const Line& one, const Line& other)
     return one.race == other.race || (one.crossed > 0 && other.crossed > 0);
 }
 
+ArrivalList::Row ArrivalList::ahead(int id) const
+{
+    const auto own = find(id);
+    if (own == lines_.end())
+        return nullptr;
+    const auto isKnown = [&](const Line& line) { return areInOrder(*own, line); };
+    const auto ahead = std::find_if(std::reverse_iterator(own), lines_.rend(), isKnown);
+    return ahead == lines_.rend() ? nullptr : ahead->rider;
+}
+
 ArrivalList::Row ArrivalList::behind(int id) const
 {
     const auto own = find(id);
     if (own == lines_.end())
         return nullptr;
-    const auto next = std::find_if(own + 1, lines_.end(), [&](const Line& line) { return areInOrder(*own, line); });
-    return next == lines_.end() ? nullptr : next->rider;
-}
-
-ArrivalList::Neighbours ArrivalList::aroundPlace(int before, const Races& races) const
-{
-    const auto place = find(before);
-    if (place == lines_.end())
-        return {};
-    const auto isNeighbour = [&](const Line& line) { return areInOrder(*place, line) && races.contains(line.race); };
-    const auto ahead = std::find_if(std::reverse_iterator(place), lines_.rend(), isNeighbour);
-    const auto behind = std::find_if(place, lines_.end(), isNeighbour);
-    return {ahead == lines_.rend() ? nullptr : ahead->rider, behind == lines_.end() ? nullptr : behind->rider};
+    const auto behind = std::find_if(own + 1, lines_.end(), [&](const Line& line) { return areInOrder(*own, line); });
+    return behind == lines_.end() ? nullptr : behind->rider;
 }
 
 ArrivalList::Rows ArrivalList::behindPlace(int before, const Arrivals& race) const
@@ -69,8 +68,8 @@ ArrivalList::Rows ArrivalList::behindPlace(int before, const Arrivals& race) con
         return {nullptr};
     if (place->crossed == 0)
         return {place->rider};
-    const Row behind = aroundPlace(before, {race.race().number}).behind;
-    return behind ? Rows{behind} : Rows();
+    const auto behind = std::ranges::find(place, lines_.end(), race.race().number, &Line::race);
+    return behind == lines_.end() ? Rows() : Rows{behind->rider};
 }
 
 }

@@ -11,22 +11,16 @@ public:
     using Arrivals = ArrivalBook::Arrivals;
     using Row = Arrivals::Row;
     using Rows = Arrivals::Rows;
-    using Races = std::set<int>; ///< their numbers
 
     /// `entered` are the ids of those who have come in since, in the order at the line.
     ArrivalList(const ArrivalBook& book, const std::vector<int>& entered);
 
     Rows rows() const;
-    /// The next one who crossed behind this arrival; nobody where that is not known.
+    /// Who crossed right before and after this arrival, of all races; nobody where that is not known.
+    Row ahead(int id) const;
     Row behind(int id) const;
-    /// The nearest riders of these races on either side of somebody who is put in front of the arrival `before`.
-    struct Neighbours {
-        Row ahead;
-        Row behind;
-    };
-    Neighbours aroundPlace(int before, const Races& races) const;
-    /// Whoever of `race` stands behind him then; none at its end. Where nobody knows, `before` himself, though he rides
-    /// in another race.
+    /// Whoever of `race` stands behind a rider who is put in front of the arrival `before`; none at its end. Where
+    /// nobody knows, `before` himself, though he rides in another race.
     Rows behindPlace(int before, const Arrivals& race) const;
 
 private:

@@ -89,7 +89,7 @@ std::optional<Correction> Correction::next(const EnteredRiders& entered) const
     const Arrivals& race = book_->raceOf(behind->dorsal);
     Correction next(*book_, Of::time, behind);
     // The time just entered is proposed to those who came in with him, and each other rider's own.
-    const bool areTogether = entered.racesOnClockOf(done->dorsal).contains(race.race().number)
+    const bool areTogether = entered.haveOneClock(done->dorsal, behind->dorsal)
         && crossedTogether(race, *behind, *rider_) && !rules::startsApart.holdsFor(book_->kind())
         && !rules::asksForThousandths.holdsFor(book_->kind().type);
     if (areTogether)

@@ -115,14 +115,10 @@ std::vector<Crossing> EnteredRiders::crossings() const
     return crossings;
 }
 
-ArrivalList::Races EnteredRiders::racesOnClockOf(int dorsal) const
+bool EnteredRiders::haveOneClock(int dorsal, int other) const
 {
-    const Arrivals& his = book_.raceOf(dorsal);
-    ArrivalList::Races races = {his.race().number};
-    for (const Arrivals& race : book_.lists())
-        if (&race != &his && lastLeft() && haveOneClock(his, race))
-            races.insert(race.race().number);
-    return races;
+    const Arrivals &his = book_.raceOf(dorsal), &race = book_.raceOf(other);
+    return &his == &race || (lastLeft() && haveOneClock(his, race));
 }
 
 bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const

@@ -44,8 +44,8 @@ public:
     Row lastToArrive() const;
     /// Not the one of `lastToArrive`. Once somebody was entered here, whoever follows is taken for one of his group.
     bool mayHaveOtherClock(int dorsal) const;
-    /// The race of the one with this bib, and those whose riders have come in among its own.
-    ArrivalList::Races racesOnClockOf(int dorsal) const;
+    /// They ride in one race, or in two whose riders have come in among each other.
+    bool haveOneClock(int dorsal, int other) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
 

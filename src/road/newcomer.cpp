@@ -43,11 +43,6 @@ Gap Newcomer::gap() const
     return Gap::inFrontOf(race(), behind.empty() || !behind.front() ? 0 : behind.front()->id, dorsal_);
 }
 
-ArrivalList::Neighbours Newcomer::aroundHim() const
-{
-    return entered_.list().aroundPlace(entry_.before, entered_.racesOnClockOf(dorsal_));
-}
-
 Newcomer::Row Newcomer::neighbour() const
 {
     const Row deleted = entered_.deletedInFrontOf(entry_.before);
@@ -55,16 +50,18 @@ Newcomer::Row Newcomer::neighbour() const
         return deleted;
     if (!isInserted())
         return entered_.lastToArrive();
-    const auto [ahead, behind] = aroundHim();
-    return (entry_.hasTime && ahead) || !behind ? ahead : behind;
+    const Row ahead = entered_.list().ahead(entry_.before), behind = book_.arrivalOf(entry_.before);
+    const Row his = entry_.hasTime && ahead ? ahead : behind;
+    return his && isOnHisClock(his) ? his : nullptr;
 }
 
 Newcomer::Row Newcomer::otherNeighbour() const
 {
     const Row his = neighbour();
     if (isInserted()) {
-        const auto [ahead, behind] = aroundHim();
-        return his == ahead ? behind : his == behind ? ahead : nullptr;
+        const Row ahead = entered_.list().ahead(entry_.before), behind = book_.arrivalOf(entry_.before);
+        const Row other = his == ahead ? behind : his == behind ? ahead : nullptr;
+        return other && isOnHisClock(other) ? other : nullptr;
     }
     if (!his || his != entered_.lastToArrive())
         return nullptr;

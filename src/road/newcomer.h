@@ -42,7 +42,7 @@ public:
 private:
     const Arrivals& race() const { return book_.raceOf(dorsal_); }
     bool isInserted() const { return entry_.before != 0; }
-    ArrivalList::Neighbours aroundHim() const;
+    bool isOnHisClock(const Row& other) const { return entered_.haveOneClock(dorsal_, other->dorsal); }
     Gap gap() const;
     /// Whose time he is given, unless he has another.
     Row neighbour() const;

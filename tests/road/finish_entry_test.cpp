@@ -2147,6 +2147,24 @@ TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItI
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector{14});
 }
 
+TEST_F(FinishEntryTest, WhoeverIsInsertedBehindARiderWithAnotherClockIsGivenNobodysTime)
+{
+    open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    keys("1 02:51:56 2 01:52:10 4 02:52:29 5 01:52:35"); // they started an hour apart
+    choose(4);
+    entry_->press(EntryMode::insert);
+    entry_->pick(7);
+    entry_->pickAgain();
+    EXPECT_EQ(entry_->boxes().temps, "");
+    EXPECT_FALSE(rider(7)->hasArrived());
+    keys("02:52:10");
+    EXPECT_EQ(list(), "1 2 7 4 5");
+    choose(5);
+    entry_->press(EntryMode::insert);
+    keys("10");
+    EXPECT_EQ(entry_->boxes().temps, "02:52:29") << "4 rides in his race";
+}
+
 TEST_F(FinishEntryTest, WhoeverWasTypedLastStandsLastInAWholeEventThoughOthersAreEnteredElsewhere)
 {
     open(15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
