@@ -33,6 +33,8 @@ void EnteredRiders::move(int id, int before)
 
 void EnteredRiders::put(const Entered& rider, int before)
 {
+    if (rider.id == before)
+        return; // he keeps his place
     for (auto* riders : {&earlier_, &entered_})
         std::erase_if(*riders, [&](const Entered& each) { return each.id == rider.id; });
     if (before == 0)

@@ -2116,7 +2116,8 @@ TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItI
     };
     EXPECT_EQ(insert(11, 4), "01:00:10") << "4 rides in the other race";
     EXPECT_EQ(insert(7, 8), "01:00:20") << "the last of his race, but not of all";
-    EXPECT_EQ(list(), "2 1 5 11 4 7 8");
+    insert(4, 4);
+    EXPECT_EQ(list(), "2 1 5 11 4 7 8") << "in front of himself he keeps his place";
     choose(5);
     entry_->doOnce(EntryMode::remove);
     EXPECT_EQ(insert(10, 11), "01:00:10") << "who was misread";
