@@ -143,6 +143,9 @@ void FormLlistatMaster::takeFocus()
 void FormLlistatMaster::display(int rider)
 {
     grid_->display(list_, rider);
+    // Nobody has chosen the neighbour on whom the cursor stands once that rider has left the list.
+    if (const ListRow neighbour = grid_->current(); neighbour && list_.rowOf(workedOn_) < 0)
+        workedOn_ = neighbour->id;
     const ListState now = state();
     commands().refresh();
     if (marks_) {

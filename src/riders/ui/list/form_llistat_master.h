@@ -80,7 +80,7 @@ private:
     RiderList list_;
     std::optional<RiderIntake> intake_; ///< nobody is entered into masters this way
     ListMode mode_;
-    int workedOn_ = 0; ///< the rider for whom the command of the mode ran last
+    int workedOn_ = 0; ///< the rider for whom the command of the mode ran last, or who stands in his place now
     bool awaitsRace_ = false;
     std::optional<common::UnfinishedWork> untilLeft_; ///< the other stages learn of the changes then
 

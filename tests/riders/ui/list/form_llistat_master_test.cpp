@@ -710,6 +710,34 @@ TEST_F(RiderListWindowTest, APressedButtonIsReleasedOnlyOverTheRiderOnWhomItWork
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
 }
 
+TEST_F(RiderListWindowTest, APressedButtonIsReleasedAlsoWhenItsRiderHasLeftTheList)
+{
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    race_->cursaTriada = 1;
+    open();
+    const auto giveSub23 = [&] {
+        test::click(*window_, "Toolbar1(11)");
+        QWidget& picker = test::opened("FormTriaCategories");
+        auto& list = test::control<platform::Grid>(picker, "ComboCategories");
+        for (int row = 0; row < list.model()->rowCount(); ++row)
+            if (list.model()->index(row, 0).data() == "SUB23")
+                list.goTo(row);
+        test::press(Qt::Key_Return);
+        test::waitUntil([&] { return window_->isActiveWindow(); });
+    };
+    test::type(*window_, "Text1", "1\n");
+    giveSub23();
+    EXPECT_EQ(current().left(2), "3 ");
+    test::type(*window_, "Text1", "4\n");
+    giveSub23();
+    EXPECT_EQ(current().left(2), "3 ");
+    test::click(*window_, "Toolbar1(11)");
+    test::typeOn("57\n");
+    EXPECT_EQ(window_->said(), text::corredorNoTrobat) << "nobody has chosen 3";
+    EXPECT_EQ(ridersOf(*race_)[2].categoria, "SUB21");
+}
+
 TEST_F(RiderListWindowTest, WhoIsSoughtInTheWrongRaceIsSaidToRideInTheOther)
 {
     race_->changeRecord([](common::RegistreCursa& record) {
