@@ -55,9 +55,13 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
     const int other = book.otherRaceOf(dorsal);
-    if (other > 0 && racedata::racesHoldGroups(book.race().record(), book.race().kind()))
-        return text::bibRidesInOtherGroup.with(dorsal, other);
-    return whyAbsent(book.race(), dorsal, other);
+    return other > 0 ? ridesInRace(book.race(), dorsal, other) : whyAbsent(book.race(), dorsal, 0);
+}
+
+QString ridesInRace(const common::Race& event, int dorsal, int number)
+{
+    const bool isGroup = racedata::racesHoldGroups(event.record(), event.kind());
+    return (isGroup ? text::bibRidesInOtherGroup : text::bibRidesInOtherRace).with(dorsal, number);
 }
 
 QString whyAbsent(const common::Race& event, int dorsal, int otherRace)

@@ -20,6 +20,8 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 QString whyAbsent(const ArrivalBook& book, int dorsal);
 /// The same for whoever knows in which other race of the event it rides; 0 for none.
 QString whyAbsent(const common::Race& event, int dorsal, int otherRace);
+/// "El dorsal 57 corre a la cursa 2.", or the group, as the finish entry numbers them.
+QString ridesInRace(const common::Race& event, int dorsal, int number);
 
 /// "El dorsal 57 no està inscrit."
 QString aboutBib(int dorsal, const platform::Text& what);

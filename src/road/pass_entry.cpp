@@ -6,6 +6,7 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/event_race.h"
+#include "road/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -58,9 +59,10 @@ size_t passToType(const common::Race& race, const std::vector<RacePass>& passes)
     return next == passes.end() ? 0 : size_t(next - passes.begin());
 }
 
-PassEntry::PassEntry(common::Race& race, const RacePass& pass)
+PassEntry::PassEntry(common::Race& race, const RacePass& pass, int chosen)
     : race_(&race)
     , pass_(pass)
+    , chosen_(chosen)
     , path_(race.file(pass.fileName()))
 {
     readRiders();
@@ -123,6 +125,15 @@ bool PassEntry::servesSeveralRaces() const
         if (const auto rider = riders_.find(int(platform::leadingNumber(place.dorsal))); rider != riders_.end())
             races.insert(rider->second.race);
     return races.size() > 1;
+}
+
+QStringList PassEntry::strangers() const
+{
+    QStringList told;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (const int race = nameAt(place).race; chosen_ > 0 && race > 0 && race != chosen_)
+            told.append(ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
+    return told;
 }
 
 void PassEntry::type(size_t place, const QString& text)

@@ -27,8 +27,8 @@ public:
         int race = 0; ///< of an event with several
     };
 
-    /// Begins with what was entered before.
-    PassEntry(common::Race& race, const racedata::RacePass& pass);
+    /// Begins with what was entered before. `chosen` is the race of the event that is being entered, 0 all of them.
+    PassEntry(common::Race& race, const racedata::RacePass& pass, int chosen = 0);
 
     common::Race& race() const { return *race_; }
     const racedata::RacePass& pass() const { return pass_; }
@@ -38,6 +38,9 @@ public:
 
     /// Its one order holds riders of more than one race.
     bool servesSeveralRaces() const;
+    /// Names whoever does not ride in the chosen race. He has his place, as one pass can be that of all races, but his
+    /// bib may be a slip.
+    QStringList strangers() const;
     /// It has had riders before.
     bool isCorrection() const { return !found_.join(QString()).isEmpty(); }
 
@@ -86,6 +89,7 @@ private:
 
     common::Race* race_;
     racedata::RacePass pass_;
+    int chosen_;
     QString path_;
     std::vector<Place> places_;
     std::optional<racedata::PassOrder> entered_; ///< as the file was when it was last read or written

@@ -179,7 +179,7 @@ Command enterPasses(Desk desk, const QString& name, const Passes& those)
 {
     const QString own = those.kind == Special::especial ? desk.race->record().nomClasEspecial.trimmed() : QString();
     return command(desk, name, own.isEmpty() ? those.caption : own, [kind = those.kind](Desk d) {
-        entraPassos(d.race, kind, d.window);
+        entraPassos(d.race, d.entry().book().number(), kind, d.window);
     }).when([&desk, kind = those.kind] { return racedata::isHeld(desk.race->record(), kind); });
 }
 

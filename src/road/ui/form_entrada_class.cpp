@@ -80,6 +80,7 @@ FormEntradaClass::FormEntradaClass(
     continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] { closeFor(Next::nextPass); });
     continue_->installEventFilter(this);
     keepSaying([this] { return (entry_.refusals() + QStringList(failure_)).join("  "); });
+    keepSaying([this] { return entry_.strangers().join("  "); });
     keepSaying([this] { return entry_.servesSeveralRaces() ? QString(text::passOfAllRaces) : QString(); });
     begin(ridersBefore);
     platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {
@@ -307,29 +308,29 @@ void FormEntradaClass::keyPressEvent(QKeyEvent* event)
 
 namespace {
 
-void showPass(
-    std::shared_ptr<common::Race> race, std::vector<racedata::RacePass> passes, size_t number, QWidget* opener)
+void showPass(std::shared_ptr<common::Race> race, int chosen, std::vector<racedata::RacePass> passes, size_t number,
+    QWidget* opener)
 {
     if (number >= passes.size())
         return;
-    PassEntry entry(*race, passes[number]);
+    PassEntry entry(*race, passes[number], chosen);
     const QString ridersBefore = number > 0 ? ridersAt(*race, passes[number - 1]) : QString();
     const platform::Reply<FormEntradaClass::Next> done(opener, [=](FormEntradaClass::Next next) {
         if (next != FormEntradaClass::Next::leave)
-            showPass(race, passes, next == FormEntradaClass::Next::nextPass ? number + 1 : number - 1, opener);
+            showPass(race, chosen, passes, next == FormEntradaClass::Next::nextPass ? number + 1 : number - 1, opener);
     });
     platform::Window::open(new FormEntradaClass(std::move(entry), ridersBefore, done, opener));
 }
 
 }
 
-void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener)
+void entraPassos(std::shared_ptr<common::Race> race, int chosen, racedata::Special kind, QWidget* opener)
 {
     const auto passes = racedata::passesOf(race->record(), kind);
     if (passes.empty())
         throw platform::Failure(text::noPassesSetUp);
     const size_t number = passToType(*race, passes);
-    showPass(std::move(race), passes, number, opener);
+    showPass(std::move(race), chosen, passes, number, opener);
 }
 
 }

@@ -62,7 +62,7 @@ private:
 };
 
 /// Shows the pass that is to be typed now, and from there on the next ones in the order of the race, as long as
-/// "Continuar" leads on.
-void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener);
+/// "Continuar" leads on. `chosen` is the race of the event that is being entered, 0 all of them.
+void entraPassos(std::shared_ptr<common::Race> race, int chosen, racedata::Special kind, QWidget* opener);
 
 }

@@ -10,7 +10,7 @@ namespace {
 const Listed windows = {
     {"FormEntrada", open<road::FormEntrada>, staysOpen},
     {"FormEntradaClass",
-        [](const Desk& desk) { road::entraPassos(desk.race, racedata::Special::muntanya, desk.opener); }},
+        [](const Desk& desk) { road::entraPassos(desk.race, 0, racedata::Special::muntanya, desk.opener); }},
     {"Frame10",
         [](const Desk& desk) {
             Window::open(new road::Dorsals80Window(road::ArrivalBook(desk.race, 0), {}, desk.opener));

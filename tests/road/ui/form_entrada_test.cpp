@@ -1112,6 +1112,36 @@ TEST_F(FormEntradaTest, APassIsToldToServeTwoRacesOnceItHoldsRidersOfBoth)
     EXPECT_TRUE(isTold());
 }
 
+TEST_F(FormEntradaTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPassThatTakesHim)
+{
+    openWithPass();
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    const struct {
+        const char* chosen;
+        const char* typed;
+        QString told;
+    } cases[] = {
+        {"Command5(2)", "1\n", text::bibRidesInOtherRace.with(1, 1)},
+        {"Command5(2)", "2\n5\n", ""},
+        {"Command5(2)", "2\n1\n", text::bibRidesInOtherRace.with(1, 1) + u'\n' + text::passOfAllRaces},
+        {"Command5(0)", "2\n1\n", text::passOfAllRaces},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        platform::removeFile(race_->file("MV1 -  Ombradell.pas"));
+        test::click(*window_, c.chosen);
+        test::click(*window_, "Toolbar1(21)");
+        QPointer<QWidget> pass = &test::opened("FormEntradaClass");
+        test::typeOn(c.typed);
+        EXPECT_EQ(test::control<QLabel>(*pass, "message").text(), c.told);
+        pass->close();
+        test::waitUntil([&] { return !pass; });
+        EXPECT_EQ(storedAtPass().remove(u','), QString(c.typed).remove(u'\n'));
+    }
+}
+
 TEST_F(FormEntradaTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnotherOrderReplacesIt)
 {
     openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}});
