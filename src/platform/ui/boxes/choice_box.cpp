@@ -62,6 +62,8 @@ void ChoiceBox::keyPressEvent(QKeyEvent* event)
     const bool arrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
     if (!letter && !arrow)
         return event->ignore();
+    if (letter && ignoresLetters_)
+        return;
     showPopup();
     if (letter && typed != " ")
         view()->keyboardSearch(typed);

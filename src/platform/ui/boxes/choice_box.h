@@ -16,12 +16,18 @@ public:
     void setText(const QString& text);
     QString text() const;
 
+    /// For lists among boxes that are typed one after the other: what is typed here was meant for one of those.
+    void ignoreLetters() { ignoresLetters_ = true; }
+
     void showPopup() override;
     bool eventFilter(QObject* list, QEvent* event) override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
+
+private:
+    bool ignoresLetters_ = false;
 };
 
 }

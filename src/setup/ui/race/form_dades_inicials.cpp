@@ -144,6 +144,8 @@ void FormDadesInicials::layOut()
     opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
     opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
 
+    for (auto* list : findChildren<platform::ChoiceBox*>())
+        list->ignoreLetters();
     auto* arrows = new platform::ArrowKeys(this);
     for (const Panel* panel : panels_)
         for (auto* box : panel->findChildren<platform::EntryBox*>())

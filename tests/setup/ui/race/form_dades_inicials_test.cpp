@@ -72,6 +72,21 @@ TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
     EXPECT_EQ(race_->record().idiomaImpresio, "frances");
 }
 
+TEST_F(FormDadesInicialsTest, LettersMeantForABoxChangeNoList)
+{
+    auto window = open();
+    for (const char* name : {"ComboCaracter", "ComboCategoria", "ComboModalitat", "Combo1"}) {
+        SCOPED_TRACE(name);
+        auto& list = test::control<platform::ChoiceBox>(*window, name);
+        const QString before = list.text();
+        for (int entry = 0; entry < list.count(); ++entry) {
+            list.setFocus();
+            test::typeOn(list.itemText(entry).left(1) + " \n");
+            EXPECT_EQ(list.text(), before);
+        }
+    }
+}
+
 TEST_F(FormDadesInicialsTest, BesideTheDistanceOfASplitRaceStandsThatOfTheSecond)
 {
     const auto shown = [&] {
