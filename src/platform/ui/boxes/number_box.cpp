@@ -59,4 +59,10 @@ NumberBox* firstWrong(const std::vector<NumberBox*>& boxes)
     return wrong == boxes.end() ? nullptr : *wrong;
 }
 
+void goOnTo(const std::vector<NumberBox*>& boxes)
+{
+    const auto empty = std::ranges::find_if(boxes, [](const NumberBox* box) { return box->text().isEmpty(); });
+    (empty == boxes.end() ? boxes.front() : *empty)->setFocus(Qt::TabFocusReason);
+}
+
 }

@@ -29,4 +29,7 @@ private:
 /// The first of these boxes, among those that are enabled, whose text cannot be stored.
 NumberBox* firstWrong(const std::vector<NumberBox*>& boxes);
 
+/// To the first of these boxes that is still to be filled; to the first one when none is.
+void goOnTo(const std::vector<NumberBox*>& boxes);
+
 }

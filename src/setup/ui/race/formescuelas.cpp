@@ -90,6 +90,7 @@ void Formescuelas::addRow(QGridLayout* into, int number)
             {this, [this, place](const common::CategorySet& picked) {
                  races_[place].categories = picked;
                  rows_[place].categories->setText(picked.codes().join(", "));
+                 platform::goOnTo({rows_[place].laps, rows_[place].lapLength});
              }});
     });
     rows_.push_back(row);

@@ -117,6 +117,7 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
         add("Command6", text::emptyPlaces, [this] {
             places_->show({});
             count_->clear();
+            goOn();
         });
     if (!task_.categories.isEmpty())
         add("Command4", text::triarCategories, [this] { pickTable(); });
@@ -170,7 +171,15 @@ void Datos_Puntos::pickTable()
     pickCategories(this, database, table_.categories, {this, [this](const common::CategorySet& picked) {
                                                            table_ = PrizeTable::of(picked);
                                                            showTitle();
+                                                           goOn();
                                                        }});
+}
+
+void Datos_Puntos::goOn()
+{
+    std::vector<platform::NumberBox*> boxes = places_->boxes();
+    boxes.insert(boxes.begin(), count_);
+    platform::goOnTo(boxes);
 }
 
 void Datos_Puntos::store()

@@ -25,6 +25,8 @@ private:
     /// The first box whose text cannot be stored.
     platform::NumberBox* wrong() const;
     void pickTable();
+    /// To the box that is typed next.
+    void goOn();
     void store();
 
     ScaleTask task_;

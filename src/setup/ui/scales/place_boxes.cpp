@@ -81,7 +81,7 @@ std::vector<double> PlaceBoxes::places() const
 
 platform::NumberBox* PlaceBoxes::wrong() const
 {
-    return platform::firstWrong({boxes_.begin(), boxes_.begin() + count_});
+    return platform::firstWrong(boxes());
 }
 
 }

@@ -22,6 +22,7 @@ public:
     /// The box whose text cannot be stored.
     platform::NumberBox* wrong() const;
     platform::NumberBox* first() const { return count_ ? boxes_.front() : nullptr; }
+    std::vector<platform::NumberBox*> boxes() const { return {boxes_.begin(), boxes_.begin() + count_}; }
 
 Q_SIGNALS:
     void changed();

@@ -303,11 +303,12 @@ void TeamGroupsWindow::pickFor(size_t place)
 {
     if (!collect())
         return;
-    pickCategories(
-        this, race_->database(), all()[place]->categories, {this, [this, place](const common::CategorySet& picked) {
-                                                                all()[place]->categories = picked;
-                                                                displayRow(place, all()[place]);
-                                                            }});
+    pickCategories(this, race_->database(), all()[place]->categories,
+        {this, [this, place](const common::CategorySet& picked) {
+             all()[place]->categories = picked;
+             displayRow(place, all()[place]);
+             (giving_ == Giving::time ? rows_[place].riders : rows_[place].divisor)->setFocus(Qt::TabFocusReason);
+         }});
 }
 
 void TeamGroupsWindow::accept()

@@ -58,7 +58,8 @@ TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem
     test::press(Qt::Key_Down);
     test::press(Qt::Key_Space);
     test::click(picker, "BotoAceptar");
-    pay("50");
+    test::opened("Datos_Puntos");
+    test::typeOn("1\n50\n\n");
     test::opened("PremisCursa");
     EXPECT_EQ(PrizeList::read(race_->folder())->taules[4], PrizeTable::of(common::CategorySet({"SUB23"})));
     EXPECT_EQ(calculaTotalPremis(race_->folder()), 50);

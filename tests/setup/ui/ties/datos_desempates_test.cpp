@@ -125,7 +125,8 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     test::press(Qt::Key_Down);
     test::press(Qt::Key_Space);
     test::click(picker, "BotoAceptar");
-    test::type(groups, "Text2(0)", "2\n");
+    test::opened("GrupsEquips");
+    test::typeOn("2\n");
     test::type(groups, "Text3(0)", "3\n");
     test::click(groups, "Command6(0)");
     test::opened("DatosDesempates");
