@@ -221,8 +221,9 @@ void FinishEntry::nameLapsThatCameIn()
     const Row latest = entered_.latest(), before = entered_.beforeLatest();
     if (!latest || !before || latest->dorsal == picked_ || !book_.areLapsTyped())
         return;
-    if (likelihoodOf(latest->dorsal, before->dorsal) == FinishForm::Laps::usual)
-        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal));
+    constexpr int laps = 1; // his time may be wrong as well
+    if (mayHaveLost(latest->dorsal, before->dorsal))
+        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal), laps);
 }
 
 bool FinishEntry::mayBeLapsLost(int dorsal) const
@@ -236,18 +237,22 @@ bool FinishEntry::isOnTheRoad(int dorsal) const
         && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
 }
 
+bool FinishEntry::mayHaveLost(int laps, int dorsal) const
+{
+    const double all = book_.lapsOf(dorsal);
+    return laps <= (all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost);
+}
+
 FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
 {
     using Laps = FinishForm::Laps;
-    const double all = book_.lapsOf(dorsal);
     if (laps > mostLaps || !book_.mayRide(laps, dorsal))
         return Laps::impossible;
     if (!book_.mayLose(laps, dorsal))
         return Laps::ridden;
-    const double most = all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    if (laps <= most || !isOnTheRoad(laps)
+    if (mayHaveLost(laps, dorsal) || !isOnTheRoad(laps)
         || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
         return Laps::usual;
     return laps == dorsal ? Laps::impossible : Laps::doubtful;

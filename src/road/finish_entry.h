@@ -149,6 +149,8 @@ private:
 
     /// Somebody here has not arrived yet who carries this bib.
     bool isOnTheRoad(int dorsal) const;
+    /// As many as riders lose who still finish.
+    bool mayHaveLost(int laps, int dorsal) const;
     /// What hardly anybody loses is the next bib if somebody carries it, unless it is keyed once more.
     FinishForm::Laps likelihoodOf(int laps, int dorsal) const;
     FinishForm form() const;

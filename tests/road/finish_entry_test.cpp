@@ -328,6 +328,10 @@ TEST_F(FinishEntryTest, LapsThatAreTypedWhereNobodyAsksForThemStayNamedAsTheFini
 
     keys("9 4 010030");
     EXPECT_TRUE(entry_->refusals().reasons().contains(text::lapsOrNextFinisher.with(4, 9))) << "4 is still on the road";
+    keys("8 010040 11 010050");
+    const QStringList reasons = entry_->refusals().reasons();
+    EXPECT_FALSE(reasons.contains(text::lapsOrNextFinisher.with(11, 8))) << "nobody loses as many";
+    EXPECT_FALSE(reasons.filter("«010040»").isEmpty()) << "the time of 8 is still wrong";
 }
 
 TEST_F(FinishEntryTest, WhatTheSprintsOfAPointsRaceHaveGivenAndTakenOutlastsAnArrival)
