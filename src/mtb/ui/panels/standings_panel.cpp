@@ -14,6 +14,7 @@
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QHeaderView>
 #include <QTabBar>
@@ -109,6 +110,10 @@ StandingsPanel::StandingsPanel(Desk& desk)
     });
     on(grid_->horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int column) { sortByColumn(column); });
     on(grid_, &platform::Grid::chosen, this, [this](int row) { desk_.window.attempt([&] { openRow(row); }); });
+    on(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
+        if (now == grid_ && before)
+            isWithdrawing_ = before == withdrawing_;
+    });
     on(sought_, &BibBox::entered, this, [this] { search(); });
     on(&desk.race, &LapRace::settingsChanged, this, [this] { layOutColumns(); });
     on(&desk.classification, &Classification::changed, this, [this] { display(); });
@@ -230,7 +235,7 @@ void StandingsPanel::addPage(const QString& caption, QWidget* page)
 
 void StandingsPanel::setPageOffered(bool offered)
 {
-    const QSignalBlocker quiet(tabs_); // a tab that goes would choose the one beside it, where bibs withdraw
+    const QSignalBlocker quiet(tabs_); // a tab that goes would choose the one beside it
     tabs_->setTabVisible(tabs_->count() - 1, offered);
     if (!offered && !page_->isHidden()) {
         showPage(false);
@@ -263,9 +268,17 @@ void StandingsPanel::chooseTab(int tab)
     if (page_)
         showPage(false);
     show({tabs[tab].kind});
-    if (tabs_->hasFocus())
-        return;
-    if (withdrawals_->isVisible())
+    if (!tabs_->hasFocus())
+        focusOnBibs(false);
+    if (withdrawals_->isVisible() && desk_.race.clock().isRunning() && desk_.window.said().isEmpty())
+        desk_.window.report(text::withdrawnHaveTheirBox);
+}
+
+/// Whoever looks at a list while riders pass types on without looking up: bibs withdraw nobody unless the official has
+/// gone to their box himself.
+void StandingsPanel::focusOnBibs(bool isWithdrawing)
+{
+    if (withdrawals_->isVisible() && (isWithdrawing || !desk_.race.clock().isRunning()))
         withdrawing_->setFocus();
     else
         Q_EMIT desk_.bibsWanted();
@@ -327,7 +340,7 @@ void StandingsPanel::openRow(int row)
     readmit(desk_.race, rows_.at(row)->dorsal);
     desk_.soon(Desk::Due::classification);
     desk_.show({Kind::withdrawn});
-    withdrawing_->setFocus(); // whoever took back a wrong one goes on with the right one
+    focusOnBibs(isWithdrawing_); // whoever took back a wrong one goes on with the right one
 }
 
 void StandingsPanel::printWithdrawn()

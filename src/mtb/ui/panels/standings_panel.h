@@ -32,6 +32,7 @@ private:
 
     void show(const View& view);
     void chooseTab(int tab);
+    void focusOnBibs(bool isWithdrawing);
     void chooseCategories(int index);
     void sortByColumn(int column);
     void search();
@@ -52,6 +53,7 @@ private:
     BibBox* withdrawing_;
     BibBox* sought_;
     platform::Grid* grid_;
+    bool isWithdrawing_ = false; ///< the keys were in that box before the list was touched
     QLabel* finishing_;
     QWidget* rankingChoices_ = nullptr;
     QWidget* withdrawals_ = nullptr;

@@ -473,6 +473,7 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
     tabs.setCurrentIndex(1);
     EXPECT_EQ(listed(), "3");
     tabs.setCurrentIndex(3);
+    test::find(*window_, "Text13")->setFocus();
     test::typeOn("1\n77\n");
     EXPECT_EQ(window_->said(), "El dorsal 77 no està inscrit.");
     EXPECT_EQ(listed(), "1");
@@ -484,12 +485,36 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
     EXPECT_EQ(window_->said(), text::bibHasWithdrawn.with(1));
 
     tabs.setCurrentIndex(3);
+    test::find(*window_, "Text13")->setFocus();
     grid("DataGrid1").setFocus();
     Q_EMIT grid("DataGrid1").chosen(0);
     EXPECT_EQ(focus(), "Text13") << "the right one may be typed next";
     test::press(Qt::Key_Escape);
     EXPECT_EQ(listed(), "1 2");
     EXPECT_EQ(window_->width(), width) << "no list needs the room of two";
+}
+
+TEST_F(LapConsole, WhoeverLooksAtTheWithdrawnGoesOnWithThePasses)
+{
+    prepare(5, oneGroup(3));
+    open();
+    auto& tabs = test::control<QTabBar>(*window_, "llistes");
+    tabs.setCurrentIndex(3);
+    test::typeOn("4\n5\n"); // they do not start
+    EXPECT_EQ(listed(), "4 5");
+    tabs.setCurrentIndex(0);
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+
+    tabs.setCurrentIndex(3);
+    EXPECT_EQ(window_->said(), text::withdrawnHaveTheirBox);
+    ride("1@10:00 2@10:05");
+    grid("DataGrid1").setFocus();
+    Q_EMIT grid("DataGrid1").chosen(0);
+    EXPECT_EQ(listed(), "5");
+    ride("4@10:10 3@10:15");
+    EXPECT_EQ(listed(), "5");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "4 10:10", "3 10:15"}));
 }
 
 TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)

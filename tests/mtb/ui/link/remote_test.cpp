@@ -111,7 +111,8 @@ TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesA
 {
     ride("1@10:00");
     link();
-    test::control<QTabBar>(*window_, "llistes").setCurrentIndex(3); // riders who withdraw are typed here
+    test::control<QTabBar>(*window_, "llistes").setCurrentIndex(3);
+    test::find(*window_, "Text13")->setFocus(); // riders who withdraw are typed here
     menu("Command14(0)");
     ride("3@10:05");
     menu("Command15(0)");
