@@ -2,6 +2,7 @@
 
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
+#include "mtb/race/lap_race.h"
 
 #include <set>
 
@@ -171,6 +172,18 @@ QHash<int, RiddenLaps> riddenLaps(
         }
     }
     return byBib;
+}
+
+QHash<int, RiddenLaps> riddenLaps(const LapRace& race)
+{
+    return riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+}
+
+int lapEndedWith(const DadesPas& pass, const QHash<int, RiddenLaps>& byBib)
+{
+    const RiddenLaps ridden = byBib.value(pass.Dorsal);
+    const auto found = std::ranges::find(ridden, &pass, &RiddenLap::pass);
+    return found == ridden.end() ? 0 : int(found - ridden.begin()) + 1;
 }
 
 bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,

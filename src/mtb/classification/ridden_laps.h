@@ -6,6 +6,8 @@
 /// Which of the passes are laps, and with which of them a rider has finished.
 namespace mtb {
 
+class LapRace;
+
 /// A pass with which a rider has ended a lap.
 struct RiddenLap {
     const DadesPas* pass;
@@ -25,6 +27,11 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 /// whoever is faster than the lists are opened stands in one of them twice. They point into the book.
 QHash<int, RiddenLaps> riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+QHash<int, RiddenLaps> riddenLaps(const LapRace& race);
+
+/// Which of his laps the rider has ended with that pass, from 1; 0 for none. `byBib` are the laps of all riders.
+int lapEndedWith(const DadesPas& pass, const QHash<int, RiddenLaps>& byBib);
 
 /// True when a rider who had all his laps passes again a whole lap later.
 bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,

@@ -282,21 +282,18 @@ Standings Placing::notPassed(const QString& order) const
     const bool single = race_.options().singleEntry;
     const int lap = single ? race_.leader().laps : race_.voltaVista();
     const RidersOfLap riding(riders_, timed, lap);
-    QSet<int> passed;
-    for (const DadesPas& pass : race_.book().lap(lap))
-        if (pass.counts())
-            passed.insert(pass.Dorsal);
+    const auto byBib = riddenLaps(riders_, race_.book(), timed, race_.options());
     // In the last list a pass need not be the last one.
-    if (lap == race_.voltaActual() && !race_.hasNextLap()) {
-        const auto ridden = riddenLaps(riders_, race_.book(), timed, race_.options());
-        for (auto laps = ridden.begin(); laps != ridden.end(); ++laps)
-            if (!laps->back().isFinish)
-                passed.remove(laps.key());
-    }
+    const bool isLastList = timed.laps > 0 && lap == race_.voltaActual() && !race_.hasNextLap();
+    const auto hasPassed = [&](int dorsal) {
+        const RiddenLaps ridden = byBib.value(dorsal);
+        return isLastList ? !ridden.empty() && ridden.back().isFinish
+                          : std::ranges::count(ridden, lap, &RiddenLap::lap) > 0;
+    };
     const auto isAwaited = [&](const Rider& rider) {
         if (single)
             return rider.voltesG < std::min(lap, timed.lapsDue(rider));
-        return !passed.contains(rider.dorsal) && riding.has(rider)
+        return !hasPassed(rider.dorsal) && riding.has(rider)
             && (timed.laps == 0 || timed.isRelay() || timed.lapsDue(rider) >= lap);
     };
     return counted(listed(

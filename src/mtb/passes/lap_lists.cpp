@@ -29,10 +29,9 @@ Results resultsBy(const LapRace& race, const LapBook& book)
 /// A list ends where a rider who stands in it has ridden another lap.
 std::vector<ChangedLap> listsByLaps(const LapRace& race)
 {
-    const auto byBib = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto byBib = riddenLaps(race);
     const auto isLap = [&](const DadesPas& pass, int lap) {
-        return race.field().buscaCorredor(pass.Dorsal, lap)
-            && std::ranges::count(byBib.value(pass.Dorsal), &pass, &RiddenLap::pass) > 0;
+        return race.field().buscaCorredor(pass.Dorsal, lap) && lapEndedWith(pass, byBib) > 0;
     };
     std::vector<ChangedLap> lists;
     QSet<int> passed; // in the last of them

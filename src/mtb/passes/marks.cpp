@@ -96,7 +96,7 @@ void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)
 void markByNewShortestLap(const LapRace& race, std::vector<ChangedLap>& changed)
 {
     const bool single = race.options().singleEntry;
-    const auto byBib = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto byBib = riddenLaps(race);
     const auto isMissing = [&](const ChangedLap& lap, const DadesPas& pass) {
         return lap.lap == race.voltaActual()
             && !isReadOfLapBefore(race.options(), race.book().lap(lap.lap - 1), lap.passes, pass);
@@ -106,8 +106,7 @@ void markByNewShortestLap(const LapRace& race, std::vector<ChangedLap>& changed)
             if (pass.kind() != Kind::repeated || (!single && placeOfBib(each.passes, pass.Dorsal) > 0))
                 continue;
             const DadesPas* stored = race.book().at({each.lap, pass.Posicio});
-            const bool counts = std::ranges::count(byBib.value(pass.Dorsal), stored, &RiddenLap::pass) > 0;
-            if (counts || (!single && isMissing(each, pass)))
+            if (lapEndedWith(*stored, byBib) > 0 || (!single && isMissing(each, pass)))
                 namePass(pass, race.field(), each.lap, 0);
         }
 }

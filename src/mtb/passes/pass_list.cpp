@@ -26,6 +26,9 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     std::vector<PassRow> rows;
     rows.reserve(passes.size());
     const bool severalInOneList = race.options().singleEntry && race.timed().laps > 1;
+    const auto isRepeated = [](const DadesPas& pass) { return pass.kind() == DadesPas::Kind::repeated; };
+    // Of most lists it is not worth counting everybody's laps.
+    const auto ridden = std::ranges::any_of(passes, isRepeated) ? riddenLaps(race) : QHash<int, RiddenLaps>();
     QHash<int, int> laps;
     QHash<int, const DadesPas*> last;
     for (const DadesPas& pass : passes) {
@@ -40,6 +43,9 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
                 row.countsTwice = isSameCrossing(seenAt(pass), *earlier);
         if (!rows.empty() && isOutOfOrder(rows.back().pass, pass))
             row.outOfOrder = rows.back().outOfOrder = true;
+        row.furtherLap = rider && isRepeated(pass) ? lapEndedWith(pass, ridden) : 0;
+        if (row.furtherLap > 0)
+            row.pass.Nom = nameOnPass(*race.field().buscaCorredor(pass.Dorsal, row.furtherLap));
         if (const Rider* other = race.field().riderOfOtherRace(pass)) {
             row.otherRace = race.timed().raceOf(*other);
             row.pass.Nom = nameOnPass(*other);
@@ -67,8 +73,7 @@ bool isPassTooMany(const LapRace& race, Place place)
 bool countsAsLap(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);
-    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
-    return pass && std::ranges::count(ridden.value(pass->Dorsal), pass, &RiddenLap::pass) > 0;
+    return pass && lapEndedWith(*pass, riddenLaps(race)) > 0;
 }
 
 const DadesPas* earlierPass(const LapRace& race, Place place)

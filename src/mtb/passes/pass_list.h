@@ -11,6 +11,7 @@ struct PassRow {
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places
     bool withdrawn = false;
     int otherRace = 0; ///< of the event, in which its rider rides; the pass has his name here
+    int furtherLap = 0; ///< which of his laps its rider has ended with a repeated read; the pass has his name here
     // In a race with a single entry:
     bool afterFinish = false; ///< the rider had all his laps already
     bool countsTwice = false; ///< as `countsTwice` says

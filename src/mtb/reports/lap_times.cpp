@@ -106,7 +106,7 @@ QStringList distanceLine(const LapPaper& paper, const Standings& standings)
 
 QHash<int, std::vector<const DadesPas*>> passesByLap(const LapRace& race)
 {
-    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto ridden = riddenLaps(race);
     QHash<int, std::vector<const DadesPas*>> byBib;
     for (const Rider& rider : race.field().riders())
         byBib[rider.dorsal] = passesByLap(ridden.value(rider.dorsal), race.timed().lapsDue(rider), race.options());

@@ -48,7 +48,7 @@ common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& sta
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         for (const DadesPas& pass : race.book().lap(lap))
             bibs << platform::numberLine(pass.Dorsal);
-    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    const auto ridden = riddenLaps(race);
 
     // The column of the laps tells those that were ridden.
     std::vector<Rider> riders = standings.riders;

@@ -420,6 +420,22 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2") << "a puncture in his first lap makes the second no shorter";
 }
 
+TEST_F(LapClassification, WhoHasEndedALapInTheListBeforeHasPassedAndHisRowSaysSo)
+{
+    for (const int laps : {3, 4}) {
+        SCOPED_TRACE(laps);
+        start(4, oneGroup(laps));
+        ride("1@10:00 2@10:05 3@10:10 4@10:15 | 1@20:00 2@20:05 3@20:10 3@20:12 4@20:15 1@30:00 | 2@30:05");
+        EXPECT_EQ(listed(), laps == 3 ? "1:1 2:2" : "1:1 2:2 3:3 4:4");
+        EXPECT_EQ(listed({Kind::notPassed}), "3 4");
+        QStringList repeated;
+        for (const PassRow& row : omplirPassosVolta(*race_, 2))
+            if (row.isMarked() || row.furtherLap > 0)
+                repeated << QString("%1 %2 %3").arg(row.pass.Dorsal).arg(row.furtherLap).arg(row.pass.Nom);
+        EXPECT_EQ(repeated, QStringList({"3 0 ENTRADO lugar 3", "1 3 Vidal,Oriol"}));
+    }
+}
+
 TEST_F(LapClassification, ACategoryThatStartsALapLaterThanOthersOfItsGroupRidesAllItsLaps)
 {
     racedata::LapSetup setup = oneGroup(2);

@@ -300,15 +300,19 @@ void deletePass(Desk& desk)
     const Place place = desk.selected;
     if (!desk.race.book().at(place))
         return;
-    const DadesPas pass = *desk.race.book().at(place);
+    const PassRow row = omplirPassosVolta(desk.race, place.lap).at(size_t(place.number - 1));
+    const DadesPas& pass = row.pass;
     if (pass.kind() == Kind::emptyPlace) {
         esborraEntrada(desk.race, place);
         return desk.refresh();
     }
+    const QString loss
+        = row.furtherLap > 0 ? "\n\n" + text::furtherLapWillBeLost.with(pass.Dorsal, row.furtherLap) : QString();
     desk.correct(
         text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
         QString("%1\n\n%2  %3  %4")
-            .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass.Dorsal), pass.Nom, pass.Temps),
+                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass.Dorsal), pass.Nom, pass.Temps)
+            + loss,
         [&] { esborraEntrada(desk.race, placeNow(desk.race.book(), place, pass)); }, confirmsLoss);
 }
 

@@ -50,6 +50,8 @@ CellLook lookOfRow(const PassRow& row)
 QString nameOf(const PassRow& row)
 {
     const QString name = QString(row.pass.Nom).replace(u',', ", ");
+    if (row.furtherLap > 0)
+        return text::furtherLapOf.with(row.furtherLap, name);
     return row.otherRace > 0 ? QString("%1  ·  %2 %3").arg(name, text::cursa.trimmed()).arg(row.otherRace) : name;
 }
 

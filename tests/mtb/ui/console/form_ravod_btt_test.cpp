@@ -232,6 +232,34 @@ TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
 }
 
+TEST_F(LapConsole, WhoeverDeletesARepeatedPassThatCountsIsToldWhatIsLost)
+{
+    start(3, oneGroup(2));
+    for (int i = 0; i < 2; ++i)
+        clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::cancel);
+    ride("1@10:00 2@10:05 3@10:10 3@10:12 1@20:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("2@20:05");
+    test::choose(*window_, "Combo2", "1");
+    const QAbstractItemModel& passes = *grid("MSFlexGrid1").model();
+    EXPECT_EQ(passes.index(3, 2).data(), "ENTRADO lugar 3");
+    EXPECT_EQ(passes.index(4, 2).data(), text::furtherLapOf.with(2, "Vidal, Oriol"));
+    platform::seat(nullptr);
+    for (const int place : {4, 5}) {
+        QString asked;
+        selectPass(place);
+        QTimer::singleShot(0, [&] {
+            for (const QLabel* label : test::opened("question").findChildren<QLabel*>())
+                asked += label->text();
+            test::press(Qt::Key_Escape);
+        });
+        test::press(Qt::Key_Delete);
+        test::opened("FormRavodBTT");
+        EXPECT_EQ(asked.contains(text::furtherLapWillBeLost.with(1, 2)), place == 5) << asked.toStdString();
+    }
+}
+
 TEST_F(LapConsole, RidersTypedUnderTheQuestionOfACorrectionPassBehindItWhateverTheAnswer)
 {
     start(15, oneGroup(3));
