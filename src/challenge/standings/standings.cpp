@@ -10,12 +10,6 @@ int RiderStanding::timesPlaced(int place, Strand strand) const
     return place <= lastCountedPlace ? int(std::ranges::count_if(results, isThere)) : 0;
 }
 
-int TeamStanding::timesPlaced(int place) const
-{
-    const auto isThere = [&](const TeamResult& result) { return result.place == place; };
-    return place <= lastCountedPlace ? int(std::ranges::count_if(results, isThere)) : 0;
-}
-
 bool Standings::lackTheLastFinish() const
 {
     return std::ranges::all_of(riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });

@@ -43,8 +43,6 @@ struct TeamStanding : racedata::Team {
     double puntometre = 0;
     std::vector<TeamResult> results;
 
-    int timesPlaced(int place) const;
-
     bool operator==(const TeamStanding&) const = default;
 };
 

@@ -124,11 +124,6 @@ std::optional<Rider> Masters::find(Field key, const QString& text, const QString
     return findRider(reading_, table, key, text);
 }
 
-std::optional<Rider> Masters::find(const QString& typed, const QString& table) const
-{
-    return buscaCorredorInscripcio(reading_, table, typed);
-}
-
 std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
 {
     return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);

@@ -70,8 +70,6 @@ public:
     const platform::Database& database() const { return reading_; }
 
     std::optional<Rider> find(Field key, const QString& text, const QString& table = principalMaster) const;
-    /// By whatever key he was typed, see buscaCorredorInscripcio.
-    std::optional<Rider> find(const QString& typed, const QString& table = principalMaster) const;
     /// In the order of surnames and names.
     std::vector<int> idsWithSurname(const QString& beginning, const QString& table = principalMaster) const;
 

@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
+#include "support/devices/tag_reads.h"
 #include "support/drives.h"
 
 #include <QCoreApplication>
@@ -137,7 +138,7 @@ TEST_F(CapturedReads, OfATableThatWasEmptiedAndFilledAgainAreNotTakenForTheOldOn
 
 TEST_F(CapturedReads, OfEarlierDaysAreKnownWhereTheSystemTellsTheDay)
 {
-    platform::Database::create("C:\\lecturasRFID.mdb", "lecturasRFID");
+    test::makeTagReads("C:\\lecturasRFID.mdb");
     platform::Database::create("C:\\lecturasAMB.mdb", "lecturasAMB");
     const auto store = [](const char* path, const char* sql) {
         platform::Database database(path);
@@ -185,7 +186,7 @@ TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
     EXPECT_FALSE(database.isEmpty("copiaSeguridadlecturas"));
 
     // Its own program keeps this one, so it is never written.
-    platform::Database::create("C:\\lecturasRFID.mdb", "lecturasRFID");
+    test::makeTagReads("C:\\lecturasRFID.mdb");
     {
         platform::Database rfid("C:\\lecturasRFID.mdb");
         platform::Transaction transaction(rfid);

@@ -3,6 +3,7 @@
 #include "house/every_window.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "support/devices/tag_reads.h"
 
 namespace house {
 
@@ -19,6 +20,8 @@ void openPanel(const Desk& desk)
     platform::makeFolder(platform::folderOf(reads));
     if (timing.isExport())
         platform::writeBytes(reads, {});
+    else if (system == System::rfid)
+        test::makeTagReads(reads);
     else if (!platform::exists(reads))
         platform::Database::create(reads, platform::nameOf(reads).section(u'.', 0, 0));
     Window::open(new capture::ReadsPanel(

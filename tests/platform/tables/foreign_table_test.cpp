@@ -61,7 +61,7 @@ TEST_F(AForeignTable, SaysWhatIsWrongWithIt)
     writeBytes(path, QByteArray("\0\1\0\0Standard Jet DB\0", 20) + QByteArray(9000, '\x55'));
     EXPECT_THROW(missing.count(), Failure);
     EXPECT_THROW(missing.rowsBehind(0), Failure);
-    Database::create("C:\\other.mdb", "lecturasRFID");
+    Database::create("C:\\other.mdb", "lecturasTRANS");
     EXPECT_THROW(ForeignTable("C:\\other.mdb", "Passings", {"trans"}).count(), Failure);
 }
 

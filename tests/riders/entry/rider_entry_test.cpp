@@ -779,7 +779,7 @@ TEST_F(RiderEntryTest, RidersOfAMasterAreEnteredWithoutARace)
     completeIdentifiers(entry.typed);
     ASSERT_FALSE(entry.refusal());
     entry.store();
-    EXPECT_EQ(masters_->find("38123456Z")->nom, "Jan");
+    EXPECT_EQ(masters_->find(racedata::Field::DNI, "38123456Z")->nom, "Jan");
     EXPECT_FALSE(entry.differenceWithMaster());
 }
 
