@@ -1,5 +1,6 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
+#include "challenge/standings/recalculation.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race/race_folder.h"
@@ -80,7 +81,7 @@ void SharedPrizes::calcula(const QString& club) const
     store({{}, {}, {}, club.isEmpty() ? QStringList() : QStringList{club, "0"}});
 }
 
-std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const GoOn& goOn) const
+std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const platform::Reached& goOn) const
 {
     common::Race race(installation_, folder);
     const QStringList remarks = classifyAgain(race);
@@ -94,7 +95,8 @@ std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const Go
     return remarks;
 }
 
-std::optional<QStringList> SharedPrizes::addSeries(const QString& folder, const Period& period, const GoOn& goOn) const
+std::optional<QStringList> SharedPrizes::addSeries(
+    const QString& folder, const Period& period, const platform::Reached& goOn) const
 {
     const auto updated = recalculaChallenge(
         installation_, folder, [&](int done, int steps) { return goOn(std::min(done, steps), steps + 1); });

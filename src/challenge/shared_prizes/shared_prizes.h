@@ -1,6 +1,7 @@
 #pragma once
 #include "challenge/shared_prizes/prize_totals.h"
-#include "challenge/standings/recalculation.h"
+#include "common/race/race.h"
+#include "platform/reached.h"
 
 /// The prizes of several races and series are shared out together: the office adds them one after the other, on one day
 /// or on many, and then prints who gets what. Needs no window; races and series are classified again before they count.
@@ -23,8 +24,9 @@ public:
     void calcula(const QString& club) const;
 
     /// Gives what the operator should know; nothing when given up. A failure adds nothing.
-    std::optional<QStringList> addRace(const QString& folder, const GoOn& goOn) const;
-    std::optional<QStringList> addSeries(const QString& folder, const Period& period, const GoOn& goOn) const;
+    std::optional<QStringList> addRace(const QString& folder, const platform::Reached& goOn) const;
+    std::optional<QStringList> addSeries(
+        const QString& folder, const Period& period, const platform::Reached& goOn) const;
 
     /// The titles of the races that were added.
     QStringList races() const;

@@ -50,7 +50,7 @@ EnteredRace readRace(const common::Series& series, const QString& name)
 
 /// Calls `take(number, race)` for each.
 template <class Take>
-void eachRace(const common::Series& series, const GoOn& goOn, Take take)
+void eachRace(const common::Series& series, const platform::Reached& goOn, Take take)
 {
     const QStringList names = series.raceNames();
     for (int race = 0; race < names.size() && (!goOn || goOn(race, int(names.size()))); ++race)
@@ -86,7 +86,7 @@ QString resultOf(const Rider& rider)
 
 }
 
-QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const GoOn& goOn)
+QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const platform::Reached& goOn)
 {
     const QString key = common::nameKey(platform::withoutApostrophes(sought));
     QStringList lines = {series.record().nomChallenge, QString(82, u'='), ""};
@@ -103,7 +103,7 @@ QStringList buscarCorredorCognom(const common::Series& series, const QString& so
     return lines;
 }
 
-QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
+QStringList historialCorredor(const common::Series& series, const platform::Reached& goOn)
 {
     std::vector<RiderStanding> riders = readStandings(series).riders;
     std::ranges::stable_sort(riders, [](const Rider& a, const Rider& b) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "challenge/standings/race_rows.h"
+#include "platform/reached.h"
 
 #include <functional>
 
@@ -12,7 +13,7 @@ struct Computation {
     /// The last race is still being ridden: its passes count, its finish order does not.
     bool senseArribada = false;
     /// Hears how many steps are done; false gives the computation up, and nothing has changed.
-    std::function<bool(int done, int steps)> goOn = {};
+    platform::Reached goOn = {};
 };
 
 struct Computed {

@@ -86,7 +86,7 @@ QStringList riddenRaces(const common::Series& series)
 
 /// All races of these names and the standings; `classified` counts those that have been begun.
 std::optional<Updated> classifyAll(
-    const common::Series& series, const QStringList& names, const GoOn& goOn, int& classified)
+    const common::Series& series, const QStringList& names, const platform::Reached& goOn, int& classified)
 {
     QStringList remarks, summary;
     for (const QStringList races = series.raceNames(); const QString& name : platform::folderNames(series.folder()))
@@ -141,7 +141,7 @@ QString lastClassified(const common::Installation& installation, const QString& 
 }
 
 std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, Counted counted)
+    const common::Installation& installation, const QString& raceFolder, const platform::Reached& goOn, Counted counted)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
     const int chosen = series.numberOf(raceFolder);
@@ -193,7 +193,7 @@ bool wasRecalculationInterrupted(const QString& seriesFolder)
 }
 
 std::optional<Updated> recalculaChallenge(
-    const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn)
+    const common::Installation& installation, const QString& seriesFolder, const platform::Reached& goOn)
 {
     const common::Series series(installation, seriesFolder);
     if (!series.record().isSetUp())

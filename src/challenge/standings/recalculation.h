@@ -1,14 +1,11 @@
 #pragma once
 #include "common/race/race.h"
 #include "common/series/series.h"
-
-#include <functional>
+#include "platform/reached.h"
 
 /// The commands of the main window that bring a series up to date. They need no window and open their own files, so
 /// they run in the background. `goOn(done, steps)` may give them up; they then give nothing.
 namespace challenge {
-
-using GoOn = std::function<bool(int done, int steps)>;
 
 struct Updated {
     QString lastRace; ///< the folder of the last one counted
@@ -24,7 +21,7 @@ enum class Counted {
 
 /// The standings after the race in this folder, with their reports; later stages learn who has left.
 std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
-    const GoOn& goOn, Counted counted = Counted::upToTheRace);
+    const platform::Reached& goOn, Counted counted = Counted::upToTheRace);
 
 /// Of the races that have been classified the last one: this or a later one.
 QString lastClassified(const common::Installation& installation, const QString& raceFolder);
@@ -39,6 +36,6 @@ bool wasRecalculationInterrupted(const QString& seriesFolder);
 /// Classifies every race again, up to the last one that has been ridden, each as it was scored before; then the
 /// standings after that one. "Datos_Challenge.txt" in the series' folder tells what the races were.
 std::optional<Updated> recalculaChallenge(
-    const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn);
+    const common::Installation& installation, const QString& seriesFolder, const platform::Reached& goOn);
 
 }

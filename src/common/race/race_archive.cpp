@@ -89,7 +89,7 @@ struct GivenUp { };
 
 }
 
-bool packRaces(const QString& folder, const QString& archive, const platform::ArchiveProgress& goOn)
+bool packRaces(const QString& folder, const QString& archive, const platform::Reached& goOn)
 {
     const QTemporaryDir aside;
     const QString copy = aside.filePath(platform::nameOf(folder));
@@ -156,7 +156,7 @@ void RaceArchive::nameFolder(const QString& archive)
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }
 
-bool RaceArchive::unpack(const QString& folder, const platform::ArchiveProgress& goOn) const
+bool RaceArchive::unpack(const QString& folder, const platform::Reached& goOn) const
 {
     try {
         platform::replaceFolder(folder, [&](const QString& aside) {

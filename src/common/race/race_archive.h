@@ -7,7 +7,7 @@ namespace common {
 
 /// Packs a race, or a series with its races, as it is at this moment. The finish goes on meanwhile. False when given
 /// up.
-bool packRaces(const QString& folder, const QString& archive, const platform::ArchiveProgress& goOn = {});
+bool packRaces(const QString& folder, const QString& archive, const platform::Reached& goOn = {});
 
 /// A race or series that came from somewhere.
 class RaceArchive {
@@ -22,7 +22,7 @@ public:
     const QString& folderName() const { return folderName_; }
 
     /// Puts it in place, whole, for what may stand there already. False when given up.
-    bool unpack(const QString& folder, const platform::ArchiveProgress& goOn = {}) const;
+    bool unpack(const QString& folder, const platform::Reached& goOn = {}) const;
 
 private:
     QStringList find(const QString& path);

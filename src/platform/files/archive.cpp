@@ -59,7 +59,7 @@ std::vector<Source> sourcesOf(const QString& source)
 }
 
 struct Watch {
-    const ArchiveProgress& goOn;
+    const Reached& goOn;
     bool givenUp = false;
 
     /// libzip tells the share that is done, from 0 to 1.
@@ -120,7 +120,7 @@ public:
     }
 
     /// The files are read and written only now. False when given up.
-    bool finish(const ArchiveProgress& goOn)
+    bool finish(const Reached& goOn)
     {
         Watch watch{goOn};
         zip_register_progress_callback_with_state(
@@ -186,7 +186,7 @@ bool isLink(zip_t* zip, zip_uint64_t index)
 
 }
 
-bool pack(const QString& source, const QString& archive, const ArchiveProgress& goOn)
+bool pack(const QString& source, const QString& archive, const Reached& goOn)
 {
     const std::vector<Source> sources = sourcesOf(source);
     const QString unfinished = unfinishedName(realPath(archive));
@@ -303,7 +303,7 @@ std::vector<Archive::Target> Archive::targetsOf(const QString& folder) const
     return targets;
 }
 
-bool Archive::unpack(const QString& folder, const QString& target, const ArchiveProgress& goOn) const
+bool Archive::unpack(const QString& folder, const QString& target, const Reached& goOn) const
 {
     const std::vector<Target> targets = targetsOf(folder);
     qint64 done = 0, whole = 0;

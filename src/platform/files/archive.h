@@ -1,7 +1,8 @@
 #pragma once
+#include "platform/reached.h"
+
 #include <QString>
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -11,12 +12,9 @@ struct zip;
 /// ZIP archives, which carry folders from one computer to another.
 namespace platform {
 
-/// Hears how many bytes are done; false gives the work up, and all is as it was.
-using ArchiveProgress = std::function<bool(qint64 done, qint64 whole)>;
-
 /// Packs a folder with all that lies in it, or a single file, under its own name. The archive is read again before it
 /// takes the place of an older one: it is there whole, or not at all. False when given up.
-bool pack(const QString& source, const QString& archive, const ArchiveProgress& goOn = {});
+bool pack(const QString& source, const QString& archive, const Reached& goOn = {});
 
 /// An archive from anywhere. One that is damaged, or that holds links or names with "..", is a Failure.
 class Archive {
@@ -37,7 +35,7 @@ public:
     /// Writes what lies in `folder` of the archive ("" for all) into `target`, with its sub-folders. Whoever calls it
     /// hands in a folder aside, as `buildFolder` makes it: a damaged file shows only when it is read. False when
     /// given up.
-    bool unpack(const QString& folder, const QString& target, const ArchiveProgress& goOn = {}) const;
+    bool unpack(const QString& folder, const QString& target, const Reached& goOn = {}) const;
 
 private:
     struct Target {

@@ -69,7 +69,7 @@ size_t usualFields(QStringView text, const LicenceForm& form)
 }
 
 /// The riders into the empty master; false when `reached` has stopped it.
-bool fill(Transaction& transaction, const LicenceFile& file, const Reached& reached)
+bool fill(Transaction& transaction, const LicenceFile& file, const platform::Reached& reached)
 {
     constexpr int step = 500;
     const QString& table = file.source().table;
@@ -169,7 +169,7 @@ void LicenceFile::each(const std::function<bool(const Licence&)>& take) const
     });
 }
 
-LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached)
+LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const platform::Reached& reached)
 {
     if (file.riders() == 0)
         return {};

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/reached.h"
 #include "platform/text/text.h"
 #include "racedata/rider.h"
 
@@ -32,9 +33,6 @@ struct LicenceSource {
 };
 /// Nothing for a master that no file fills.
 const LicenceSource* licenceSource(const QString& table);
-
-/// Told how far the work is; it goes on while the answer is true.
-using Reached = std::function<bool(qint64 done, qint64 whole)>;
 
 /// A licence file that has been read through once, so that the operator knows what it brings
 /// before anything is replaced.
@@ -80,7 +78,8 @@ struct LoadedMaster {
 };
 /// Replaces the master by the riders of the file and keeps the old ones, if there are any, in the
 /// automatic backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
-LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
+LoadedMaster carregaFitxerLlicencies(
+    const QString& masters, const LicenceFile& file, const platform::Reached& reached = {});
 
 /// The masters keep the day on which each of them was last loaded or merged. `columna` may be missing: not every
 /// federation has one.

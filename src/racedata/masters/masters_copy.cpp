@@ -89,7 +89,7 @@ bool isNamedAsMastersCopy(const QString& archive)
     return platform::nameOf(archive).startsWith("Copia_Masters", Qt::CaseInsensitive);
 }
 
-bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, const platform::ArchiveProgress& goOn)
+bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, const platform::Reached& goOn)
 {
     const QString copy = joined(folders.masters, copyName);
     platform::compactaBaseDades(joined(folders.masters, files::mastersDatabase), copy);

@@ -10,8 +10,7 @@ QString nameOfMastersCopy(QDate day);
 bool isNamedAsMastersCopy(const QString& archive);
 
 /// Compacts the masters and packs them. False when given up.
-bool guardaCopiaMasters(
-    const common::Folders& folders, const QString& archive, const platform::ArchiveProgress& goOn = {});
+bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, const platform::Reached& goOn = {});
 
 /// Puts the masters of the archive in the place of those that are there, and notes the day. They are checked first:
 /// after a Failure the old ones are still in use. Nobody may have them open.

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/copies.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/masters/licence_files.h"
 
 namespace racedata {
 
@@ -90,7 +91,7 @@ Plan planOf(const Database& database, const Merge& merge)
 
 /// Tells how far the merge is, and whether it goes on.
 struct Count {
-    const Reached& reached;
+    const platform::Reached& reached;
     qint64 whole;
     qint64 done = 0;
 
@@ -141,7 +142,7 @@ bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan
 
 }
 
-Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached& reached)
+Merged fusionaMasters(const QString& masters, const Merge& merge, const platform::Reached& reached)
 {
     Database database(masters);
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit

@@ -1,6 +1,6 @@
 #pragma once
+#include "platform/reached.h"
 #include "racedata/conditions.h"
-#include "racedata/masters/licence_files.h"
 
 #include <QSet>
 
@@ -23,6 +23,6 @@ struct Merged {
 
 /// All of it or nothing; only a merge that was stored gets its date and its line in the history. Nothing changes when
 /// `reached` stops it.
-Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached& reached = {});
+Merged fusionaMasters(const QString& masters, const Merge& merge, const platform::Reached& reached = {});
 
 }

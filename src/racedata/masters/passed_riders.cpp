@@ -6,7 +6,7 @@
 namespace racedata {
 
 Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
-    DorsalsDelMaster bibs, const Reached& reached)
+    DorsalsDelMaster bibs, const platform::Reached& reached)
 {
     platform::Database database(masters);
     platform::Transaction transaction(database);

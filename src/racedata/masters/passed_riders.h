@@ -14,6 +14,6 @@ enum class DorsalsDelMaster {
 /// Adds those whom the master does not know. The others are not changed, but for the identity number of who came in
 /// without one. All or, when `reached` stops it, none.
 Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
-    DorsalsDelMaster bibs, const Reached& reached = {});
+    DorsalsDelMaster bibs, const platform::Reached& reached = {});
 
 }

@@ -157,7 +157,7 @@ const CsvColumns<R>& textCopyColumns()
     return columns;
 }
 
-QStringList transponderFile(const ListRows& riders, const racedata::Reached& reached)
+QStringList transponderFile(const ListRows& riders, const platform::Reached& reached)
 {
     static const CsvColumns<R> columns = {
         {"dorsal", signedNumber(&R::dorsal)}, {"nom", &R::nom}, {"cognom1", &R::cognom1}, {"categoria", &R::categoria},
@@ -171,7 +171,7 @@ QStringList transponderFile(const ListRows& riders, const racedata::Reached& rea
     return lines;
 }
 
-QStringList exportarCorredorsCSV(const ListRows& riders, int selection, const racedata::Reached& reached)
+QStringList exportarCorredorsCSV(const ListRows& riders, int selection, const platform::Reached& reached)
 {
     static constexpr std::array<std::pair<QString R::*, char16_t>, 9> selections
         = {{{nullptr, 0}, {&R::clas1, u'*'}, {&R::clas2, u'*'}, {&R::clas3, u'*'}, {&R::clas4, u'*'},
@@ -195,7 +195,7 @@ QHash<QString, QString> nationNames(const common::Folders& folders, const QStrin
 }
 
 common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRows& riders,
-    const common::RegistreCursa& record, const common::Folders& folders, const racedata::Reached& reached)
+    const common::RegistreCursa& record, const common::Folders& folders, const platform::Reached& reached)
 {
     const auto write = [&](const char* name, QStringList lines, const CsvColumns<R>& columns, bool numbered) {
         common::WorkbookOrder order{.source = joined(folders.impresio, name)};

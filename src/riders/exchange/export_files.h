@@ -11,9 +11,9 @@ namespace riders {
 /// The copy that can be read back. Whoever is read back starts anew, so everybody is written as not arrived.
 const platform::CsvColumns<ListedRider>& textCopyColumns();
 /// Selection 0 is everybody; 1 to 4 the special classifications, then federated, not federated, competition, popular.
-QStringList exportarCorredorsCSV(const ListRows& riders, int selection = 0, const racedata::Reached& reached = {});
+QStringList exportarCorredorsCSV(const ListRows& riders, int selection = 0, const platform::Reached& reached = {});
 /// For the timing company's program.
-QStringList transponderFile(const ListRows& riders, const racedata::Reached& reached = {});
+QStringList transponderFile(const ListRows& riders, const platform::Reached& reached = {});
 
 /// The names of the nations by their codes, from a file of the data folder; none when it is missing.
 QHash<QString, QString> nationNames(const common::Folders& folders, const QString& file);
@@ -24,7 +24,7 @@ inline constexpr RegistrationFile registrationFiles[] = {RegistrationFile::feder
     RegistrationFile::uci, RegistrationFile::participants};
 /// Into the print folder; gives the order that has it as its source. Nothing is written when `reached` stops it.
 common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRows& riders,
-    const common::RegistreCursa& record, const common::Folders& folders, const racedata::Reached& reached = {});
+    const common::RegistreCursa& record, const common::Folders& folders, const platform::Reached& reached = {});
 
 /// By their places in the menu, and the one that comes back.
 enum class ListWorkbook { allFields, formatted, federation, uciWithPoints, uci, participants = 6, roundTrip };

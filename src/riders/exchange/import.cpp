@@ -32,7 +32,7 @@ const racedata::Columns<Rider>& addedColumns()
 
 }
 
-Import::Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, racedata::Reached reached)
+Import::Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, platform::Reached reached)
     : transaction(into)
     , target(list)
     , table(list.table)
@@ -81,7 +81,7 @@ ImportLines ImportFormat::read(const QString& path) const
 }
 
 ImportReport runImport(const QString& path, const ImportFormat& format, const ImportLines& lines,
-    const ImportTarget& target, const racedata::Reached& reached)
+    const ImportTarget& target, const platform::Reached& reached)
 {
     if (lines.empty())
         return {};

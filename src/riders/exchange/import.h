@@ -1,8 +1,8 @@
 #pragma once
 #include "common/office/installation.h"
+#include "platform/reached.h"
 #include "platform/text/text.h"
 #include "racedata/entries/registration.h"
-#include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
 #include "riders/exchange/import_lines.h"
@@ -32,7 +32,7 @@ struct ImportTarget {
 /// An import while it is being stored.
 class Import {
 public:
-    Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, racedata::Reached reached);
+    Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, platform::Reached reached);
 
     platform::Transaction& transaction;
     const ImportTarget& target;
@@ -51,7 +51,7 @@ public:
     bool wasStopped() const { return stopped_; }
 
 private:
-    racedata::Reached reached_;
+    platform::Reached reached_;
     QString insert_;
     ImportReport report_;
     bool stopped_ = false;
@@ -85,6 +85,6 @@ struct ImportFormat {
 
 /// On a connection of its own, in any thread. Nothing is taken when `reached` stops it.
 ImportReport runImport(const QString& database, const ImportFormat& format, const ImportLines& lines,
-    const ImportTarget& target, const racedata::Reached& reached = {});
+    const ImportTarget& target, const platform::Reached& reached = {});
 
 }

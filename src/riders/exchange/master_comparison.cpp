@@ -36,7 +36,7 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 }
 
 std::optional<MasterComparison::Pair> MasterComparison::nextIn(
-    const Database& list, const Database& master, const racedata::Reached& reached)
+    const Database& list, const Database& master, const platform::Reached& reached)
 {
     while (place_ < ids_.size() && (!reached || reached(qint64(place_), qint64(ids_.size())))) {
         const auto rider = racedata::findRider(list, list_.table, ids_[place_++]);
@@ -52,7 +52,7 @@ std::optional<MasterComparison::Pair> MasterComparison::nextIn(
     return {};
 }
 
-std::optional<MasterComparison::Pair> MasterComparison::next(const racedata::Reached& reached)
+std::optional<MasterComparison::Pair> MasterComparison::next(const platform::Reached& reached)
 {
     if (!listRead_)
         listRead_ = std::make_shared<Database>(list_.path, Database::Mode::readOnly);
@@ -61,7 +61,7 @@ std::optional<MasterComparison::Pair> MasterComparison::next(const racedata::Rea
     return nextIn(*listRead_, *masterRead_, reached);
 }
 
-QString MasterComparison::changeTheRest(const racedata::Reached& reached)
+QString MasterComparison::changeTheRest(const platform::Reached& reached)
 {
     --place_;
     --differences_;
@@ -89,7 +89,7 @@ QString MasterComparison::changeTheRest(const racedata::Reached& reached)
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,
-    const racedata::MasterChoice& master, const racedata::Reached& reached)
+    const racedata::MasterChoice& master, const platform::Reached& reached)
 {
     const platform::Database holders(master.path, platform::Database::Mode::readOnly);
     std::vector<int> found;

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/masters/licence_files.h"
+#include "platform/reached.h"
 #include "riders/entry/master_difference.h"
 #include "riders/list/listed_rider.h"
 #include "riders/other_stages.h"
@@ -21,10 +21,10 @@ public:
         racedata::Rider inscrit;
     };
     /// As both rows are now; nothing at the end, or when `reached` stops it.
-    std::optional<Pair> next(const racedata::Reached& reached = {});
+    std::optional<Pair> next(const platform::Reached& reached = {});
     /// The rider that `next` gave last and all behind him take the master's data: all or, when `reached` stops it,
     /// none. Gives what the operator should look at.
-    QString changeTheRest(const racedata::Reached& reached = {});
+    QString changeTheRest(const platform::Reached& reached = {});
 
     racedata::TransferOptions options;
     int differences() const { return differences_; }
@@ -35,7 +35,7 @@ private:
         QString table;
     };
     std::optional<Pair> nextIn(
-        const platform::Database& list, const platform::Database& master, const racedata::Reached& reached);
+        const platform::Database& list, const platform::Database& master, const platform::Reached& reached);
     bool differ(const racedata::Rider& holder, const racedata::Rider& rider) const;
 
     Place list_;
@@ -52,7 +52,7 @@ private:
 /// Marks as federated those of a table whose identity number the master has; the number of riders. All or, when
 /// `reached` stops it, none. It opens its own connections.
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,
-    const racedata::MasterChoice& master, const racedata::Reached& reached = {});
+    const racedata::MasterChoice& master, const platform::Reached& reached = {});
 
 /// How much of a rider has to agree besides his first name and first surname.
 enum class NameMatch { wholeNameAndCategory, category, firstSurname };

@@ -1,6 +1,6 @@
 #pragma once
+#include "platform/reached.h"
 #include "racedata/conditions.h"
-#include "racedata/masters/licence_files.h"
 #include "racedata/rows.h"
 
 #include <memory>
@@ -66,7 +66,7 @@ using ListRows = std::vector<ListRow>;
 
 /// Calls `take(rider)` for each, as long as `reached` lets it go on; false when it was stopped.
 template <class Take>
-bool walk(const ListRows& riders, const racedata::Reached& reached, Take take)
+bool walk(const ListRows& riders, const platform::Reached& reached, Take take)
 {
     for (size_t row = 0; row < riders.size(); ++row) {
         if (reached && !reached(qint64(row), qint64(riders.size())))

@@ -13,7 +13,7 @@ struct ListedRiders {
     QString filter; ///< what it lets through; empty without one
     printing::ReportSubject subject;
 
-    racedata::Reached reached = {}; ///< told for each line that is made of a rider
+    platform::Reached reached = {}; ///< told for each line that is made of a rider
 
     /// Whether nobody wants the lines any more.
     bool isStopped() const { return reached && !reached(1, 1); }

@@ -1,6 +1,7 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
 #include "challenge/shared_prizes/prize_lists.h"
+#include "challenge/standings/recalculation.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

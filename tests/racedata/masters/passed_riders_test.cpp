@@ -24,7 +24,7 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
         transaction.run("UPDATE master SET llicencia='', cognom1=upper(cognom1) WHERE dorsal BETWEEN 103 AND 105");
     });
 
-    const auto pass = [&](const Reached& reached) {
+    const auto pass = [&](const platform::Reached& reached) {
         return passaInscripcioAMaster(
             entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached)
             .added;

@@ -4,6 +4,7 @@
 #include "platform/tables/workbook.h"
 #include "platform/text/codepage.h"
 #include "racedata/backups.h"
+#include "racedata/masters/licence_files.h"
 #include "racedata/masters/merging.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
@@ -48,7 +49,7 @@ protected:
 
     QString file() const { return race_->file("in.csv"); }
 
-    ImportReport take(const ImportFormat& format, const QString& path, const racedata::Reached& reached = {})
+    ImportReport take(const ImportFormat& format, const QString& path, const platform::Reached& reached = {})
     {
         ImportTarget target{"master"};
         target.rules = racedata::EntryRules::of(*race_);

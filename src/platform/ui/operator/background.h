@@ -1,4 +1,6 @@
 #pragma once
+#include "platform/reached.h"
+
 #include <QString>
 
 #include <atomic>
@@ -21,9 +23,9 @@ private:
     std::atomic<bool> cancelled_ = false;
 };
 
-/// For work that tells how far it is and goes on while the answer is true. Once it has reached the whole and was told
-/// to go on, it may store what it has done: the operator can no longer cancel it.
-inline std::function<bool(qint64 done, qint64 whole)> watchedBy(Progress& progress)
+/// Once the work has reached the whole and was told to go on, it may store what it has done: the operator can no longer
+/// cancel it.
+inline Reached watchedBy(Progress& progress)
 {
     return [&progress](qint64 done, qint64 whole) {
         progress.reached(done, whole);

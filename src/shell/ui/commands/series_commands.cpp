@@ -41,7 +41,7 @@ void recalculate(MainDesk& desk, const Place& series)
         });
 }
 
-using SeasonReport = std::function<QStringList(const common::Series&, const challenge::GoOn&)>;
+using SeasonReport = std::function<QStringList(const common::Series&, const platform::Reached&)>;
 
 /// It is left in the series' folder, and opened in the editor.
 void showSeasonReport(

@@ -206,7 +206,7 @@ void SharedPrizesWindow::chooseRace()
         names.append(entry.name);
     pickOne(this, text::tascorUnDia, text::whichRace, names,
         {this, [=, this](const QString& name) {
-             add(name, [prizes = prizes_, path = platform::joined(folder, name)](const challenge::GoOn& goOn) {
+             add(name, [prizes = prizes_, path = platform::joined(folder, name)](const platform::Reached& goOn) {
                  return prizes.addRace(path, goOn);
              });
          }});
@@ -223,7 +223,7 @@ void SharedPrizesWindow::chooseSeries()
         throw platform::Failure(text::noSeriesYet.with(challenges.folder));
     pickOne(this, text::challenge, text::whichChallenge, names,
         {this, [=, this](const QString& name) {
-             add(name, [=, prizes = prizes_](const challenge::GoOn& goOn) {
+             add(name, [=, prizes = prizes_](const platform::Reached& goOn) {
                  return prizes.addSeries(challenges.inside(name).folder, period, goOn);
              });
          }});

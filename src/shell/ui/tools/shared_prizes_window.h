@@ -29,7 +29,7 @@ private:
     void calcula();
     void chooseRace();
     void chooseSeries();
-    using Work = std::function<std::optional<QStringList>(const challenge::GoOn&)>;
+    using Work = std::function<std::optional<QStringList>(const platform::Reached&)>;
     void add(const QString& title, const Work& work);
 
     void print(const platform::Text& title, const QString& file, const QStringList& lines);
