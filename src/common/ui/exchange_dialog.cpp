@@ -105,11 +105,8 @@ void ExchangeDialog::send(const QString& folder)
     setWorking(true);
     report(text::exchangeIsWriting.with(folder));
     errands_.run(
-        [write] {
-            write();
-            return true;
-        },
-        [this, folder](bool) {
+        write,
+        [this, folder] {
             opener_.report(text::exchangeIsWritten.with(folder));
             close();
         },

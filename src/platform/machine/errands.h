@@ -24,14 +24,18 @@ public:
     template <class Work, class Done>
     void run(Work work, Done done, Failed failed)
     {
-        auto result = std::make_shared<std::optional<std::invoke_result_t<Work&>>>();
-        add([work = std::move(work), result]() mutable { result->emplace(work()); },
-            [done = std::move(done), failed = std::move(failed), result](const QString& failure) mutable {
-                if (failure.isEmpty())
-                    done(std::move(**result));
-                else
-                    failed(failure);
+        using Result = std::invoke_result_t<Work&>;
+        if constexpr (std::is_void_v<Result>) {
+            add(std::move(work), [done = std::move(done), failed = std::move(failed)](const QString& failure) mutable {
+                failure.isEmpty() ? done() : failed(failure);
             });
+        } else {
+            auto result = std::make_shared<std::optional<Result>>();
+            add([work = std::move(work), result]() mutable { result->emplace(work()); },
+                [done = std::move(done), failed = std::move(failed), result](const QString& failure) mutable {
+                    failure.isEmpty() ? done(std::move(**result)) : failed(failure);
+                });
+        }
     }
 
     /// For the end of the program: what is under way gets that long. False when a drive still hangs.

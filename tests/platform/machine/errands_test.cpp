@@ -12,12 +12,7 @@ TEST(Errands, ADriveThatHangsDoesNotHoldTheEndOfTheProgram)
 {
     std::binary_semaphore drive(0);
     Errands errands;
-    const auto hang = [&] {
-        drive.acquire();
-        return true;
-    };
-    errands.run(
-        hang, [](bool) {}, [](const QString&) {});
+    errands.run([&] { drive.acquire(); }, [] {}, [](const QString&) {});
     EXPECT_FALSE(Errands::finishWithin(1ms));
     drive.release();
     EXPECT_TRUE(Errands::finishWithin(60s));

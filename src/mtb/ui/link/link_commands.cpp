@@ -164,11 +164,8 @@ void exportRace(LinkDesk& link)
         return;
     const LapPasses passes = race.book().lap(lap);
     link.fetch(
-        [other, lap, passes, database = race.race().database().path()] {
-            other.takeRace(lap, passes, database);
-            return true;
-        },
-        [&link, lap, passes](bool) {
+        [other, lap, passes, database = race.race().database().path()] { other.takeRace(lap, passes, database); },
+        [&link, lap, passes] {
             link.sent[link.desk.race.timed().files.calculaFitxerVolta(lap)] = passes;
             link.desk.window.report(text::raceWasExported.with(lap));
         });
@@ -229,12 +226,9 @@ void esborraEntradaRemota(LinkDesk& link)
 void writeLapForMsdos(LinkDesk& link)
 {
     const int lap = link.desk.race.voltaVista();
-    link.fetch(
-        [folder = link.links().carpetaMSDOS, lap, passes = link.desk.race.book().lap(lap)] {
-            writeForMsdos(folder, lap, passes);
-            return true;
-        },
-        [&link, lap](bool) { link.desk.window.report(text::lapWasWritten.with(lap, link.links().carpetaMSDOS)); });
+    const LapPasses passes = link.desk.race.book().lap(lap);
+    link.fetch([folder = link.links().carpetaMSDOS, lap, passes] { writeForMsdos(folder, lap, passes); },
+        [&link, lap] { link.desk.window.report(text::lapWasWritten.with(lap, link.links().carpetaMSDOS)); });
 }
 
 // ---- A lap that travels by hand

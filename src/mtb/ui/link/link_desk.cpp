@@ -158,12 +158,7 @@ void LinkDesk::compareClassifications()
 
 void LinkDesk::correctThere(const std::function<void(const OtherComputer&)>& correct)
 {
-    fetch(
-        [other = secondComputer(), correct] {
-            correct(other);
-            return true;
-        },
-        [this](bool) { compare(); });
+    fetch([other = secondComputer(), correct] { correct(other); }, [this] { compare(); });
 }
 
 // ---- The lap that is sent
@@ -201,9 +196,8 @@ void LinkDesk::sendLapInWork()
         [other = secondComputer(), laps] {
             for (const Sent& each : laps)
                 other.updateLap(each.lap, each.passes, each.before);
-            return true;
         },
-        [this, done, laps](bool) {
+        [this, done, laps] {
             for (const Sent& each : laps)
                 sent[each.file] = each.passes;
             done({});

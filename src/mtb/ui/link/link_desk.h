@@ -33,10 +33,10 @@ public:
         desk.window.report(waitingForOther());
         errands_.run(
             std::move(read),
-            [this, race = desk.race.timed().number(), use = std::move(use)](auto&& result) {
+            [this, race = desk.race.timed().number(), use = std::move(use)](auto&&... result) {
                 desk.window.attempt([&] {
                     demandRace(race);
-                    use(std::forward<decltype(result)>(result));
+                    use(std::forward<decltype(result)>(result)...);
                 });
             },
             [this](const QString& failure) { desk.window.say(failure); });
