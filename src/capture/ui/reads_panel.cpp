@@ -9,7 +9,6 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/machine/programs.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/operator/documents.h"
@@ -187,9 +186,8 @@ void ReadsPanel::addButtons()
         addButton(Command("Command7", system_.system == System::decoderLink ? "AMB.EXE" : "Data Collector",
                       [this] { startSystem(); }),
             Role::aside);
-    if (const QString calculator = platform::calculator(); !calculator.isEmpty())
-        addButton(Command("Command44", text::timeCalculator, [calculator] { platform::startProgram(calculator); }),
-            Role::aside);
+    if (const Command calculator = common::pocketCalculator("Command44", text::timeCalculator); calculator.isOn())
+        addButton(calculator, Role::aside);
     if (!system_.isExport())
         addButton(Command("Command6", text::viewReads, [this] { openReads(); }), Role::aside);
     addButton(Command("Command4", text::clearReads, [this] { clear(); })

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/locks.h"
 #include "platform/files/paths.h"
+#include "platform/machine/programs.h"
 #include "platform/texts.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/operator/documents.h"
@@ -37,9 +38,15 @@ void start(SmallProgram program)
 {
     if (!qEnvironmentVariableIsSet(editionVariable))
         qputenv(editionVariable, (platform::language() == tascor.language ? tascor : brunvel).name.toUtf8());
-    const QString name = programNames[size_t(program)];
-    if (!platform::theDesktop().start(name))
-        throw platform::Failure(text::programNotStarted.with(name));
+    platform::startProgram(programNames[size_t(program)]);
+}
+
+platform::Command pocketCalculator(const QString& name, const QString& caption)
+{
+    const QString program = platform::calculator();
+    return platform::Command(name, caption, [program] { platform::startProgram(program); }).when([program] {
+        return !program.isEmpty();
+    });
 }
 
 bool isOpen(SmallProgram program, const Folders& folders)

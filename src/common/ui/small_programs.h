@@ -1,6 +1,7 @@
 #pragma once
 #include "common/office/installation.h"
 #include "common/office/workbook_order.h"
+#include "platform/ui/commands/command.h"
 
 #include <functional>
 
@@ -26,6 +27,9 @@ inline std::function<void()> starter(SmallProgram program)
 {
     return [program] { start(program); };
 }
+
+/// The computer's own calculator. The command is off where there is none.
+platform::Command pocketCalculator(const QString& name, const QString& caption);
 
 /// Of a program that demands to run alone: whether it is open in this installation.
 bool isOpen(SmallProgram program, const Folders& folders);

@@ -1,10 +1,6 @@
 #include "platform/machine/programs.h"
 
-#include "platform/failure.h"
-#include "platform/texts.h"
-
 #include <QCoreApplication>
-#include <QProcess>
 #include <QStandardPaths>
 
 namespace platform {
@@ -35,12 +31,6 @@ QString calculator()
 QString systemInformation()
 {
     return firstOf({"msinfo32.exe", "hardinfo", "hardinfo2", "kinfocenter", "mate-system-monitor"});
-}
-
-void startProgram(const QString& program)
-{
-    if (!QProcess::startDetached(program, {}))
-        throw Failure(text::programNotStarted.with(program));
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <QString>
 
-/// Other programs that are started and left to themselves.
+/// Where other programs lie; `startProgram` of `platform/ui` starts them.
 namespace platform {
 
 /// The system's own programs lie beside the one that runs; empty when this one does not.
@@ -10,8 +10,5 @@ QString ownProgram(const QString& name);
 QString calculator();
 /// The program that describes the computer; empty when it has none.
 QString systemInformation();
-
-/// A Failure when it does not start.
-void startProgram(const QString& program);
 
 }

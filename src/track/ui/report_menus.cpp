@@ -1,7 +1,6 @@
 #include "track/ui/report_menus.h"
 
 #include "common/ui/small_programs.h"
-#include "platform/machine/programs.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "setup/texts.h"
@@ -41,14 +40,12 @@ std::vector<Command> reportMenus(
 
 std::vector<Command> officeTools(platform::Window& window, const common::Installation& installation, int first)
 {
-    const QString calculator = platform::calculator();
     return {
         Command("Command17", text::headerAndFooter,
             [&] { platform::Window::open(new setup::FormCabezal(installation, &window)); }),
         Command(indexed("Command2", first), text::timeCalculatorEntry,
             common::starter(common::SmallProgram::timeCalculator)),
-        Command(indexed("Command2", first + 1), text::pocketCalculator, [=] { platform::startProgram(calculator); })
-            .when([=] { return !calculator.isEmpty(); }),
+        common::pocketCalculator(indexed("Command2", first + 1), text::pocketCalculator),
     };
 }
 

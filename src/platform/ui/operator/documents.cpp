@@ -183,6 +183,12 @@ void openPage(const QString& address)
         throw Failure(text::nothingOpensIt.with(address));
 }
 
+void startProgram(const QString& program)
+{
+    if (!theDesktop().start(program))
+        throw Failure(text::programNotStarted.with(program));
+}
+
 void writeMail(const Mail& mail)
 {
     if (!openMail(mail))

@@ -15,6 +15,9 @@ void openDocument(const QString& path, const QString& program = {});
 /// Shows an address of the web.
 void openPage(const QString& address);
 
+/// Starts one of the system's own programs, by its name, or another one by its path, and leaves it to itself.
+void startProgram(const QString& program);
+
 /// Opens a new message in the mail program, where the operator looks at it and sends it. A Failure when none opens.
 void writeMail(const Mail& mail);
 /// The same for one message of several: false when it has opened without its attachment, which the operator must add.
@@ -26,8 +29,8 @@ public:
     virtual ~Desktop() = default;
     virtual bool open(const QUrl& what);
     virtual bool openWith(const QString& program, const QString& realPath);
-    /// One of the system's own programs, by its name.
-    virtual bool start(const QString& name);
+    /// One of the system's own programs by its name, another one by its path.
+    virtual bool start(const QString& program);
     /// A sound as `platform/machine/sound.h` makes it, in place of the one that still sounds; silent without a device.
     virtual void play(const QByteArray& samples);
     /// True when the message has the attachment too.

@@ -1,6 +1,6 @@
 #include "riders/ui/entry/entry_sheets.h"
 
-#include "platform/machine/programs.h"
+#include "common/ui/small_programs.h"
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/options.h"
@@ -48,10 +48,10 @@ void EntrySheets::layOut()
     further->addField(3, text::puntsUci, boxes_["puntsUCI"]);
     for (const char* column : {"difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat"})
         boxes_[column]->setMinimumWidth(110);
-    if (const QString calculator = platform::calculator(); !calculator.isEmpty()) {
-        auto* button = named(new platform::Button(text::pocketCalculator), "Image1");
+    if (const auto calculator = common::pocketCalculator("Image1", text::pocketCalculator); calculator.isOn()) {
+        auto* button = named(new platform::Button(calculator.caption), calculator.name);
         further->addCommand(4, button);
-        on(button, &QPushButton::clicked, this, [calculator] { platform::startProgram(calculator); });
+        on(button, &QPushButton::clicked, this, calculator.run);
     }
     auto* chip = named(new EntryPanel(text::transponder), "Frame3");
     boxes_["caducitat"]->setPlaceholderText("aaaa-mm-dd");

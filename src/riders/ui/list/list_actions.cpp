@@ -1,6 +1,7 @@
 #include "riders/ui/list/list_actions.h"
 
 #include "platform/machine/programs.h"
+#include "platform/ui/operator/documents.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"

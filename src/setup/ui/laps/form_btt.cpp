@@ -1,9 +1,9 @@
 #include "setup/ui/laps/form_btt.h"
 
+#include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/machine/programs.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
@@ -138,11 +138,7 @@ QLayout* FormBTT::groupColumn()
 
 void FormBTT::addButtons()
 {
-    addButton(
-        Command("Image1", text::pocketCalculator, [] { platform::startProgram(platform::calculator()); }).when([] {
-            return !platform::calculator().isEmpty();
-        }),
-        Role::aside);
+    addButton(common::pocketCalculator("Image1", text::pocketCalculator), Role::aside);
     addButton(
         Command("Command1(1)", text::gravar, [this] { storeAsPreset(); }).withTip(text::desarSeleccioComPredeterminada),
         Role::aside);

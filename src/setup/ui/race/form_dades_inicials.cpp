@@ -5,9 +5,9 @@
 #include "common/stored_names.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/move_race.h"
+#include "common/ui/small_programs.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "platform/machine/programs.h"
 #include "platform/text/captions.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/arrow_keys.h"
@@ -160,9 +160,7 @@ void FormDadesInicials::layOut()
     kind_->kindChanged = [this] { changeKind(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
     addButton("Image2", text::ruleBook, Role::quiet, [this] { openRuleBook(); });
-    addButton("Image1", text::pocketCalculator, Role::quiet, [] {
-        platform::startProgram(platform::calculator());
-    })->setEnabled(!platform::calculator().isEmpty());
+    addButton(common::pocketCalculator("Image1", text::pocketCalculator));
     addButton("Command3", text::restaurar, Role::quiet, [this] {
         say({});
         restore();

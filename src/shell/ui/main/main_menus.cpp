@@ -6,7 +6,6 @@
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/machine/programs.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
@@ -35,12 +34,6 @@ using platform::indexed;
 namespace {
 
 const Command separator = Command::separator();
-
-/// Starts a program, when it is there.
-std::function<void()> starts(const QString& program)
-{
-    return program.isEmpty() ? std::function<void()>() : [program] { platform::startProgram(program); };
-}
 
 void append(std::vector<Command>& entries, const std::vector<Command>& more)
 {
@@ -183,7 +176,7 @@ Command toolsMenu(MainDesk& desk)
     };
     return Command::menu("tools", text::tools,
         {
-            {"Command4(1)", text::rozuzozizevDeWindows, starts(platform::calculator())},
+            common::pocketCalculator("Command4(1)", text::rozuzozizevDeWindows),
             {"Command4(2)", text::rozuzozizevDeTemps, common::starter(common::SmallProgram::timeCalculator)},
             {"Command4(3)", text::cronometre, common::starter(common::SmallProgram::stopwatch)},
             separator,

@@ -1,7 +1,7 @@
 #include "tools/ui/calculator/rozuzozizev.h"
 
+#include "common/ui/small_programs.h"
 #include "platform/files/paths.h"
-#include "platform/machine/programs.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/picture_view.h"
 #include "racedata/texts.h"
@@ -97,9 +97,7 @@ Rozuzozizev::Rozuzozizev(const common::Folders& folders)
     addToFooter(commands().checkBox(Command("Check1", text::inThousandths, [this] {
         setThousandths(!inThousandths_);
     }).ticked([this] { return inThousandths_; })));
-    addButton(Command("Command6", text::computersCalculator, [] {
-        startProgram(calculator());
-    }).when([has = !calculator().isEmpty()] { return has; }));
+    addButton(common::pocketCalculator("Command6", text::computersCalculator));
     addButton(Command("Command5", text::sortida, [this] { close(); }));
     setThousandths(false);
 }
