@@ -56,8 +56,7 @@ int ridersWith(const common::Race& event, const Condition& condition)
 /// Behind the gun: then the first to arrive need not be the fastest.
 bool startedLater(const ArrivalBook::Arrivals::Row& rider)
 {
-    const auto offset = RaceTime::stored(u'0' + rider->difTemps);
-    return offset && offset->seconds() > 0;
+    return racedata::offsetOf(*rider) > RaceTime();
 }
 
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)

@@ -132,7 +132,7 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
 {
     if (!typed || !race.showsRiddenTimes())
         return {typed};
-    const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
+    const RaceTime offset = racedata::offsetOf(rider);
     if (offset == RaceTime())
         return {typed, true};
     const RaceTime asRidden = *typed + offset, ridden = rider.riddenAt(*typed);

@@ -30,7 +30,7 @@ void clearResults(Rider& rider)
 void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
 {
     if (const auto time = pass.time()) {
-        const RaceTime ridden = time->cutTo(1000) - startOffset(rider);
+        const RaceTime ridden = time->cutTo(1000) - offsetOf(rider);
         rider.temps = common::storedText(ridden.isNegative() ? std::nullopt : std::optional(ridden));
     } else {
         rider.temps = withoutTime;
@@ -101,7 +101,7 @@ std::map<int, Place> finishesOfWinners(
             }
     for (const auto& [list, head] : heads) {
         const auto& [rider, last] = head;
-        if (last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], startOffset(*rider)))
+        if (last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], offsetOf(*rider)))
             comesIn(*rider, placeOf(*last));
     }
     return finishes;
@@ -150,7 +150,7 @@ bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
     if (rider.retirat != Status::notArrived || rider.arribada > 0 || ridden.empty())
         return false;
     const auto seen = seenAt(*ridden.back().pass);
-    return seen && 5 * rider.voltesG * (now - *seen).thousandths() < 6 * (*seen - startOffset(rider)).thousandths();
+    return seen && 5 * rider.voltesG * (now - *seen).thousandths() < 6 * (*seen - offsetOf(rider)).thousandths();
 }
 
 /// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
@@ -283,7 +283,7 @@ void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedR
         if (legs.empty())
             continue;
         legs.resize(size_t(timed.laps));
-        std::optional<RaceTime> begin = startOffset(rider);
+        std::optional<RaceTime> begin = offsetOf(rider);
         for (const DadesPas* pass : legs) {
             const auto passed = pass ? pass->time() : std::nullopt;
             const auto end = passed ? std::optional(passed->cutTo(1000)) : std::nullopt;

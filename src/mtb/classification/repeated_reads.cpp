@@ -40,7 +40,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     };
     QHash<int, Seen> last; // by bib; at first the start
     for (const Rider& rider : riders) {
-        const RaceTime start = startOffset(rider);
+        const RaceTime start = offsetOf(rider);
         last[rider.dorsal] = {start, start};
     }
     std::vector<RaceTime> laps;
@@ -146,7 +146,7 @@ TypedAgain::TypedAgain(
         || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
     for (const Rider& rider : riders) {
-        starts_[rider.dorsal] = startOffset(rider);
+        starts_[rider.dorsal] = offsetOf(rider);
         groupOf_[rider.dorsal] = timed.groupOf(rider);
     }
     QHash<int, std::vector<RaceTime>> ofGroup;

@@ -33,7 +33,7 @@ public:
             = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
-            course.start = {timed.groupOf(rider), startOffset(rider)};
+            course.start = {timed.groupOf(rider), offsetOf(rider)};
             course.due = timed.laps > 0 ? std::max(course.due, timed.lapsDue(rider)) : 0;
             course.endsRace = course.endsRace || (rider.retirat != Status::withdrawn && winnerEndsRace);
         }

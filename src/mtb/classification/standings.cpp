@@ -151,7 +151,7 @@ std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
         if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && isListed(rider)
             && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
             held.push_back(&rider);
-    const auto startsWithFirst = [&](const Rider* rider) { return startOffset(*rider) == startOffset(*held.front()); };
+    const auto startsWithFirst = [&](const Rider* rider) { return offsetOf(*rider) == offsetOf(*held.front()); };
     if (!placesByTime_.isEmpty() && !std::ranges::all_of(held, startsWithFirst))
         std::ranges::stable_sort(held, {}, [this](const Rider* rider) { return placesByTime_.value(rider->id); });
     // In one list of categories with laps of their own, the shorter race leads to no place above the longer one.

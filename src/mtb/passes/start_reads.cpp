@@ -79,7 +79,7 @@ bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
 RaceTime StartReads::startOf(int dorsal) const
 {
     const Rider* rider = race_.field().buscaCorredor(dorsal, 1);
-    return rider ? startOffset(*rider) : RaceTime();
+    return rider ? offsetOf(*rider) : RaceTime();
 }
 
 bool StartReads::isSettingOff(int dorsal, RaceTime time) const
@@ -95,7 +95,7 @@ bool StartReads::isStartingUnregistered(int dorsal, const QString& xip, RaceTime
     // Most reads come at other moments, and need no look at all those before them.
     std::optional<RaceTime> start;
     for (const Rider& rider : race_.field().riders())
-        if (const RaceTime own = startOffset(rider); own > RaceTime() && own <= time && time - own < longestOnMat)
+        if (const RaceTime own = offsetOf(rider); own > RaceTime() && own <= time && time - own < longestOnMat)
             start = std::max(start.value_or(own), own);
     if (!start || first < *start)
         return false;

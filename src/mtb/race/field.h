@@ -1,5 +1,6 @@
 #pragma once
 #include "mtb/race/timed_race.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <QHash>
 
@@ -8,12 +9,6 @@
 namespace mtb {
 
 using racedata::Rider;
-
-/// How long after the first start of the race he sets off.
-inline common::RaceTime startOffset(const Rider& rider)
-{
-    return common::RaceTime::storedOrZero(rider.difTemps);
-}
 
 /// The riders of one race, those who have withdrawn too, found by bib.
 class Field {

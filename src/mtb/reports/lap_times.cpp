@@ -116,7 +116,7 @@ QHash<int, std::vector<const DadesPas*>> passesByLap(const LapRace& race)
 std::optional<RaceTime> riddenAt(const DadesPas* pass, const Rider& rider)
 {
     const auto time = pass ? pass->time() : std::nullopt;
-    const RaceTime offset = startOffset(rider);
+    const RaceTime offset = offsetOf(rider);
     return time && *time >= offset ? std::optional(time->cutTo(1000) - offset) : std::nullopt;
 }
 

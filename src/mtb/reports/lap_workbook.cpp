@@ -16,7 +16,7 @@ namespace {
 /// The total, a field for the gap, and each lap. Who starts behind the gun has whole seconds only.
 QString timesOf(const Rider& rider, const std::vector<RiddenLap>& ridden, const TimedRace& timed)
 {
-    const RaceTime offset = startOffset(rider);
+    const RaceTime offset = offsetOf(rider);
     std::optional<RaceTime> last;
     QString laps;
     for (const RiddenLap& lap : ridden) {

@@ -163,7 +163,7 @@ void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
     rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
     // Times are worked out again from start and arrival, and must come to this one.
     if (!rider.tempsArribada.isEmpty()) {
-        const RaceTime start = timeOfText(rider.tempsSortida).value_or(RaceTime::storedOrZero(rider.difTemps));
+        const RaceTime start = timeOfText(rider.tempsSortida).value_or(offsetOf(rider));
         rider.tempsArribada = time ? (start + *time).textWithThousandths() : QString();
     }
     setTotal(rider);

@@ -2,6 +2,7 @@
 #include "common/values/times.h"
 #include "racedata/rows.h"
 #include "racedata/status.h"
+#include "racedata/timing/start_offsets.h"
 
 namespace racedata {
 
@@ -60,7 +61,7 @@ struct Finisher {
     /// What he has ridden when the clock of all starts shows `crossed`. An offset that is larger cannot be his.
     common::RaceTime riddenAt(common::RaceTime crossed) const
     {
-        const common::RaceTime ridden = crossed - common::RaceTime::storedOrZero(difTemps);
+        const common::RaceTime ridden = crossed - offsetOf(*this);
         return ridden.isNegative() ? crossed : ridden;
     }
     bool hasArrived() const { return hasCrossedTheLine(retirat); }

@@ -4,6 +4,7 @@
 #include "racedata/laps/lap_files.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <QHash>
 
@@ -138,8 +139,7 @@ struct Sources {
     {
         // No offset changes `tempsArribada`, which relays lack.
         const auto crossing = [](const Rider& rider) {
-            return rider.tempsArribada.isEmpty() ? (timeOf(rider) + RaceTime::storedOrZero(rider.difTemps)).text()
-                                                 : rider.tempsArribada;
+            return rider.tempsArribada.isEmpty() ? (timeOf(rider) + offsetOf(rider)).text() : rider.tempsArribada;
         };
         for (size_t i = 0; i < now.size(); ++i)
             if (haveSameResult(finish[i], then[i]) && then[i].temps != now[i].temps
@@ -161,7 +161,7 @@ struct Sources {
             const LapFiles files = lapFilesOf(rider, event);
             if (!passes.contains(files.race()))
                 passes[files.race()] = files.lastPasses();
-            return passes[files.race()][rider.dorsal] - RaceTime::storedOrZero(rider.difTemps);
+            return passes[files.race()][rider.dorsal] - offsetOf(rider);
         };
         const auto stands = [&](size_t i) {
             const RaceTime entered = timeOf(finish[i]);

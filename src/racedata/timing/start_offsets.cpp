@@ -52,16 +52,11 @@ std::optional<RaceTime> crossingOf(const Rider& rider)
 
 }
 
-RaceTime offsetOf(const Rider& rider)
-{
-    return *RaceTime::stored(u'0' + rider.difTemps);
-}
-
 QString offsetsOf(std::span<const Rider> riders)
 {
     if (riders.empty())
         return {};
-    const auto [first, last] = std::ranges::minmax(riders, {}, offsetOf);
+    const auto [first, last] = std::ranges::minmax(riders, {}, offsetOf<Rider>);
     const QString from = offsetText(offsetOf(first)), to = offsetText(offsetOf(last));
     return from == to ? from : from + " – " + to;
 }

@@ -38,7 +38,12 @@ void restaDifTemps(std::vector<Rider>& riders);
 /// From one of them.
 void takeOffsetOff(Rider& rider);
 
-common::RaceTime offsetOf(const Rider& rider);
+/// Of a `Rider` or a `Finisher`.
+template <class R>
+common::RaceTime offsetOf(const R& rider)
+{
+    return common::RaceTime::storedOrZero(rider.difTemps);
+}
 /// "0:05:00"; of riders with several ones the first and the last, "0:00:30 – 0:12:00".
 QString offsetsOf(std::span<const Rider> riders);
 /// "CADET 0:00:00; JUNIO 0:05:00": those that the categories have in common.

@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/timing/start_offsets.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/entry/entered_already.h"
 #include "riders/entry/rider_entry.h"
@@ -294,7 +295,7 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);
         !laps.isEmpty())
         add(EntryProblem{"categoria", laps, false});
-    if (typed.difTemps != stored_.difTemps && common::RaceTime::storedOrZero(typed.difTemps) > common::RaceTime())
+    if (typed.difTemps != stored_.difTemps && racedata::offsetOf(typed) > common::RaceTime())
         if (const QString starts = whatCountsOfOwnStarts(table_); !starts.isEmpty())
             add(EntryProblem{"difTemps", starts, false});
     if (!isNew() || !table_.isRace())

@@ -54,7 +54,7 @@ QString startHours(const Field& field, const common::ClockStart& start)
 {
     std::set<common::RaceTime> offsets;
     for (const Rider& rider : field.riders())
-        offsets.insert(startOffset(rider));
+        offsets.insert(offsetOf(rider));
     constexpr size_t mostWaves = 5;
     if (offsets.size() < 2 || offsets.size() > mostWaves)
         return start.hour;
