@@ -116,7 +116,7 @@ RaceEntries RaceEntries::of(const common::Race& race)
     entries.record = race.record();
     const RegistreCursa& record = entries.record;
     entries.data = record.dataCursa;
-    const bool triathlon = rules::isTriathlon.holdsFor(Occasion::of(race).kind);
+    const bool triathlon = rules::lapsAreLegs.holdsFor(Occasion::of(race).kind);
     entries.distancies = triathlon
         ? std::array{shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)}
         : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};

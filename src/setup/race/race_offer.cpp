@@ -23,7 +23,7 @@ Distances distancesOf(const Occasion& occasion)
     const RaceKind& kind = occasion.kind;
     if (occasion.reunioPista)
         return Distances::none;
-    if (rules::isTriathlon.holdsFor(kind))
+    if (rules::lapsAreLegs.holdsFor(kind))
         return rules::withTwoLegs.holdsFor(kind) ? Distances::twoLegs : Distances::threeLegs;
     if (rules::racesHaveOwnTypes.holdsFor(kind))
         return Distances::severalRaces;
@@ -79,7 +79,7 @@ Offer Offer::to(const Occasion& occasion)
     const RaceKind& kind = occasion.kind;
     const bool track = occasion.reunioPista;
     const bool tour = occasion.series == Series::tour;
-    const bool triathlon = rules::isTriathlon.holdsFor(kind);
+    const bool triathlon = rules::lapsAreLegs.holdsFor(kind);
 
     Offer offer;
     offer.distancies = distancesOf(occasion);
