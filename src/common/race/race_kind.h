@@ -116,7 +116,6 @@ inline constexpr Rule mayRepeatBibs{T::contrarrellotgeEquips}; ///< if the opera
 inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< one after another, with the timing of time trials: the first to arrive need not be the fastest
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
-inline constexpr Rule endsAfterATime{T::resistencia}; ///< its laps are known at the end, and some have ended their last one before the winner
 inline constexpr Rule withoutTiming{C::escoles}; ///< neither of laps nor of time trials
 
 // Finish
