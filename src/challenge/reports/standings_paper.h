@@ -46,13 +46,6 @@ struct StandingsPaper {
     /// Of the whole event, or of the race that the options name.
     ListEntry general() const { return options.race > 0 ? generalOf(options.race) : generalEntry(settings(), record); }
     ListEntry generalOf(int race) const { return generalOfRace(settings(), record, kind, race); }
-    /// Of three values, the one for the way in which the race prints teams: sponsor, club and sponsor, abbreviation and
-    /// sponsor.
-    template <class Value>
-    Value forTeamMode(Value sponsor, Value club, Value abbreviation) const
-    {
-        return record.modeImpresioEquip == 1 ? club : record.modeImpresioEquip == 2 ? abbreviation : sponsor;
-    }
 };
 
 }

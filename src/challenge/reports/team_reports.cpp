@@ -89,7 +89,7 @@ QStringList summaryOf(const StandingsPaper& paper, const std::vector<TeamRow>& r
 
 QString ruleOfTeamMode(const StandingsPaper& paper)
 {
-    return posaGuions(1, paper.forTeamMode(92, 103, 96));
+    return posaGuions(1, paper.record.byPrintedTeam(92, 103, 96));
 }
 
 QStringList teamBlock(const StandingsPaper& paper, TeamTable table)

@@ -48,7 +48,7 @@ ListColumns sponsorColumn(int blanks, int width)
 
 ListColumns teamColumn(const StandingsPaper& paper)
 {
-    return {{2, paper.forTeamMode(25, 40, 29), words, show::team}};
+    return {{2, paper.record.byPrintedTeam(25, 40, 29), words, show::team}};
 }
 
 ListColumns timeColumns(Report report, const StandingsPaper& paper, bool isGeneral)
@@ -162,18 +162,18 @@ Heading timeHeading(Report report, const StandingsPaper& paper)
 {
     switch (report) {
     case Report::ties:
-        return paper.forTeamMode<Heading>(
+        return paper.record.byPrintedTeam<Heading>(
             {100, plain + Stops{{sponsor, 71}, {time, 86}, {pts, 91}, {last}}},
             {127, plain + Stops{{club, 71}, {time, 101}, {pts, 106}, {last}}},
             {112, plain + Stops{{abbreviation, 75}, {time, 90}, {pts, 105}, {last}}});
     case Report::tiesUci:
-        return paper.forTeamMode<Heading>(
+        return paper.record.byPrintedTeam<Heading>(
             {118, licensed + Stops{{category, 57}, {nation, 63}, {sponsor, 90}, {time, 105}, {pts, 109}, {last}}},
             {127, licensed + Stops{{category, 58}, {club, 100}, {time, 114}, {pts, 119}, {last}}},
             {116, licensed + Stops{{category, 58}, {abbreviation, 89}, {time, 103}, {pts, 108}, {last}}});
     case Report::generalUci:
     case Report::reducedUci:
-        return paper.forTeamMode<Heading>(
+        return paper.record.byPrintedTeam<Heading>(
             {109, licensed + Stops{{category, 57}, {nation, 63}, {sponsor, 93}, {time}}},
             {111, licensed + Stops{{category, 58}, {club, 103}, {time}}},
             {104, licensed + Stops{{category, 57}, {nation, 63}, {abbreviation, 97}, {time}}});
@@ -182,7 +182,7 @@ Heading timeHeading(Report report, const StandingsPaper& paper)
     case Report::prizes:
         return {95, plain + Stops{{sponsor, 72}, {time, 88}, {Title::prizeColumn}}};
     default:
-        return paper.forTeamMode<Heading>(
+        return paper.record.byPrintedTeam<Heading>(
             {92, plain + Stops{{sponsor, 71}, {time, 89}, {gap}}},
             {107, plain + Stops{{club, 86}, {time, 104}, {gap}}},
             {98, plain + Stops{{abbreviation, 75}, {time, 93}, {gap}}});
@@ -195,27 +195,27 @@ Heading pointsHeading(Report report, const StandingsPaper& paper)
     const int places = paper.settings().bestPlaces();
     const QString raceNumbers = printing::posaNumerosColumnes(1, races, 3);
     const QString placeNumbers = printing::posaNumerosColumnes(1, places, 2);
-    const Title team = paper.forTeamMode(sponsor, club, abbreviation);
-    const Stops ordinary = plain + Stops{{team, paper.forTeamMode(71, 86, 75)}, {pts}};
+    const Title team = paper.record.byPrintedTeam(sponsor, club, abbreviation);
+    const Stops ordinary = plain + Stops{{team, paper.record.byPrintedTeam(71, 86, 75)}, {pts}};
     const auto withLicence = [&](Title teamTitle) {
-        return licensed + Stops{{category, 58}, {teamTitle, paper.forTeamMode(85, 100, 89)}, {pts}};
+        return licensed + Stops{{category, 58}, {teamTitle, paper.record.byPrintedTeam(85, 100, 89)}, {pts}};
     };
     const bool withUciPoints = report == Report::general && rules::withUciPointsInStandings.holdsFor(paper.kind);
     switch (report) {
     case Report::ties:
-        return {paper.forTeamMode(87, 102, 91) + 3 * places, ordinary, placeNumbers + "  UlCls Part"};
+        return {paper.record.byPrintedTeam(87, 102, 91) + 3 * places, ordinary, placeNumbers + "  UlCls Part"};
     case Report::tiesUci:
-        return {paper.forTeamMode(95, 110, 99) + 3 * places, withLicence(sponsor),
+        return {paper.record.byPrintedTeam(95, 110, 99) + 3 * places, withLicence(sponsor),
             placeNumbers + "   " + paper.titles[Title::placeColumn]};
     case Report::generalUci:
     case Report::reducedUci:
-        return {paper.forTeamMode(89, 104, 93) + 4 * races, withLicence(team), u' ' + raceNumbers};
+        return {paper.record.byPrintedTeam(89, 104, 93) + 4 * races, withLicence(team), u' ' + raceNumbers};
     case Report::official:
         return {98, official + Stops{{sponsor, 94}, {Title::points, 101}, {Title::prizeColumn}}};
     case Report::prizes:
         return {77, plain + Stops{{sponsor, 72}, {pts, 81}, {Title::prizesColumn}}};
     default:
-        return {paper.forTeamMode(75, 90, 80) + 4 * (races + withUciPoints), ordinary,
+        return {paper.record.byPrintedTeam(75, 90, 80) + 4 * (races + withUciPoints), ordinary,
             withUciPoints ? " Bon" + raceNumbers : raceNumbers};
     }
 }

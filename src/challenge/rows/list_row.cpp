@@ -11,7 +11,7 @@ namespace {
 
 QString teamOf(const StandingsPaper& paper, const RiderStanding& rider)
 {
-    const QString* club = paper.forTeamMode<const QString*>(nullptr, &rider.club, &rider.abrClub);
+    const QString* club = paper.record.byPrintedTeam<const QString*>(nullptr, &rider.club, &rider.abrClub);
     return club ? club->trimmed() + u'-' + rider.publicitat.trimmed() : rider.publicitat;
 }
 

@@ -21,7 +21,7 @@ struct GeneralSettings {
     QString carpetaIdioma; ///< ends with a backslash
     QString camiWord;
     QString camiPdf;
-    int modeImpresioEquip = 0; ///< 0 sponsor, 1 club and sponsor, 2 abbreviation and sponsor
+    int modeImpresioEquip = 0; ///< of new races
 
     /// A missing or short file leaves the defaults.
     static GeneralSettings read(const Folders& folders);

@@ -255,6 +255,12 @@ void RegistreCursa::setCompetition(Competition competition)
     tipusCompeticio = competitionWords[int(competition)];
 }
 
+PrintedTeam RegistreCursa::printedTeam() const
+{
+    const bool hasWholeName = modeImpresioEquip == 0 || modeImpresioEquip == 1;
+    return hasWholeName ? PrintedTeam(modeImpresioEquip) : PrintedTeam::abbreviationAndSponsor;
+}
+
 QString RegistreCursa::printedCategory(const QString& category) const
 {
     return senseSub21 && category == u"SUB21" ? "SUB23" : category;

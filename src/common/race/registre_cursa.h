@@ -8,6 +8,8 @@ namespace common {
 
 /// What a race is part of.
 enum class Competition { unknown, oneDay, challenge, stageRace };
+/// What reports print of a team, in the order of `modeImpresioEquip`.
+enum class PrintedTeam { sponsor, clubAndSponsor, abbreviationAndSponsor };
 
 /// One of the nine category groups of an event. Group 1 is also the race itself.
 struct Grup {
@@ -141,7 +143,7 @@ struct RegistreCursa {
     // Printing
     QString idiomaImpresio; ///< "castella", "catala", "ingles", "frances", "euskera", "galego"
     QString carpetaIdiomaImpresio;
-    int modeImpresioEquip = 0; ///< 0 sponsor, 1 club and sponsor, 2 abbreviation and sponsor
+    int modeImpresioEquip = 0; ///< see printedTeam
     int llistarRetirats = 0;
     int senseCentesimesGeneral = 0;
     QString nomClas1; ///< "*" and the name when riders can be marked for it
@@ -181,6 +183,13 @@ struct RegistreCursa {
     bool isStageRace() const { return competition() == Competition::stageRace; }
     /// It is a race of a challenge, or a stage.
     bool isInSeries() const { return isChallenge() || isStageRace(); }
+    PrintedTeam printedTeam() const;
+    /// Of three values the one for what the race prints of a team.
+    template <class Value>
+    Value byPrintedTeam(Value sponsor, Value clubAndSponsor, Value abbreviationAndSponsor) const
+    {
+        return std::array{sponsor, clubAndSponsor, abbreviationAndSponsor}[size_t(printedTeam())];
+    }
     /// A category may ride in several races of the event, so a rider's number says in which one he rides.
     bool repeatsCategories() const { return categoriesRepetides == u"S"; }
     bool takesDayLicences() const { return tipusLlicencies == u"P"; }

@@ -50,8 +50,7 @@ public:
         , timed_(paper.race.timed())
         , riders_(standings.riders)
         , categoryPlaces_(categoryPlaces)
-        , clubMode_(std::clamp(paper.record().modeImpresioEquip, 0, 2))
-        , layout_(layouts[clubMode_])
+        , layout_(layouts[size_t(paper.record().printedTeam())])
     {
     }
 
@@ -133,10 +132,11 @@ private:
         const QString line = place + rightIn(4, rider.dorsal);
         if (timed_.isRelay())
             return line + "  " + fittedLeft(rider.publicitat, 26);
-        const QStringList beforeSponsor = {QString(), rider.club.trimmed() + u'/', rider.abrClub.trimmed() + u'/'};
+        const QString beforeSponsor
+            = paper_.record().byPrintedTeam<QString>({}, rider.club.trimmed() + u'/', rider.abrClub.trimmed() + u'/');
         return line + u' ' + nameCell(rider) + u' ' + (categoryPlaces_ ? rightIn(4, rider.ClasCat) + "  " : QString())
             + printing::fittedRight(rider.categoria, 5) + u' ' + fittedLeft(rider.competicion, 1) + u' '
-            + fittedLeft(beforeSponsor[clubMode_] + rider.publicitat.trimmed(), layout_.clubWidth);
+            + fittedLeft(beforeSponsor + rider.publicitat.trimmed(), layout_.clubWidth);
     }
 
     /// At the end a lapped rider gets the time that all his laps would have taken him, unless they are legs.
@@ -188,7 +188,6 @@ private:
     const TimedRace& timed_;
     const std::vector<Rider>& riders_;
     bool categoryPlaces_;
-    int clubMode_;
     const Layout& layout_;
 };
 

@@ -61,7 +61,8 @@ ReportLook lookFor(int count, const std::vector<Step>& steps)
 /// Club and sponsor together need smaller type.
 ReportLook lookOfClassification(const common::RegistreCursa& record, double size)
 {
-    return record.modeImpresioEquip == 1 ? ReportLook{{size - 1, 61}, 8} : ReportLook{{size, 61}};
+    return record.printedTeam() == common::PrintedTeam::clubAndSponsor ? ReportLook{{size - 1, 61}, 8}
+                                                                       : ReportLook{{size, 61}};
 }
 
 setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection selection)

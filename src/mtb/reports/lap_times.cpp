@@ -126,7 +126,7 @@ QStringList lapTimesBlock(const LapPaper& paper, const Standings& standings, con
     if (paper.race.timed().isRelay())
         return relayBlock(paper, rows, mode);
 
-    const bool withClub = paper.record().modeImpresioEquip == 1;
+    const bool withClub = paper.record().printedTeam() == common::PrintedTeam::clubAndSponsor;
     const int laps = rows.empty() ? paper.race.voltaActual() : int(rows.front().times.size());
     QStringList lines = {u' ' + heading, posaGuions(1, int(heading.size()))};
     lines << distanceLine(paper, standings) << posaGuions(1, (withClub ? 78 : 63) + 10 * laps + 12);

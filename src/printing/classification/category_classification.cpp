@@ -24,7 +24,7 @@ constexpr std::array prizeOfMarks = {prize<1>, prize<2>, prize<3>, prize<4>};
 /// Lengths of the rules, by what the club column holds.
 int rule(const ClassifiedRace& race, int sponsor, int clubAndSponsor, int abbreviation)
 {
-    return byClubColumn(race, sponsor, clubAndSponsor, abbreviation);
+    return race.record.byPrintedTeam(sponsor, clubAndSponsor, abbreviation);
 }
 
 int generalRule(const ClassifiedRace& race)

@@ -28,7 +28,7 @@ RiderColumns cupColumns(const ClassifiedRace& race)
         {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, Title::cupBibColumn, 1},
         {1, 12, words, show::licence, Title::licenceColumn}, {1, 20, words, show::name, Title::uciNameColumn},
         {1, 5, figures, category, Title::categoryColumn}, {1, 3, words, show::nation, Title::cupNationColumn}, club,
-        {byClubColumn(race, 2, 3, 2), 8, words, show::time, Title::cupTimeColumn},
+        {race.record.byPrintedTeam(2, 3, 2), 8, words, show::time, Title::cupTimeColumn},
         {3, 8, figures, gapOrWord, Title::cupGapColumn, 4}};
 }
 
@@ -63,7 +63,7 @@ void escriureClassificacioCopa(LotInformes& lot, const ClassifiedRace& race)
         lot.add(report, begins ? heading(race, columns) : QStringList{titled(race, Title::cupCategory, group.title)});
         if (!group.riders.empty())
             write(lot, rowsOf(race, group.riders),
-                {{{report}, {posaGuions(1, byClubColumn(race, 102, 118, 106))}, inColumns(columns)}});
+                {{{report}, {posaGuions(1, race.record.byPrintedTeam(102, 118, 106))}, inColumns(columns)}});
         if (begins)
             escriureNoClassificats(lot, race, group.notClassified, report);
         lot.add(report,

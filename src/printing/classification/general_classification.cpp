@@ -79,7 +79,7 @@ QStringList titlesAndRule(const ClassifiedRace& race, const RiderColumns& column
 std::vector<Section> officialSections(const ClassifiedRace& race)
 {
     RiderColumns columns = officialColumns(race);
-    int rule = byClubColumn(race, 93, 108, 97);
+    int rule = race.record.byPrintedTeam(93, 108, 97);
     if (rules::byPoints.holdsFor(race.kind)) {
         columns = columns
             + RiderColumns{{3, 2, figures, show::laps, Title::lapsColumn, -2},
@@ -201,8 +201,8 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
     if (rules::isDownhill.holdsFor(race.kind)) {
         const RiderColumns columns = riderColumns(race) + runColumns();
         sections.push_back({{Report::descensos},
-            descentHeading(race) + titlesAndRule(race, columns, byClubColumn(race, 112, 127, 116)), inColumns(columns),
-            everybody,
+            descentHeading(race) + titlesAndRule(race, columns, race.record.byPrintedTeam(112, 127, 116)),
+            inColumns(columns), everybody,
             {"",
                 u' ' + race.titles[Title::ridersClassified]
                     + QString::number(classifiedIn(race.riders)).rightJustified(4),

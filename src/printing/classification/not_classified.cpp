@@ -45,7 +45,7 @@ bool hasNotFinished(const RiderRow& row)
 Column<RiderRow> club(const ClassifiedRace& race, int blanks, Joint joint)
 {
     Column<RiderRow> column = clubColumn(race, blanks, joint);
-    if (race.record.modeImpresioEquip > 1)
+    if (race.record.printedTeam() == common::PrintedTeam::abbreviationAndSponsor)
         column.shows = joint == Joint::dash
             ? [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'-' + row.rider.club.trimmed(); }
             : [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'/' + row.rider.club.trimmed(); };

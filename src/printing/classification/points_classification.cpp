@@ -88,7 +88,8 @@ QString arrival(const RiderRow& row)
 QString podiumClub(const RiderRow& row)
 {
     const Rider& rider = row.rider;
-    return byClubColumn<QString>(row.race, rider.publicitat, rider.club.trimmed() + u'/' + rider.publicitat.trimmed(),
+    return row.race.record.byPrintedTeam<QString>(rider.publicitat,
+        rider.club.trimmed() + u'/' + rider.publicitat.trimmed(),
         rider.abrClub.trimmed() + u'/' + rider.club.trimmed());
 }
 
@@ -153,7 +154,7 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
     const QString title = nameOf(race, group.kind);
     const QString line = titled(race, Title::classification, title);
     const auto ruled = [&](int length) { return QStringList{line, posaGuions(1, length)}; };
-    const QStringList heading = {inBasque(race) ? title : line, posaGuions(1, byClubColumn(race, 89, 100, 93))};
+    const QStringList heading = {inBasque(race) ? title : line, posaGuions(1, race.record.byPrintedTeam(89, 100, 93))};
     const QStringList podium = group.riders.empty() ? QStringList() : podiumHeading(race, title);
 
     const Shown columns = columnsOf(race, group.kind);

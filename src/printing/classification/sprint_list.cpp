@@ -58,7 +58,7 @@ QStringList escriureClassificacioEsprints(const ClassifiedRace& race, const Spri
     };
     lines << titled(race, Title::raceOfSprints, race.record.titolCursa) << ""
           << titled(race, Title::date, race.record.dataCursa) << "" << titlesOf(columns, title)
-          << posaGuions(1, byClubColumn(race, 83, 98, 87));
+          << posaGuions(1, race.record.byPrintedTeam(83, 98, 87));
     for (const RiderRow& row : rowsOf(race, race.riders))
         lines << rowOf(columns, row);
     return lines << "" << titled(race, Title::ridersClassified, QString::number(classifiedIn(race.riders)));

@@ -166,7 +166,7 @@ void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vec
         lot.add(reports, QStringList{u' ' + title, rule} + lines(rows, columns) + QStringList{""});
     };
     const QString title = printed(race, Title::teamClassification);
-    const int width = byClubColumn(race, 89, 100, 94);
+    const int width = race.record.byPrintedTeam(89, 100, 94);
     const auto rule = [&](int ofPlaces) { return posaGuions(1, placesOnly ? ofPlaces : width); };
 
     lot.add(Report::llistatPremis, {""});

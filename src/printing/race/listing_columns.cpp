@@ -148,7 +148,7 @@ int riderRule(const ClassifiedRace& race)
     if (rules::oneRowForATeam.holdsFor(race.kind))
         return 89;
     const int ofItsKind = rules::isMountainRun.holdsFor(race.kind) ? 11 : rules::isDownhill.holdsFor(race.kind) ? 5 : 0;
-    return byClubColumn(race, 67, 82, 71) + ofItsKind;
+    return race.record.byPrintedTeam(67, 82, 71) + ofItsKind;
 }
 
 RiderColumns timeColumns(const ClassifiedRace& race)

@@ -248,7 +248,7 @@ Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint,
         = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'/' + row.rider.publicitat.trimmed(); };
     const auto dashed
         = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'-' + row.rider.publicitat.trimmed(); };
-    return byClubColumn<Column<RiderRow>>(race,
+    return race.record.byPrintedTeam<Column<RiderRow>>(
         {blanks, 25, Fit::words, show::sponsor, wide ? Title::wideSponsorColumn : Title::sponsorColumn},
         {blanks, 40, Fit::words, clubAndSponsor, Title::clubAndSponsorColumn},
         {blanks, 29, Fit::words, joint == Joint::dash ? +dashed : +slashed, Title::abbreviationAndSponsorColumn});

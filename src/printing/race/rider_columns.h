@@ -87,15 +87,6 @@ bool isInTimeOfFirst(const RiderRow& row);
 enum class Joint { slash, dash };
 Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint, bool wide = false);
 
-/// Widths that follow the club column: of a race that prints the sponsor alone, club and
-/// sponsor, or abbreviation and sponsor.
-template <class Value>
-Value byClubColumn(const ClassifiedRace& race, Value sponsor, Value clubAndSponsor, Value abbreviation)
-{
-    const int mode = race.record.modeImpresioEquip;
-    return mode == 0 ? sponsor : mode == 1 ? clubAndSponsor : abbreviation;
-}
-
 /// "1500,0 €"
 QString money(double euros);
 /// A number of points or places, whole or with its half: "12", "7,5".

@@ -23,6 +23,7 @@
 
 namespace results {
 
+using common::PrintedTeam;
 using common::Sport;
 using common::Title;
 using printing::ClassifiedRace;
@@ -47,7 +48,7 @@ struct TypeSizes {
 
 TypeSizes sizesOf(const ClassifiedRace& race)
 {
-    const bool clubAndSponsor = race.record.modeImpresioEquip == 1;
+    const bool clubAndSponsor = race.record.printedTeam() == PrintedTeam::clubAndSponsor;
     if (rules::isDownhill.holdsFor(race.kind))
         return clubAndSponsor ? TypeSizes{7, 7.5} : TypeSizes{7.5, 9};
     if (race.sport == Sport::triathlon)
@@ -59,10 +60,10 @@ TypeSizes sizesOf(const ClassifiedRace& race)
 
 printing::DocumentFormat documentOf(const ClassifiedRace& race)
 {
-    const int mode = race.record.modeImpresioEquip;
+    const PrintedTeam team = race.record.printedTeam();
     if (rules::isDownhill.holdsFor(race.kind))
-        return mode == 0 ? formats::Formateix2 : formats::Formateix1_7;
-    return mode == 1 ? formats::Formateix2 : formats::Formateix1;
+        return team == PrintedTeam::sponsor ? formats::Formateix2 : formats::Formateix1_7;
+    return team == PrintedTeam::clubAndSponsor ? formats::Formateix2 : formats::Formateix1;
 }
 
 /// Columns of the prize list: it takes small type when there are many.
@@ -95,13 +96,13 @@ ReportLook official(const ClassifiedRace& race)
     const auto look = [](double print, double editor, const printing::DocumentFormat& document) {
         return ReportLook{{.fontSize = print, .linesPerPage = 56, .official = true}, editor, document};
     };
-    return printing::byClubColumn(race, look(7.8, 8.75, formats::FormateixActa), look(7, 7.5, formats::FormateixActa2),
+    return race.record.byPrintedTeam(look(7.8, 8.75, formats::FormateixActa), look(7, 7.5, formats::FormateixActa2),
         look(7.8, 8, formats::FormateixActa));
 }
 
 ReportLook prizes(const ClassifiedRace& race)
 {
-    return {{printing::byClubColumn(race, 9.0, 8.0, 9.0), 58, 12}, usual(race).editorSize};
+    return {{race.record.byPrintedTeam(9.0, 8.0, 9.0), 58, 12}, usual(race).editorSize};
 }
 
 ReportLook teamPrizes(const ClassifiedRace& race)

@@ -8,6 +8,7 @@
 
 namespace riders {
 
+using common::PrintedTeam;
 using common::Title;
 using printing::fittedLeft;
 using printing::fittedRight;
@@ -26,11 +27,11 @@ QString figures(int number, int width)
 }
 
 /// As the race prints its teams; nothing where that is one name alone.
-std::optional<QString> joinedTeam(const R& rider, int modeImpresioEquip)
+std::optional<QString> joinedTeam(const R& rider, PrintedTeam team)
 {
-    if (modeImpresioEquip == 1)
+    if (team == PrintedTeam::clubAndSponsor)
         return fittedLeft(rider.club.trimmed() + u'/' + rider.publicitat, 42);
-    if (modeImpresioEquip == 2)
+    if (team == PrintedTeam::abbreviationAndSponsor)
         return fittedLeft(rider.abrClub.trimmed() + u'/' + rider.publicitat, 31);
     return {};
 }
@@ -46,7 +47,7 @@ QString teamOf(const R& rider, const ListedRiders& list)
     case abbreviationAndSponsor:
         return fittedLeft(rider.abrClub + " - " + rider.publicitat, withCode ? 40 : 31);
     default:
-        return joinedTeam(rider, withCode ? list.setting.record.modeImpresioEquip : 0)
+        return joinedTeam(rider, withCode ? list.setting.record.printedTeam() : PrintedTeam::sponsor)
             .value_or(fittedLeft(rider.publicitat, 25));
     }
 }
@@ -199,7 +200,7 @@ QStringList narrowList(const ListedRiders& list)
     walk(list.riders, list.reached, [&](const R& rider) {
         lines.append(figures(rider.dorsal, 4) + u' ' + fittedLeft(rider.copa, 1)
             + fittedLeft(rider.cognom1 + u',' + rider.nom, 21) + u' ' + fittedLeft(rider.categoria, 5) + "  "
-            + joinedTeam(rider, list.setting.record.modeImpresioEquip).value_or(rider.club));
+            + joinedTeam(rider, list.setting.record.printedTeam()).value_or(rider.club));
     });
     lines.append("  ");
     if (list.setting.isRace())

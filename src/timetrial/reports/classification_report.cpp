@@ -43,8 +43,7 @@ public:
         , ranked_(ranked)
         , titles_(titles)
         , splits_(splits)
-        , clubMode_(record_.modeImpresioEquip == 0 || record_.modeImpresioEquip == 1 ? record_.modeImpresioEquip : 2)
-        , club_(clubColumns[clubMode_])
+        , club_(clubColumns[size_t(record_.printedTeam())])
         , isMountainRun_(!trial.isDownhill() && rules::isMountainRun.holdsFor(trial.race().kind()))
     {
     }
@@ -140,8 +139,8 @@ private:
 
     QString clubOf(const Starter& starter) const
     {
-        const QString before[] = {{}, starter.club + u'/', starter.abrClub + u'-'};
-        return fittedLeft(before[clubMode_] + starter.publicitat, club_.width);
+        const QString before = record_.byPrintedTeam<QString>({}, starter.club + u'/', starter.abrClub + u'-');
+        return fittedLeft(before + starter.publicitat, club_.width);
     }
 
     QString birthYearOf(const Starter& starter) const
@@ -210,7 +209,6 @@ private:
     const Classification& ranked_;
     const common::PrintTitles& titles_;
     const Splits& splits_;
-    int clubMode_;
     const ClubColumn& club_;
     bool isMountainRun_;
 };

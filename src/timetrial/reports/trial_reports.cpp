@@ -10,6 +10,7 @@
 
 namespace timetrial {
 
+using common::PrintedTeam;
 using enum TrialReport;
 namespace formats = printing::formats;
 
@@ -23,7 +24,7 @@ printing::ReportLook look(double print, double editor, printing::DocumentFormat 
 }
 
 /// The wider the lines, the smaller the type.
-printing::ReportLook lookOf(TrialReport report, int clubMode, const Splits& splits)
+printing::ReportLook lookOf(TrialReport report, PrintedTeam team, const Splits& splits)
 {
     switch (report) {
     case startSheet:
@@ -33,9 +34,11 @@ printing::ReportLook lookOf(TrialReport report, int clubMode, const Splits& spli
     case notClassified:
         return look(8, 8.75);
     case classification:
-        return clubMode == 0 ? look(9.5, 9) : clubMode == 1 ? look(7.5, 8) : look(8.5, 9);
+        return team == PrintedTeam::sponsor       ? look(9.5, 9)
+            : team == PrintedTeam::clubAndSponsor ? look(7.5, 8)
+                                                  : look(8.5, 9);
     case classificationOnScreen:
-        return clubMode == 1 ? look(8, 8) : look(9.5, 9);
+        return team == PrintedTeam::clubAndSponsor ? look(8, 8) : look(9.5, 9);
     case general:
         return look(8, 9, formats::Formateix1_7);
     case generalOnScreen:
@@ -116,7 +119,7 @@ printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, V
 {
     const Splits splits = entry.report == withSplits ? pointsWithTimes(trial) : Splits();
     printing::Listing listing{printing::ReportSubject::of(trial.race()), entry.caption, entry.file, {},
-        lookOf(entry.report, trial.race().record().modeImpresioEquip, splits)};
+        lookOf(entry.report, trial.race().record().printedTeam(), splits)};
     const common::PrintTitles& titles = listing.subject.titles;
 
     const auto sheet = std::find_if(
