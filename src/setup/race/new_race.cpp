@@ -24,6 +24,7 @@ namespace setup {
 
 namespace {
 
+using common::Competition;
 using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
@@ -145,10 +146,10 @@ void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
     const QString preset = presetForNewRace(Occasion::of(race), folders);
     const QString own = tieBreakFile(race.folder());
     const auto usual = TieBreaks::read(preset);
-    auto rules = stageBefore.series == Series::tour ? TieBreaks::read(own) : std::nullopt;
+    auto rules = stageBefore.competition == Competition::stageRace ? TieBreaks::read(own) : std::nullopt;
     if (!rules || !rules->isWhole()) {
         // The races of a challenge ask their series who scores.
-        if (usual && usual->puntuenMarcats == 1 && stageBefore.series != Series::challenge)
+        if (usual && usual->puntuenMarcats == 1 && stageBefore.competition != Competition::challenge)
             race.changeRecord([](RegistreCursa& record) { record.puntuenMarcats = 1; });
         return desempats(race, preset);
     }
@@ -218,9 +219,8 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
             say(failure.message());
         }
     };
-    const Series series = seriesOf(race.record());
     RegistreChallenge settings;
-    if (series != Series::day)
+    if (race.record().isInSeries())
         attempt([&] {
             if (race.record().prolog) // only the stage before this one was
                 desaProleg(race, false);
@@ -235,9 +235,9 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
         record.modalitat = installation.word(common::RaceType::linea);
         record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
         takeGeneralSettings(record, installation.folders());
-        if (series != Series::day)
+        if (record.isInSeries())
             takeSeriesSettings(record, settings);
-        if (series == Series::tour)
+        if (record.isStageRace())
             takeTourSettings(record, settings);
         if (race.isTrackMeeting())
             record.categoriaCursa = installation.word(common::RaceCategory::pista);
@@ -246,7 +246,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     });
     attempt([&] { carregaPuntsNova(race); });
     attempt([&] { takeTieBreaks(race, stageBefore); });
-    if (series == Series::challenge && !race.isTrackMeeting())
+    if (race.record().isChallenge() && !race.isTrackMeeting())
         attempt([&] { takeCategorySelection(race); });
     attempt([&] { takeTeamRule(race); });
 }

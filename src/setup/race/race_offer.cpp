@@ -7,6 +7,7 @@ namespace setup {
 
 namespace {
 
+using common::Competition;
 using common::RaceCategory;
 using common::RaceKind;
 using common::RaceType;
@@ -36,17 +37,10 @@ Distances distancesOf(const Occasion& occasion)
 
 }
 
-Series seriesOf(const common::RegistreCursa& record)
-{
-    if (record.isStageRace())
-        return Series::tour;
-    return record.isChallenge() ? Series::challenge : Series::day;
-}
-
 Occasion Occasion::of(const common::Race& race)
 {
     const Sport sport = race.installation().sport();
-    return {sport, seriesOf(race.record()), race.isTrackMeeting(), settled(race.kind(), sport)};
+    return {sport, race.record().competition(), race.isTrackMeeting(), settled(race.kind(), sport)};
 }
 
 RaceKind settled(RaceKind kind, Sport sport)
@@ -78,12 +72,13 @@ Offer Offer::to(const Occasion& occasion)
 {
     const RaceKind& kind = occasion.kind;
     const bool track = occasion.reunioPista;
-    const bool tour = occasion.series == Series::tour;
+    const bool tour = occasion.competition == Competition::stageRace;
+    const bool challenge = occasion.competition == Competition::challenge;
     const bool triathlon = rules::lapsAreLegs.holdsFor(kind);
 
     Offer offer;
     offer.distancies = distancesOf(occasion);
-    if (track || occasion.series != Series::day || occasion.sport != Sport::cycling)
+    if (track || tour || challenge || occasion.sport != Sport::cycling)
         offer.categoria = Choice::fixed;
     if (track || triathlon)
         offer.modalitat = Choice::hidden;
@@ -105,7 +100,7 @@ Offer Offer::to(const Occasion& occasion)
 
     offer.proleg = tour && rules::canBePrologue.holdsFor(kind);
     offer.opcionsEtapa = tour;
-    offer.prioritatPuntuacio = occasion.series == Series::challenge && !track;
+    offer.prioritatPuntuacio = challenge && !track;
     offer.llistarRetirats = !tour;
     offer.llicencies = !tour && !track;
     offer.master = !tour && !track;

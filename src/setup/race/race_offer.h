@@ -5,14 +5,10 @@
 /// Which settings a race has: the set-up window shows these and no others.
 namespace setup {
 
-/// The list in which a race stands.
-enum class Series { day, challenge, tour };
-Series seriesOf(const common::RegistreCursa& record);
-
 /// All that decides what is offered.
 struct Occasion {
     common::Sport sport = common::Sport::cycling;
-    Series series = Series::day;
+    common::Competition competition = common::Competition::oneDay;
     bool reunioPista = false; ///< a track meeting
     common::RaceKind kind;
 

@@ -140,11 +140,11 @@ void followSelection(const common::Race& race, const QString& before, const QStr
     provideSelection(SelectionFiles::ofRace(race, category));
 }
 
-void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
+void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
 {
     if (!record.prolog) // which has no teams, whatever the other stages have
         settings.nomesMarcats = record.puntuenMarcats;
-    if (series != Series::tour)
+    if (!record.isStageRace())
         return;
     settings.copiaCursa1 = record.tipusEscenari;
     settings.copiaCursa2 = record.llicenciaClub;
@@ -160,12 +160,11 @@ void handDownToSeries(const RegistreCursa& record, Series series, RegistreChalle
 void storeForSeries(const common::Race& race, bool isNew)
 {
     const RegistreCursa& record = race.record();
-    const Series series = seriesOf(record);
     const QString folder = race.folderAround();
     platform::writeLines(race.file(files::seriesOfRace), {folder});
-    if (series == Series::day)
+    if (!record.isInSeries())
         return;
-    if (series == Series::tour)
+    if (record.isStageRace())
         for (const QString& file : {files::tieBreaks, teamGroupsName, files::directors, files::raceRecord})
             if (platform::exists(race.file(file)))
                 platform::copyFile(race.file(file), joined(folder, file));
@@ -175,9 +174,8 @@ void storeForSeries(const common::Race& race, bool isNew)
     if (first && isNew && platform::exists(race.file(selection)) && !platform::exists(joined(folder, selection)))
         platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
-        common::changeSeriesRecord(
-            folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });
-    if (first || series == Series::challenge)
+        common::changeSeriesRecord(folder, [&](RegistreChallenge& settings) { handDownToSeries(record, settings); });
+    if (first || record.isChallenge())
         handDownScales(record, folder);
 }
 

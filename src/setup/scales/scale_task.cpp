@@ -67,7 +67,7 @@ QString usualTrackScaleFile(const common::Installation& installation)
 
 QString scaleFolder(const common::Race& race)
 {
-    return seriesOf(race.record()) == Series::challenge ? race.folderAround() : race.folder();
+    return race.record().isChallenge() ? race.folderAround() : race.folder();
 }
 
 /// The events of a challenge share it.
@@ -78,9 +78,8 @@ QString meetingScaleFile(const common::Race& race)
 
 bool allScore(const common::Race& race)
 {
-    return seriesOf(race.record()) == Series::challenge
-        ? common::readSeriesRecord(race.folderAround()).puntuenInscrits == 1
-        : race.record().puntuenNomesClassificats == 1;
+    return race.record().isChallenge() ? common::readSeriesRecord(race.folderAround()).puntuenInscrits == 1
+                                       : race.record().puntuenNomesClassificats == 1;
 }
 
 /// A scale that the race's record knows of: `remember` notes there what the classification needs.

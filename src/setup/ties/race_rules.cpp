@@ -163,7 +163,7 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             transaction.run("DELETE FROM equips");
         if (common::isByGroups(teamRule)) {
             TeamGroups groups = grups;
-            groups.mode = teamGroupsMode(seriesOf(race.record()), teamRule);
+            groups.mode = teamGroupsMode(race.record(), teamRule);
             groups.write(teamGroupsFile(race));
             if (teamRule == TeamRule::groupsByPoints && !race.record().isInSeries())
                 writeGroupSelection(race, groups);
@@ -199,7 +199,7 @@ void RaceRules::storeAsPreset(common::Race& race) const
     if (!race.record().isChallenge())
         return;
     // New stages begin with what was chosen in a challenge's race, too.
-    occasion.series = Series::tour;
+    occasion.competition = common::Competition::stageRace;
     tieBreaksOf(race).write(presetToSave(occasion, folders));
 }
 

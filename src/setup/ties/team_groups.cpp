@@ -94,19 +94,19 @@ void TeamGroups::write(const QString& path) const
 
 QString teamGroupsFile(const common::Race& race)
 {
-    const bool shared = seriesOf(race.record()) == Series::challenge;
+    const bool shared = race.record().isChallenge();
     return platform::joined(shared ? race.folderAround() : race.folder(), teamGroupsName);
 }
 
-QString teamGroupsMode(Series series, common::TeamRule rule)
+QString teamGroupsMode(const common::RegistreCursa& record, common::TeamRule rule)
 {
-    if (series == Series::tour)
+    if (record.isStageRace())
         return {};
     if (rule == common::TeamRule::groupsByTime)
         return "temps";
     if (rule != common::TeamRule::groupsByPoints)
         return {};
-    return series == Series::challenge ? "Chall" : "Cursa";
+    return record.isChallenge() ? "Chall" : "Cursa";
 }
 
 QStringList savedTeamGroups(const common::Installation& installation)

@@ -44,7 +44,7 @@ struct TeamGroups {
 QString teamGroupsFile(const common::Race& race);
 
 /// The mode word for a race and its team rule.
-QString teamGroupsMode(Series series, common::TeamRule rule);
+QString teamGroupsMode(const common::RegistreCursa& record, common::TeamRule rule);
 
 /// Sets of groups that are kept for other races, by name.
 QStringList savedTeamGroups(const common::Installation& installation);

@@ -10,6 +10,7 @@ namespace setup {
 
 namespace {
 
+using common::Competition;
 using common::RaceKind;
 using common::TeamRule;
 
@@ -44,8 +45,8 @@ platform::Text plainCaption(const Occasion& occasion)
 {
     if (rules::lastToArriveWins.holdsFor(occasion.kind))
         return text::inversAEliminacio;
-    return occasion.series == Series::tour ? text::perArribadaTempsCentessimes
-                                           : text::perVoltesTempsCentessimesPuntometre;
+    return occasion.competition == Competition::stageRace ? text::perArribadaTempsCentessimes
+                                                          : text::perVoltesTempsCentessimesPuntometre;
 }
 
 bool isOffered(TeamRule rule, const RaceKind& kind)
@@ -74,7 +75,7 @@ std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativa
 {
     const bool points = rules::byPoints.holdsFor(occasion.kind);
     const bool time = rules::sprintsTakeSecondsOff.holdsFor(occasion.kind);
-    const QString plain = plainOrder(occasion.kind, occasion.series == Series::tour || normativaVoltes);
+    const QString plain = plainOrder(occasion.kind, occasion.competition == Competition::stageRace || normativaVoltes);
     std::vector<OrderOption> options = {{plainCaption(occasion), plain, !points && !time}};
     for (const auto& [caption, ordre] : time ? byTime : byPoints)
         options.push_back({caption, points || time ? QString(ordre) : plain, points || time});

@@ -9,6 +9,8 @@
 
 namespace setup {
 
+using common::Competition;
+
 namespace {
 
 constexpr qsizetype lineCount = 16;
@@ -33,9 +35,9 @@ QString presetByType(const Occasion& occasion, const QString& otherwise)
 
 QString presetToSave(const Occasion& occasion, const common::Folders& folders)
 {
-    const QString usual = occasion.series == Series::challenge ? challengePreset : usualPreset;
-    return platform::joined(
-        folders.desempats, occasion.series == Series::tour ? stagePreset : presetByType(occasion, usual));
+    const QString usual = occasion.competition == Competition::challenge ? challengePreset : usualPreset;
+    return platform::joined(folders.desempats,
+        occasion.competition == Competition::stageRace ? stagePreset : presetByType(occasion, usual));
 }
 
 QString presetForNewRace(const Occasion& occasion, const common::Folders& folders)
@@ -46,8 +48,9 @@ QString presetForNewRace(const Occasion& occasion, const common::Folders& folder
 
 QString presetForChangedType(const Occasion& occasion, const common::Folders& folders)
 {
-    return occasion.series == Series::tour ? platform::joined(folders.desempats, presetByType(occasion, stagePreset))
-                                           : presetForNewRace(occasion, folders);
+    return occasion.competition == Competition::stageRace
+        ? platform::joined(folders.desempats, presetByType(occasion, stagePreset))
+        : presetForNewRace(occasion, folders);
 }
 
 void desempats(common::Race& race, const QString& preset)

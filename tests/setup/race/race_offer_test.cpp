@@ -4,15 +4,17 @@
 
 namespace setup {
 
+using common::Competition;
 using common::RaceCategory;
 using common::RaceType;
 using common::Sport;
 
 namespace {
 
-Offer offerTo(RaceType type, RaceCategory category, bool circuit, Series series = Series::day, bool track = false)
+Offer offerTo(RaceType type, RaceCategory category, bool circuit, Competition competition = Competition::oneDay,
+    bool track = false)
 {
-    return Offer::to({Sport::cycling, series, track, settled({type, category, circuit}, Sport::cycling)});
+    return Offer::to({Sport::cycling, competition, track, settled({type, category, circuit}, Sport::cycling)});
 }
 
 }
@@ -55,17 +57,18 @@ TEST(RaceOfferTest, TheWayIsToldAsTheRaceGoes)
 
 TEST(RaceOfferTest, AStageHasItsOwnOptionsAndNoOthers)
 {
-    const Offer stage = offerTo(RaceType::contrarrellotgeIndividual, RaceCategory::juniors, false, Series::tour);
+    const Offer stage
+        = offerTo(RaceType::contrarrellotgeIndividual, RaceCategory::juniors, false, Competition::stageRace);
     EXPECT_TRUE(stage.proleg && stage.opcionsEtapa);
     EXPECT_FALSE(stage.master || stage.llicencies || stage.llistarRetirats || stage.passosIntermedis);
     EXPECT_EQ(stage.categoria, Choice::fixed);
-    EXPECT_FALSE(offerTo(RaceType::linea, RaceCategory::juniors, false, Series::tour).proleg);
+    EXPECT_FALSE(offerTo(RaceType::linea, RaceCategory::juniors, false, Competition::stageRace).proleg);
     EXPECT_FALSE(offerTo(RaceType::contrarrellotgeIndividual, RaceCategory::juniors, false).proleg);
 }
 
 TEST(RaceOfferTest, ATrackMeetingHasEventsInsteadOfADistance)
 {
-    const Offer meeting = offerTo(RaceType::linea, RaceCategory::pista, false, Series::challenge, true);
+    const Offer meeting = offerTo(RaceType::linea, RaceCategory::pista, false, Competition::challenge, true);
     EXPECT_TRUE(meeting.llargadaPista);
     EXPECT_EQ(meeting.distancies, Distances::none);
     EXPECT_FALSE(meeting.premis || meeting.foraControl || meeting.prioritatPuntuacio || meeting.master);

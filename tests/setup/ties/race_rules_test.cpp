@@ -10,6 +10,7 @@
 
 namespace setup {
 
+using common::Competition;
 using common::RaceCategory;
 using common::RaceType;
 
@@ -56,30 +57,30 @@ TEST_F(RaceRulesTest, TheGeneralIsOrderedByTheKindOfRace)
     const QString arrival = "arribada,tempstotal,centesimesTotals,dorsal;";
     const struct {
         const char* what;
-        Series series;
+        Competition competition;
         RaceType type;
         RaceCategory category;
         bool lapsRule;
         int option;
         QString ordre;
     } cases[] = {
-        {"road", Series::day, RaceType::linea, RaceCategory::elitesSub23, false, 0, laps},
-        {"stage", Series::tour, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 0, arrival},
-        {"laps rule", Series::challenge, RaceType::linea, RaceCategory::elitesSub23, true, 0, arrival},
-        {"mountain run", Series::day, RaceType::linea, RaceCategory::atletisme, false, 0,
+        {"road", Competition::oneDay, RaceType::linea, RaceCategory::elitesSub23, false, 0, laps},
+        {"stage", Competition::stageRace, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 0, arrival},
+        {"laps rule", Competition::challenge, RaceType::linea, RaceCategory::elitesSub23, true, 0, arrival},
+        {"mountain run", Competition::oneDay, RaceType::linea, RaceCategory::atletisme, false, 0,
             "tempstotal,centesimesTotals,arribada,IRM,dorsal;"},
-        {"mountain relay", Series::day, RaceType::skySpeed, RaceCategory::atletisme, false, 0, laps},
-        {"elimination", Series::day, RaceType::eliminacio, RaceCategory::elitesSub23, false, 0,
+        {"mountain relay", Competition::oneDay, RaceType::skySpeed, RaceCategory::atletisme, false, 0, laps},
+        {"elimination", Competition::oneDay, RaceType::eliminacio, RaceCategory::elitesSub23, false, 0,
             "[arribada] DESC,dorsal;"},
-        {"points", Series::day, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 2,
+        {"points", Competition::oneDay, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 2,
             "voltes,[puntos] DESC,[Pllocs] DESC,arribada,IRM,dorsal;"},
-        {"time", Series::day, RaceType::sprintsPerTemps, RaceCategory::elitesSub23, false, 3,
+        {"time", Competition::oneDay, RaceType::sprintsPerTemps, RaceCategory::elitesSub23, false, 3,
             "voltes,tempstotal,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;"},
-        {"no such option", Series::day, RaceType::linea, RaceCategory::elitesSub23, false, 3, laps},
+        {"no such option", Competition::oneDay, RaceType::linea, RaceCategory::elitesSub23, false, 3, laps},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        const Occasion occasion{common::Sport::cycling, c.series, false, {c.type, c.category}};
+        const Occasion occasion{common::Sport::cycling, c.competition, false, {c.type, c.category}};
         EXPECT_EQ(generalOptions(occasion, c.lapsRule).at(size_t(c.option)).ordre, c.ordre);
     }
 }
@@ -87,7 +88,7 @@ TEST_F(RaceRulesTest, TheGeneralIsOrderedByTheKindOfRace)
 TEST_F(RaceRulesTest, AnOrderThatNamesNoColumnsGivesWayToThatOfTheKind)
 {
     common::RegistreCursa record;
-    const Occasion points{common::Sport::cycling, Series::day, false, {RaceType::sprintsPerPunts}};
+    const Occasion points{common::Sport::cycling, Competition::oneDay, false, {RaceType::sprintsPerPunts}};
     record.ordreGeneral = "voltes,tempstotal,dorsal;";
     EXPECT_EQ(generalOrdering(record, points), common::Ordering::parse(record.ordreGeneral));
     for (const char* const unusable : {"", "voltes,(SELECT 1);", "sin desempate"}) {

@@ -71,7 +71,7 @@ void TeamsPanel::addKinds(const common::Race& race, QGridLayout* into)
     }
     schoolPoints_ = named(new platform::Button(text::punts), "Command3");
     // The schools of a challenge get the points of the challenge.
-    schoolPoints_->setEnabled(seriesOf(race.record()) != Series::challenge);
+    schoolPoints_->setEnabled(!race.record().isChallenge());
     addCommand(schoolPoints_, TeamRule::schoolsCup, editSchoolPoints);
     on(rule_, &QButtonGroup::idClicked, this, [this] { enableKinds(); });
 }

@@ -49,10 +49,10 @@ TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const Tea
     , race_(std::move(race))
     , done_(std::move(done))
     , stored_(groups)
-    , giving_(rule == common::TeamRule::groupsByTime           ? Giving::time
-              : seriesOf(race_->record()) == Series::challenge ? Giving::seriesPoints
-                                                               : Giving::racePoints)
-    , mode_(teamGroupsMode(seriesOf(race_->record()), rule))
+    , giving_(rule == common::TeamRule::groupsByTime ? Giving::time
+              : race_->record().isChallenge()        ? Giving::seriesPoints
+                                                     : Giving::racePoints)
+    , mode_(teamGroupsMode(race_->record(), rule))
 {
     setTitle(platform::caption(giving_ == Giving::time ? text::combinacioCategoriesClassificacioTemps
                                                        : text::combinacioCategoriesPorPuntos),
