@@ -17,6 +17,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "printing/race/lot_informes.h"
 #include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "results/run/classified_finish.h"
@@ -212,7 +213,7 @@ QStringList StandingsDesk::summaryOfRace() const
 {
     if (!common::PrintFolder(race_.installation()).isOf(race_.folder()))
         return {};
-    return platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList());
+    return platform::readLines(printing::fileOf(printing::Report::resum, {}, folders_).path).value_or(QStringList());
 }
 
 Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const

@@ -10,6 +10,7 @@
 #include "printing/columns.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
+#include "results/reports/team_scores.h"
 #include "results/texts.h"
 #include "setup/ties/team_groups.h"
 
@@ -107,7 +108,8 @@ TeamScorers TeamScorers::read(const QString& seriesFolder, int races, TeamTable 
     const bool first = table == TeamTable::first;
     TeamScorers scorers;
     for (int race = 1; race <= races; ++race) {
-        const QString name = QString::number(race).rightJustified(3, u'0') + (first ? "Equipos.txt" : "Equipos-2.txt");
+        const QString name
+            = results::scorersFile(race, first ? results::TeamRanking::first : results::TeamRanking::second);
         scorers.races.push_back(platform::readLines(platform::joined(seriesFolder, name)).value_or(QStringList()));
     }
     if (const auto groups = setup::TeamGroups::read(groupsFile))

@@ -2,6 +2,7 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
+#include "common/stored_names.h"
 #include "platform/files/paths.h"
 
 namespace challenge {
@@ -64,7 +65,7 @@ public:
     void ordreSortidaGeneral(const CategorySet& categories)
     {
         QStringList& timeTrial = files["Orden CRI general.cri"];
-        QStringList& index = files["Orden general.txt"];
+        QStringList& index = files[files::startOrder];
         const auto keys = placedFirst(generalKeys(standings_.settings));
         for (const auto& rider : lastFirst(categories, keys)) {
             timeTrial << line(timeTrial.size() + 1, rider, Strand::general);

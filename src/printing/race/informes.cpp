@@ -179,7 +179,7 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
         set.add(ReportFile{noteOfTeamFile(races.back())},
             {platform::nameOf(fileOf(Report::puntsEquips, races.back(), folders).path)}, races.back().race);
     if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
-        set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
+        set.add(fileOf(Report::resum, {}, folders), ajuntaResumEtapa(summaries), last.race);
     return set.putInPlace();
 }
 

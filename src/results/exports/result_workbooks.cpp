@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/race/lot_informes.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/texts.h"
 #include "results/exports/result_files.h"
@@ -16,10 +17,14 @@ namespace results {
 
 using common::WorkbookOrder;
 using platform::joined;
+using printing::Report;
 
 namespace {
 
-constexpr auto federationResults = "Clasificacion_General_TORV.txt";
+QString nameOf(Report report)
+{
+    return platform::nameOf(printing::fileOf(report, {}, {}).path);
+}
 
 std::vector<racedata::Rider> listed(const ShownResults& shown)
 {
@@ -58,14 +63,16 @@ QStringList forFederation(const ShownResults& shown)
 {
     printing::LotInformes reports;
     escriureClassificacioGeneral(reports, shown.race());
-    return reports.lines(printing::Report::federacioGeneral);
+    return reports.lines(Report::federacioGeneral);
 }
 
 /// The classification keeps the federation's results of all races of an event in one file, which stays.
 QString sourceOf(const ResultWorkbook& workbook, int race)
 {
-    const QString name = workbook.source;
-    return race > 0 && name == federationResults ? name.chopped(4) + u'-' + QString::number(race) + ".txt" : name;
+    const QString& name = workbook.source;
+    return race > 0 && name == nameOf(Report::federacioGeneral)
+        ? name.chopped(4) + u'-' + QString::number(race) + ".txt"
+        : name;
 }
 
 /// By the place, and the number of one race of several.
@@ -81,13 +88,13 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
 {
     // clang-format off
     static const std::vector<ResultWorkbook> workbooks = {
-        {"submenuEXCEL(0)", text::extreureFullExcelTotsCamps, "Clasificacion-EXCEL.txt",
+        {"submenuEXCEL(0)", text::extreureFullExcelTotsCamps, nameOf(Report::excel),
             "Plantilla_clasificacion.xls", "Classificacio EXCEL amb tots els camps - %.XLSX",
             "Clasificacion", ofList<exportaClassificacioExcel>},
         {"submenuEXCEL(1)", text::extreureFullExcelAmbFormat, "Clasificacion-EXCEL_Formato.txt",
             "Plantilla_clasificacion.xls", "Classificacio EXCEL amb Format - %.XLSX",
             "Clasificacion1", ofList<exportaClassificacioExcelFormat>, true},
-        {"submenuEXCEL(2)", text::extreureFullExcelEnFormatTorv, federationResults,
+        {"submenuEXCEL(2)", text::extreureFullExcelEnFormatTorv, nameOf(Report::federacioGeneral),
             "Classificacio CSV ranking TORV - %.csv", "Classificacio EXCEL ranking TORV - %.XLSX",
             "EXCELClas_TORV", forFederation},
         {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
@@ -107,8 +114,8 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
 WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults& shown, const common::Folders& folders)
 {
     const QStringList lines = workbook.lines(shown);
-    if (lines.isEmpty() && workbook.source == federationResults && shown.race().record.repeatsCategories()
-        && shown.race().race > 1)
+    if (lines.isEmpty() && workbook.source == nameOf(Report::federacioGeneral)
+        && shown.race().record.repeatsCategories() && shown.race().race > 1)
         throw platform::Failure(text::federationTakesFirstRace);
     if (shown.riders().empty() || lines.isEmpty())
         throw platform::Failure(text::nothingToList);
@@ -145,7 +152,7 @@ QString writeTimesFile(const ShownResults& shown, const common::Folders& folders
 std::vector<WorkbookOrder> prepareRankingWorkbooks(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();
-    const QString results = joined(folders.impresio, federationResults);
+    const QString results = printing::fileOf(Report::federacioGeneral, {}, folders).path;
     const riders::ListRows entered = riders::readByNames(race.database(), tables::riders);
     if (entered.empty() || !platform::exists(results))
         throw platform::Failure(text::nothingToList);

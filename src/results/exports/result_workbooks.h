@@ -9,7 +9,7 @@ namespace results {
 struct ResultWorkbook {
     const char* command;
     platform::Text caption;
-    const char* source; ///< in the print folder
+    QString source; ///< in the print folder
     const char* second; ///< in the masters folder
     const char* target; ///< "%" is the race's place; in the copies folder
     const char* mode;

@@ -150,6 +150,12 @@ std::vector<TeamScore> calculaClassificacioEquipsTemps(
     return scores;
 }
 
+QString scorersFile(int race, TeamRanking ranking)
+{
+    return QString::number(race).rightJustified(3, u'0')
+        + (ranking == TeamRanking::second ? "Equipos-2.txt" : "Equipos.txt");
+}
+
 SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const std::vector<SchoolGroup>& groups,
     const setup::Scale& scale, const common::RegistreCursa& record)
 {

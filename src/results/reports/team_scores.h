@@ -58,6 +58,8 @@ struct ScoreLines {
     QStringList report;
     QStringList series; ///< `Vidal,Oriol,ELITE,40000001,C.C. Vallverd,Taller,"25,0"`
 };
+/// Where they stand in the series' folder, by the race's number in it.
+QString scorersFile(int race, TeamRanking ranking);
 ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
     const common::RegistreCursa& record, const common::PrintTitles& titles);
 ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,

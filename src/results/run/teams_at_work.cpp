@@ -98,12 +98,9 @@ void pay(Work& work, std::vector<Team>& ranked)
 
 namespace {
 
-/// Where the series finds the riders who scored for their teams in this race.
-QString scorersFile(const Work& work, TeamRanking ranking)
+QString scorersPath(const Work& work, TeamRanking ranking)
 {
-    return platform::joined(work.settings.seriesFolder,
-        QString::number(work.settings.record.numEtapa).rightJustified(3, u'0')
-            + (ranking == TeamRanking::second ? "Equipos-2.txt" : "Equipos.txt"));
+    return platform::joined(work.settings.seriesFolder, scorersFile(work.settings.record.numEtapa, ranking));
 }
 
 }
@@ -112,7 +109,7 @@ void withoutScorers(Work& work, TeamRanking ranking)
 {
     if (work.settings.isInSeries())
         for (RaceAtWork& race : work.races)
-            race.result.texts.push_back({scorersFile(work, ranking), {}});
+            race.result.texts.push_back({scorersPath(work, ranking), {}});
 }
 
 void addTexts(Work& work, const ScoreLines& lines, TeamRanking ranking)
@@ -122,7 +119,7 @@ void addTexts(Work& work, const ScoreLines& lines, TeamRanking ranking)
         race.result.texts.push_back(
             {platform::joined(work.settings.printFolder, "Clasificacion-Equipos-BTT" + end), lines.report});
         if (work.settings.isInSeries())
-            race.result.texts.push_back({scorersFile(work, ranking), lines.series});
+            race.result.texts.push_back({scorersPath(work, ranking), lines.series});
     }
 }
 

@@ -79,7 +79,7 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
         if (swap == TeamSwap::federation) {
             changed = racedata::copiaColumna(transaction, table.name(), column, "federacio");
         } else {
-            const auto names = nationNames(folders, "codigos UCI.csv");
+            const auto names = nationNames(folders, nationsFile);
             for (auto nation = names.begin(); nation != names.end(); ++nation)
                 changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
                     racedata::Condition::equal("nacio", nation.key()));

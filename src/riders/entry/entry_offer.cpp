@@ -7,6 +7,7 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "riders/entry/entry_rules.h"
+#include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "setup/categories/offered_categories.h"
@@ -21,7 +22,7 @@ QStringList nations(const QString& folder)
 {
     constexpr qsizetype code = 3;
     QStringList nations;
-    for (const QString& line : platform::readLines(platform::joined(folder, "codigos UCI.csv")).value_or(QStringList()))
+    for (const QString& line : platform::readLines(platform::joined(folder, nationsFile)).value_or(QStringList()))
         if (line.size() > code)
             nations.append(line.left(code) + " - " + line.mid(code + 1));
     return nations;

@@ -71,7 +71,7 @@ struct ImportFormat {
     const char* filter = "Excel (*.csv);;Texto (*.txt)";
     QString common::Folders::*folder = &common::Folders::copies;
     const char* within = ""; ///< a folder in that one, where there is one
-    const char* fileName = "";
+    QString fileName = {};
     std::optional<ImportQuestion> question = {};
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read

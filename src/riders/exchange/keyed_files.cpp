@@ -1,5 +1,6 @@
 #include "riders/exchange/keyed_files.h"
 
+#include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/bibs/bibs.h"
@@ -443,7 +444,7 @@ const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', 
 
 const std::array<ImportFormat, 2> startOrders = {{
     {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .reader = readEitherWay, .shows = ColumnSet::all, .soughtBy = "llicencia"},
-    {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = "Orden general.txt", .shows = ColumnSet::all},
+    {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = files::startOrder, .shows = ColumnSet::all},
 }};
 
 const ImportFormat bibs{.store = storeBibs, .filter = bibFiles, .folder = masters};

@@ -168,7 +168,7 @@ ImportFormat ofDatabase(void (*store)(Import&))
 {
     return {.store = store,
         .filter = "ACCESS (*.mdb *.MDB)",
-        .fileName = "cursa.mdb",
+        .fileName = files::raceDatabase,
         .reader = readDatabase,
         .changesIdentities = true};
 }

@@ -171,7 +171,7 @@ void writeStartClockFiles(const Trial& trial, const QString& drive, std::optiona
     common::writeStartHour(platform::joined(drive, common::startHourName),
         {zeroOfClock.value_or(data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart()) + zero,
             intervals.interval, intervals.lastRiders, intervals.lastInterval});
-    platform::writeLines(platform::joined(trial.race().installation().folders().impresio, "salida-CRI.txt"),
+    platform::writeLines(platform::joined(trial.race().installation().folders().impresio, startSheetFile),
         llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
 }
 

@@ -5,6 +5,8 @@
 /// The lists in start order. Each gives no lines when there is nobody to list.
 namespace timetrial {
 
+inline constexpr auto startSheetFile = "salida-CRI.txt"; ///< in the print folder
+
 enum class Sheet {
     starts, ///< with each start as a time of day and on the race clock
     arrivals, ///< with the times so far, and blanks to fill in by hand

@@ -74,7 +74,7 @@ constexpr SheetTitles sheets[] = {
 const std::vector<ReportEntry>& trialReports()
 {
     static const std::vector<ReportEntry> all = {
-        {startSheet, text::ordreDeSortida, "salida-CRI.txt"},
+        {startSheet, text::ordreDeSortida, startSheetFile},
         {arrivalSheet, text::ordreArribada, "llegada-CRI.txt"},
         {classification, text::classificacioCursa, "Clasificacion-CRI.txt"},
         {classificationOnScreen, text::classificacioCursaEnPantalla, "Clasificacion-pantalla-CRI.txt"},

@@ -10,6 +10,7 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/timing/chip_times.h"
 
 #include <QMultiHash>
 
@@ -76,7 +77,7 @@ void ferOrdreSortida(Trial& trial, const std::function<StartList(StartList)>& fr
             std::reverse(list.begin(), list.end());
         racedata::numera(list, 1);
     });
-    platform::removeFile(trial.race().file("Cronotec.dat"));
+    platform::removeFile(trial.race().file(chipReadsFile));
 }
 
 QString predeterminedFile(const Trial& trial)

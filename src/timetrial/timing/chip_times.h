@@ -4,6 +4,8 @@
 
 namespace timetrial {
 
+inline const QString chipReadsFile = "Cronotec.dat"; ///< in the race's folder: those since the start order was made
+
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. All are listed, but for a chip that is read again at once; which of
 /// them is the arrival of a rider, see Crossing.

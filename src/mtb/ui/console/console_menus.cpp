@@ -1,6 +1,7 @@
 #include "mtb/ui/console/console_menus.h"
 
 #include "common/race/race_archive.h"
+#include "common/stored_names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
@@ -191,7 +192,7 @@ Command modeMenu(Desk& desk)
 void openNotes(Desk& desk)
 {
     platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
-        {.path = desk.event->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true},
+        {.path = desk.event->file(files::notes), .title = text::notesSobreLaCursa, .storedOnClosing = true},
         &desk.window));
 }
 

@@ -1,5 +1,6 @@
 #include "shell/ui/main/main_menus.h"
 
+#include "common/stored_names.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -109,7 +110,7 @@ Command raceMenu(MainDesk& desk)
     }
     const auto openNotes = [&desk] {
         openEditor(desk,
-            {.path = desk.race()->file("Observacions.txt"),
+            {.path = desk.race()->file(files::notes),
                 .title = text::notesSobreLaCursa,
                 .about = desk.race()->record().titolCursa,
                 .storedOnClosing = true});

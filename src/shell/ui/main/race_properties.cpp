@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "printing/race/lot_informes.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "shell/series.h"
@@ -28,8 +29,10 @@ FormRichText* reportOn(MainDesk& desk, const QString& path, const QString& subje
 void showRaceProperties(MainDesk& desk)
 {
     const common::Folders& folders = desk.installation().folders();
-    FormRichText* window = reportOn(
-        desk, desk.race()->file("dadesCursa Total.txt"), desk.race()->record().titolCursa, text::notClassifiedYet);
+    printing::ClassifiedRace race;
+    race.folder = desk.race()->folder();
+    FormRichText* window = reportOn(desk, printing::fileOf(printing::Report::dadesCursa, race, folders).path,
+        desk.race()->record().titolCursa, text::notClassifiedYet);
     const QString officials = desk.race()->file(files::officialsOfRace);
     if (platform::exists(officials))
         window->addButton("Image1", text::officialsOfRace, platform::Window::Role::aside, [=] {

@@ -60,7 +60,7 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
 
 QString ChipPanel::listFile() const
 {
-    return trial_.race().file("Cronotec.dat");
+    return trial_.race().file(chipReadsFile);
 }
 
 void ChipPanel::openPanel()
