@@ -5,6 +5,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/rows/list_columns.h"
 #include "challenge/texts.h"
+#include "printing/race/rider_columns.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 
@@ -73,7 +74,7 @@ void addPrizes(LotInformesChallenge& lot, const StandingsPaper& paper, const QSt
     const std::vector<ListRow>& rows, const ListColumns& result, const std::function<double(const RiderStanding&)>& won)
 {
     const ListColumns columns = riderColumns + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
-        + result + ListColumns{{4, 7, figures, [&won](const ListRow& row) { return euros(won(row.rider)); }}};
+        + result + ListColumns{{4, 7, figures, [&won](const ListRow& row) { return printing::money(won(row.rider)); }}};
     const QString heading = titleLine(paper, Title::classification, title);
     // The official report has the first six, and more when more have won something.
     const auto lastPaid

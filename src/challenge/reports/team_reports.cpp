@@ -2,6 +2,7 @@
 
 #include "challenge/rows/figures.h"
 #include "challenge/rows/list_row.h"
+#include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
 
@@ -110,10 +111,10 @@ void llistatEquips(LotInformesChallenge& lot, const StandingsPaper& paper)
     lot[Report::teams] << block;
 
     const TeamColumns withPrize = resultColumns(paper)
-        + TeamColumns{
-            {paper.isByTime() ? 4 : 2, 7, figures, [](const TeamRow& row) { return euros(row.team.premiClub); }}};
+        + TeamColumns{{paper.isByTime() ? 4 : 2, 7, figures,
+            [](const TeamRow& row) { return printing::money(row.team.premiClub); }}};
     const TeamColumns allowance = {{1, 1, words, [](const TeamRow&) { return "-"; }},
-        {1, 7, figures, [](const TeamRow& row) { return euros(row.team.dietas); }}};
+        {1, 7, figures, [](const TeamRow& row) { return printing::money(row.team.dietas); }}};
     lot[Report::official] << heading << ruleOfTeamMode(paper) << linesOf(withPrize, rows, 10);
     lot[Report::prizes] << heading << posaGuions(1, 77) << linesOf(withPrize + allowance, rows);
     lot[Report::summary] << heading << posaGuions(1, 65) << summaryOf(paper, rows) << "";

@@ -1,7 +1,6 @@
 #include "challenge/rows/figures.h"
 
 #include "platform/text/numbers.h"
-#include "printing/report_lines.h"
 #include "racedata/ranking/ranking.h"
 
 namespace challenge {
@@ -14,11 +13,6 @@ QString printedName(const RiderStanding& rider)
 QString pointsText(double points)
 {
     return points == int(points) ? QString::number(int(points)) : platform::decimalText(points);
-}
-
-QString euros(double amount)
-{
-    return printing::oneDecimal(amount) + QStringLiteral(" €");
 }
 
 QString fraction(int thousandths)

@@ -9,8 +9,6 @@ QString printedName(const RiderStanding& rider);
 
 /// "12", "12.5"
 QString pointsText(double points);
-/// "150,0 €"
-QString euros(double amount);
 /// "045" as behind the times of a race; the sums of many races pass 999.
 QString fraction(int thousandths);
 /// "1:05"; empty for the same time.

@@ -1,6 +1,7 @@
 #include "challenge/rows/list_row.h"
 
 #include "challenge/rows/figures.h"
+#include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 
 namespace challenge {
@@ -87,7 +88,7 @@ QString dash(const ListRow&)
 
 QString prize(const ListRow& row)
 {
-    return euros(row.rider.premiGeneral + row.rider.premiCategoria);
+    return printing::money(row.rider.premiGeneral + row.rider.premiCategoria);
 }
 
 QString points(const ListRow& row)
