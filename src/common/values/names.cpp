@@ -1,5 +1,7 @@
 #include "common/values/names.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace common {
@@ -30,6 +32,12 @@ QString nameKey(const QString& name)
         }
     }
     return key;
+}
+
+QString titleKey(const QString& title)
+{
+    static const QRegularExpression signs("[^a-z0-9]");
+    return nameKey(title).remove(signs);
 }
 
 Beginning beginningOf(const QString& key)

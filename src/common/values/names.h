@@ -6,6 +6,8 @@ namespace common {
 /// What names are sorted and sought by, the same on every computer: letters without case
 /// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name.
 QString nameKey(const QString& name);
+/// The same without blanks and signs: "UCI ID", "uci-id" and "UCI_ID" are one title.
+QString titleKey(const QString& title);
 
 /// "VIDAL, Oriol": a rider as windows and messages name him, whichever of the lists he stands in.
 template <class Person>

@@ -55,21 +55,15 @@ QString womensCategoryBeside(const QString& category)
 CategoryNames::CategoryNames(const platform::Database& database)
 {
     for (const Category& category : categoriesOpenTo(database, {})) {
-        codes_.insert(keyOf(category.titulo), category.categoria);
-        codes_.insert(keyOf(category.categoria), category.categoria);
+        codes_.insert(common::titleKey(category.titulo), category.categoria);
+        codes_.insert(common::titleKey(category.categoria), category.categoria);
     }
     codes_.remove(QString()); // not every category has a title
 }
 
-QString CategoryNames::keyOf(const QString& written)
-{
-    static const QRegularExpression signs("[^a-z0-9]");
-    return common::nameKey(written).remove(signs);
-}
-
 QString CategoryNames::codeOf(const QString& written) const
 {
-    if (const auto code = codes_.constFind(keyOf(written)); code != codes_.cend())
+    if (const auto code = codes_.constFind(common::titleKey(written)); code != codes_.cend())
         return *code;
     static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?|F$))");
     static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0(?!\d)))");
@@ -77,7 +71,7 @@ QString CategoryNames::codeOf(const QString& written) const
     QString words = common::nameKey(written).toUpper();
     const bool isWomens = words.contains(women);
     words = words.remove(women).simplified();
-    if (words.isEmpty() && keyOf(written).startsWith("fem"))
+    if (words.isEmpty() && common::titleKey(written).startsWith("fem"))
         words = "ELITE"; // as who has no category
     for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace(master, "MA-")}) {
         const QString code = form.left(codeLength);

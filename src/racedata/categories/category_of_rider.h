@@ -32,7 +32,6 @@ public:
     QString codeOf(const QString& written) const;
 
 private:
-    static QString keyOf(const QString& written);
     QHash<QString, QString> codes_;
 };
 

@@ -102,20 +102,13 @@ QString quoted(const QStringList& headings)
     return u'"' + headings.join("\", \"") + u'"';
 }
 
-/// "UCI ID", "uci-id" and "UCI_ID" are one heading.
-QString keyOfHeading(const QString& heading)
-{
-    static const QRegularExpression signs("[^a-z0-9]");
-    return common::nameKey(heading).remove(signs);
-}
-
 QString pastedColumn(const QString& heading)
 {
     static const std::vector<PastedHeading> others = {{"provincia", "federacio"}, {"tarvenca"}};
-    const QString key = keyOfHeading(heading);
+    const QString key = common::titleKey(heading);
     for (const auto* headings : {&pastedHeadings(), &others})
         for (const PastedHeading& each : *headings)
-            if (key == keyOfHeading(each.heading))
+            if (key == common::titleKey(each.heading))
                 return each.column.isEmpty() ? each.heading : each.column;
     return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
 }
@@ -164,7 +157,7 @@ public:
         QStringList names, keys;
         for (const QString& heading : headings.fields) {
             names.append(pastedColumn(heading));
-            keys.append(keyOfHeading(heading));
+            keys.append(common::titleKey(heading));
         }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
         // Beside it "Fecha" alone is that of something else.
