@@ -72,12 +72,12 @@ PointsRace::PointsRace(std::shared_ptr<common::Race> race, Contest contest)
 
 bool PointsRace::isMadison() const
 {
-    return trackEvent() && racedata::disciplineOf(table()) == racedata::Discipline::Name::madison;
+    return trackRace() && racedata::disciplineOf(table()) == racedata::Discipline::Name::madison;
 }
 
 bool PointsRace::scoresPoints() const
 {
-    return trackEvent() || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, eventRace()->number).type);
+    return trackRace() || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, eventRace()->number).type);
 }
 
 bool PointsRace::hasFixedTieBreak() const
@@ -87,12 +87,12 @@ bool PointsRace::hasFixedTieBreak() const
 
 QString PointsRace::table() const
 {
-    return trackEvent() ? trackEvent()->table : tables::riders;
+    return trackRace() ? trackRace()->table : tables::riders;
 }
 
 const racedata::EventRace* PointsRace::eventRace() const
 {
-    const auto* onLaps = std::get_if<LapRace>(&contest_);
+    const auto* onLaps = std::get_if<RaceByLaps>(&contest_);
     return onLaps ? onLaps : std::get_if<racedata::EventRace>(&contest_);
 }
 
@@ -121,8 +121,8 @@ void PointsRace::readRules()
 {
     scoring_.scale = setup::sprintScale(race_->installation());
     scoring_.tiedPoints = racedata::tiedPoints(race_->record());
-    scoring_.isOnRoad = !trackEvent();
-    if (const TrackEvent* event = trackEvent()) {
+    scoring_.isOnRoad = !trackRace();
+    if (const TrackRace* event = trackRace()) {
         scoring_.rules = event->rules;
     } else if (hasFixedTieBreak()) {
         scoring_.rules.codiDesempat = PointsRules::TieBreak::firstAndSecondPlaces;
@@ -136,7 +136,7 @@ void PointsRace::readRules()
 PointsRace::Riders PointsRace::readRiders() const
 {
     const auto columns
-        = racedata::columnsNamed<Rider>(resultNames + entryNames + (trackEvent() ? typedNames : personNames));
+        = racedata::columnsNamed<Rider>(resultNames + entryNames + (trackRace() ? typedNames : personNames));
     return racedata::readRows<Rider>(race_->database(), table(), columns, field().where(), field().values);
 }
 
@@ -146,7 +146,7 @@ void PointsRace::readAgain()
         *onRoad = onRoad->asDividedNow(*race_);
     sprints_ = llegeixEsprints(path());
     Riders riders = readRiders();
-    if (trackEvent())
+    if (trackRace())
         addPersons(riders, race_->database());
     std::set<int> out;
     for (const Rider& rider : riders)
@@ -170,7 +170,7 @@ PointsRace::Riders PointsRace::classified(Riders riding, const Sprints& sprints)
 QStringList PointsRace::typedResults() const
 {
     QStringList typed;
-    if (!trackEvent())
+    if (!trackRace())
         return typed;
     for (const Rider& rider : readRiders()) {
         const auto now = std::ranges::find(ranked_, rider.id, &Rider::id);
@@ -236,7 +236,7 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
         Rider out = rider;
         out.clasificacio = 0;
         out.exequo.clear();
-        if (!trackEvent())
+        if (!trackRace())
             out.puntos = out.Pllocs = out.Sllocs = out.Tllocs = 0;
         racedata::changeRow(transaction, table(), rider, out, results);
     }
@@ -274,7 +274,7 @@ QStringList PointsRace::store(
         const Sprints before = sprints;
         if (changeSprints)
             changeSprints(sprints);
-        if (trackEvent())
+        if (trackRace())
             replaced = replaceTyped(transaction, before, sprints);
         storeRanking(transaction, sprints);
         if (changeSprints) {
@@ -356,7 +356,7 @@ void PointsRace::withdraw(int dorsal)
     demandInRace(dorsal);
     store([&](Transaction& transaction) {
         const Condition rider = inRace(dorsal);
-        if (trackEvent()) {
+        if (trackRace()) {
             racedata::reinicia(transaction, table(), {"exequoArr", "arribada", "temps", "centesimes"}, rider);
         } else {
             racedata::esborraCorredor(transaction, table(), rider);

@@ -10,17 +10,17 @@
 namespace sprints {
 
 /// A points race or Madison of a track meeting.
-struct TrackEvent {
+struct TrackRace {
     QString table;
     QString title;
     PointsRules rules = {};
 };
 
 /// Timed lap by lap: who is how many laps behind follows from the passes.
-struct LapRace : racedata::EventRace { };
+struct RaceByLaps : racedata::EventRace { };
 
 /// Whose sprints they are.
-using Contest = std::variant<racedata::EventRace, LapRace, TrackEvent>;
+using Contest = std::variant<racedata::EventRace, RaceByLaps, TrackRace>;
 
 /// A points race while it is being run, without a window. Every command stores its change together with the new
 /// classification, and with the laps behind that the finish goes by; after a Failure the old ones stand.
@@ -30,12 +30,12 @@ public:
     PointsRace(std::shared_ptr<common::Race> race, Contest contest);
 
     /// Nothing on the road.
-    const TrackEvent* trackEvent() const { return std::get_if<TrackEvent>(&contest_); }
+    const TrackRace* trackRace() const { return std::get_if<TrackRace>(&contest_); }
     /// Which race of its event it is, 0 for all of them together. Nothing on the track, nor where laps are timed.
     std::optional<int> raceOfEvent() const;
     bool isMadison() const;
     /// Whether laps are gained and lost here.
-    bool countsLaps() const { return !std::holds_alternative<LapRace>(contest_); }
+    bool countsLaps() const { return !std::holds_alternative<RaceByLaps>(contest_); }
     /// Otherwise the scale gives seconds.
     bool scoresPoints() const;
     bool hasFixedTieBreak() const;

@@ -61,7 +61,7 @@ void numberArrivals(const std::vector<Starter*>& riders)
 
 /// The track's windows read a time with its thousandths from one text, and list the riders as they started. Who has a
 /// time but no arrival was entered in one of them, and keeps his place there.
-void handOverToTrack(Starters& starters, const TrackEvent& event)
+void handOverToTrack(Starters& starters, const TimedEvent& event)
 {
     for (Starter& starter : starters) {
         const bool hasRounds = event.hasOnlyStartOrder() && !event.isPursuit();

@@ -34,7 +34,7 @@ int storedSerie(const common::Race& race)
 
 }
 
-Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track, const platform::Clock& clock)
+Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TimedEvent> track, const platform::Clock& clock)
     : race_(std::move(race))
     , track_(std::move(track))
     , hour_(clock)

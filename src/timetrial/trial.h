@@ -3,7 +3,7 @@
 #include "platform/machine/clock.h"
 #include "racedata/timing/second_series.h"
 #include "timetrial/places.h"
-#include "timetrial/track_event.h"
+#include "timetrial/timed_event.h"
 
 #include <unordered_map>
 
@@ -20,7 +20,7 @@ using Row = std::shared_ptr<const Starter>;
 /// is stored before it is seen here. The stored places are always those of the result, whatever is being looked at.
 class Trial {
 public:
-    explicit Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track = {},
+    explicit Trial(std::shared_ptr<common::Race> race, std::optional<TimedEvent> track = {},
         const platform::Clock& clock = platform::computerClock());
 
     common::Race& race() const { return *race_; }
@@ -28,7 +28,7 @@ public:
 
     // ---- What kind of trial it is
 
-    const std::optional<TrackEvent>& track() const { return track_; }
+    const std::optional<TimedEvent>& track() const { return track_; }
     bool isOfTeams() const;
     /// A team's time goes on to its riders, unless they all carry its bib in a race of one day.
     bool entersTeamRiders() const;
@@ -115,7 +115,7 @@ private:
     void addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const;
 
     std::shared_ptr<common::Race> race_;
-    std::optional<TrackEvent> track_;
+    std::optional<TimedEvent> track_;
     const platform::Clock& hour_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;

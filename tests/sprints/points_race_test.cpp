@@ -176,7 +176,7 @@ TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
     run("UPDATE Pista SET voltesP=1,voltesG=2 WHERE dorsal=3");
     for (const auto& [rule, standings] :
         {std::pair{Laps::comeFirst, "1:3=2 2:2=5 3:1=3"}, {Laps::areWorthPoints, "1:3=22 2:2=5 3:1=3"}}) {
-        PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {rule}});
+        PointsRace points(race_, TrackRace{"Pista", "Puntuació", {rule}});
         points.setNumEsprints(1);
         points.storeSprint(1, {2, 1, 3, 0});
         EXPECT_EQ(stored("Pista"), standings);
@@ -187,7 +187,7 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
 {
     run("INSERT INTO Pista (dorsal,DNI,retirat,puntos,voltes) SELECT dorsal,DNI,'',dorsal*5,dorsal=3 FROM master "
         "WHERE dorsal<4");
-    const TrackEvent event{"Pista", "Puntuació", {Laps::areWorthPoints}};
+    const TrackRace event{"Pista", "Puntuació", {Laps::areWorthPoints}};
     const auto laps = [&] { return race_->database().number("SELECT SUM(voltes) FROM Pista"); };
     PointsRace points(race_, event);
     points.classify();
@@ -216,7 +216,7 @@ TEST_F(PointsRaceTest, LapsThatHaveCostTheirPointsLeaveEqualPointsToTheFinalSpri
 {
     run("INSERT INTO Pista (dorsal,DNI,retirat,voltesG,voltesP) SELECT dorsal,DNI,'A',0,0 FROM master WHERE dorsal<4");
     run("UPDATE Pista SET voltesG=dorsal,voltesP=1 WHERE dorsal<3");
-    PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {Laps::areWorthPoints}});
+    PointsRace points(race_, TrackRace{"Pista", "Puntuació", {Laps::areWorthPoints}});
     points.classify();
     EXPECT_EQ(stored("Pista"), "1:2=20 2:1=0 2:3=0");
     EXPECT_EQ(race_->database().number("SELECT dorsal FROM Pista WHERE voltes=0"), 3);
@@ -228,7 +228,7 @@ TEST_F(PointsRaceTest, AMadisonPairWithdrawsAndComesBackAsOneRow)
     run("INSERT INTO Pista (dorsal,DNI,retirat,noms) SELECT 7,DNI,IIF(dorsal=1,'R','A'),IIF(dorsal=1,'','Vidal-Roca') "
         "FROM master WHERE dorsal<3");
     run("ALTER TABLE Pista RENAME TO Madison_1");
-    PointsRace points(race_, TrackEvent{"Madison_1", "Americana"});
+    PointsRace points(race_, TrackRace{"Madison_1", "Americana"});
     EXPECT_TRUE(points.withdrawn().empty());
     points.withdraw(7);
     EXPECT_EQ(points.withdrawn(), std::vector{7});

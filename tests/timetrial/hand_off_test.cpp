@@ -119,7 +119,7 @@ TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
 
 TEST_F(ToTheScreens, GoesAnEventOfTheTrackWithItsRidersNames)
 {
-    const TrackEvent event = makeTrackEvent(2, "Kilometre_1");
+    const TimedEvent event = makeTrackEvent(2, "Kilometre_1");
     open(event);
     ordreInversDelDorsal(*trial_);
     timekeeper_->pressStart(false);

@@ -37,7 +37,7 @@ protected:
         });
     }
     /// Everybody rides in the event.
-    TrackEvent makeTrackEvent(int riders, const QString& table)
+    TimedEvent makeTrackEvent(int riders, const QString& table)
     {
         makeRace(riders, Type::linea);
         sql("CREATE TABLE " + table + " AS SELECT * FROM Pista");
@@ -47,7 +47,7 @@ protected:
     }
 
     /// As when the window opens.
-    void open(std::optional<TrackEvent> track = {})
+    void open(std::optional<TimedEvent> track = {})
     {
         timekeeper_.reset();
         trial_.emplace(race_, std::move(track), hour_);

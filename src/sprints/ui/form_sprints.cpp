@@ -35,7 +35,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     , points_(sharedRace(), std::move(contest))
     , screens_(*this,
           [this] {
-              const TrackEvent* event = points_.trackEvent();
+              const TrackRace* event = points_.trackRace();
               return screens::HandOff::of(this->race(),
                   event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored(),
                   points_.raceOfEvent());
@@ -98,10 +98,10 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
         {text::categoria, 7, Qt::AlignLeft, &Rider::categoria, Emphasis::small},
         {text::publicitat, 14, Qt::AlignLeft, &Rider::publicitat, Emphasis::small},
     };
-    if (points_.trackEvent())
+    if (points_.trackRace())
         columns.push_back(figure(text::lapsGainedShort, 2, &Rider::voltesG));
     columns.insert(columns.end(),
-        {figure(points_.trackEvent() ? text::lapsLostShort : text::vts, 2, &Rider::voltesP),
+        {figure(points_.trackRace() ? text::lapsLostShort : text::vts, 2, &Rider::voltesP),
             figure(points_.scoresPoints() ? text::pts : text::seg, 4, &Rider::puntos, Emphasis::bold),
             figure("1", 2, &Rider::Pllocs), figure("2", 2, &Rider::Sllocs)});
     return columns;
@@ -161,7 +161,7 @@ void FormSprints::addButtons()
     // The screen follows every sprint; one that is open comes to the front.
     addButton(Command("Command9", text::activarPantalla,
                   [this] {
-                      const TrackEvent* event = points_.trackEvent();
+                      const TrackRace* event = points_.trackRace();
                       screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
                   }),
         Role::aside);
@@ -169,13 +169,13 @@ void FormSprints::addButtons()
         editTieBreak();
     }).when([this] {
           return desk_.isOpen() && !points_.hasFixedTieBreak();
-      }).shownWhen([this] { return !points_.trackEvent(); }));
+      }).shownWhen([this] { return !points_.trackRace(); }));
     addButton(Command("Command1(0)", text::continuar, [this] { close(); }), Role::main);
 }
 
 void FormSprints::displayTitle()
 {
-    if (const TrackEvent* event = points_.trackEvent())
+    if (const TrackRace* event = points_.trackRace())
         setTitle(
             event->title, (points_.isMadison() ? text::provaAmericanaMadison : text::provaDePuntuacioPista).trimmed());
     else

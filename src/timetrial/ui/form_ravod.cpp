@@ -44,7 +44,7 @@ QString waitingForChronometer()
 }
 
 FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-    std::optional<TrackEvent> track, const platform::Clock& clock)
+    std::optional<TimedEvent> track, const platform::Clock& clock)
     : JobWindow("FormRavod", race, std::move(closed), opener)
     , trial_(race, std::move(track), clock)
     , timekeeper_(trial_, clock)

@@ -33,7 +33,7 @@ class FormRavod : public common::JobWindow {
 public:
     /// With `track` it times that event of a track meeting.
     FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
-        std::optional<TrackEvent> track = {}, const platform::Clock& clock = platform::computerClock());
+        std::optional<TimedEvent> track = {}, const platform::Clock& clock = platform::computerClock());
 
 protected:
     void refresh(common::Changes what) override;

@@ -111,7 +111,7 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
         if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)
             continue;
         const auto scoredBy = [&](const racedata::PointsRules& chosen) {
-            return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackEvent{event.clau, event.titol, chosen});
+            return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackRace{event.clau, event.titol, chosen});
         };
         const sprints::PointsRace before = scoredBy(rules_.points);
         if (!before.isScored())

@@ -51,7 +51,7 @@ std::function<void(const Desk&)> behind(const QString& command, RaceCategory cat
 
 void openTrack(const Desk& desk)
 {
-    Window::open(new timetrial::FormRavod(desk.race, {}, desk.opener, timetrial::TrackEvent{"Pista", "Kilometre_1"}));
+    Window::open(new timetrial::FormRavod(desk.race, {}, desk.opener, timetrial::TimedEvent{"Pista", "Kilometre_1"}));
 }
 
 void openTeam(const Desk& desk)

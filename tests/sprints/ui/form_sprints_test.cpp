@@ -332,7 +332,7 @@ TEST_F(FormSprintsTest, BibsThatAreTypedUnderAQuestionAreTheNextSprint)
     event->store(common::Change::finishes, [](platform::Transaction& transaction) {
         transaction.run("INSERT INTO Pista (dorsal,DNI,retirat,puntos) SELECT dorsal,DNI,'',dorsal=7 FROM master");
     });
-    FormSprints window(event, TrackEvent{"Pista", "Puntuació"}, {}, nullptr);
+    FormSprints window(event, TrackRace{"Pista", "Puntuació"}, {}, nullptr);
     show(window);
     platform::seat(&official);
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf("Pista"))).esprints; };

@@ -218,7 +218,7 @@ TEST_F(Timing, AFinishThatIsCancelledOnTheChronometerTakesNoOtherAway)
 
 TEST_F(Timing, OnTheTrackAMistakenBibThatIsPutRightBringsNobodyTheTimeOfAnotherEvent)
 {
-    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    const TimedEvent event = makeTrackEvent(3, "Kilometre_1");
     open(event);
     ordreInversDelDorsal(*trial_);
     arrivalFile(*race_, {}).append(RegistreArribada{1, 2, "00:01:11:000"}); // of the event before
@@ -922,7 +922,7 @@ TEST_F(Timing, ACorrectionReachesThePickedRiderAndAllHisTimes)
 
 TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
 {
-    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    const TimedEvent event = makeTrackEvent(3, "Kilometre_1");
     open(event);
     ordreInversDelDorsal(*trial_);
     finish(2, "00:01:05:007");
@@ -944,7 +944,7 @@ TEST_F(Timing, ResultsThatWereTypedOnTheTrackStayWhenItsTimingWindowIsOnlyLooked
     } cases[] = {{"Kilometre_1", "00:01:05:100"}, {"Keirin_1", ""}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.event);
-        const TrackEvent event = makeTrackEvent(3, c.event);
+        const TimedEvent event = makeTrackEvent(3, c.event);
         sql(QString("UPDATE %1 SET arribada=4-dorsal,retirat='',temps='%2',tempsTotal='%2'").arg(c.event, c.temps));
         open(event);
         if (!event.hasOnlyStartOrder())
@@ -957,7 +957,7 @@ TEST_F(Timing, ResultsThatWereTypedOnTheTrackStayWhenItsTimingWindowIsOnlyLooked
 
 TEST_F(Timing, ALookAtTheStartOrderPartsNobodyWhomAKeirinHasLeftLevel)
 {
-    const TrackEvent event = makeTrackEvent(3, "Keirin_1");
+    const TimedEvent event = makeTrackEvent(3, "Keirin_1");
     sql("UPDATE Keirin_1 SET orden=dorsal,arribada=0,retirat=iif(dorsal=3,'A','')");
     open(event);
     handOverResults(*trial_, common::Job::none);

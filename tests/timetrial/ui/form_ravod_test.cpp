@@ -37,7 +37,7 @@ using test::typeOn;
 
 class TimeTrialWindow : public TrialFixture {
 protected:
-    void show(std::optional<TrackEvent> track = {})
+    void show(std::optional<TimedEvent> track = {})
     {
         window_
             = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::move(track), hour_);
@@ -1001,7 +1001,7 @@ TEST_F(TimeTrialWindow, AfterAKillTheTeamsThatStillNeedItGetTheirRidersOrder)
 
 TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
 {
-    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    const TimedEvent event = makeTrackEvent(3, "Kilometre_1");
     open(event);
     ordreInversDelDorsal(*trial_);
     show(event);

@@ -250,7 +250,7 @@ TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)
     for (size_t i = 0; i < meeting.events().size(); ++i) {
         meeting.choose(int(i));
         const QString event = meeting.event().clau;
-        sprints::PointsRace points(race_, sprints::TrackEvent{event, {}, {racedata::PointsRules::Laps::comeFirst}});
+        sprints::PointsRace points(race_, sprints::TrackRace{event, {}, {racedata::PointsRules::Laps::comeFirst}});
         points.gainLap({1});
         book.enter(identityOf(7), 7, false);
         EXPECT_EQ(stored("voltes,voltesP", event + " WHERE dorsal=7"), "1 1") << event.toStdString();

@@ -80,7 +80,7 @@ protected:
         for (const int row : {1, 2, 3})
             book_->change(row, [](Entrants& all, Entrant& rider) { posaArribada(all, rider); });
     }
-    sprints::PointsRace sprints() { return {race_, sprints::TrackEvent{"Puntuacion_1", {}, book_->rules().points}}; }
+    sprints::PointsRace sprints() { return {race_, sprints::TrackRace{"Puntuacion_1", {}, book_->rules().points}}; }
     void lookIntoSprints()
     {
         sprints::PointsRace race = sprints();

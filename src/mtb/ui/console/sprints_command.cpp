@@ -11,7 +11,7 @@ platform::Command sprintsCommand(Desk& desk, const QString& name, const QString&
     const auto open = [&desk] {
         const platform::Reply<> done(&desk.window, [&desk] { desk.refresh(); });
         desk.doWhatIsDue();
-        const sprints::LapRace race{handOverToSprints(desk.race)};
+        const sprints::RaceByLaps race{handOverToSprints(desk.race)};
         platform::Window::open(new sprints::FormSprints(desk.event, race, done, &desk.window));
     };
     return platform::Command(name, caption, open).shownWhen([&desk] {

@@ -59,7 +59,7 @@ void HandOver::takeOver(const QString& flyingEvent)
 
 void HandOver::openTimeTrial()
 {
-    const timetrial::TrackEvent event{meeting().event().clau, meeting().event().titol};
+    const timetrial::TimedEvent event{meeting().event().clau, meeting().event().titol};
     const auto closed = [this, leadsToRounds = event.hasOnlyStartOrder()](const common::NextJob&) {
         // The rounds are not opened from within the destructor of the window before them.
         QMetaObject::invokeMethod(
@@ -85,7 +85,7 @@ void HandOver::openTournament()
 
 void HandOver::openPointsRace()
 {
-    const sprints::TrackEvent event{meeting().event().clau, meeting().event().titol, book_.rules().points};
+    const sprints::TrackRace event{meeting().event().clau, meeting().event().titol, book_.rules().points};
     Window::open(new sprints::FormSprints(meeting().sharedRace(), event, thenBack(Back::toEntry), &window_));
 }
 

@@ -1,4 +1,4 @@
-#include "timetrial/track_event.h"
+#include "timetrial/timed_event.h"
 
 #include "racedata/track/event_kinds.h"
 
@@ -6,23 +6,23 @@ namespace timetrial {
 
 using racedata::Discipline;
 
-QString TrackEvent::distance() const
+QString TimedEvent::distance() const
 {
     return racedata::kindOfEvent(table).distance;
 }
 
-common::RaceTime TrackEvent::shortestRide() const
+common::RaceTime TimedEvent::shortestRide() const
 {
     constexpr int fastest = 80'000; // metres an hour
     return common::RaceTime::ofSeconds(racedata::kindOfEvent(table).metres * 3600 / fastest);
 }
 
-bool TrackEvent::hasOnlyStartOrder() const
+bool TimedEvent::hasOnlyStartOrder() const
 {
     return isPursuit() || racedata::disciplineOf(table) == Discipline::Name::keirin;
 }
 
-bool TrackEvent::isPursuit() const
+bool TimedEvent::isPursuit() const
 {
     return racedata::disciplineOf(table) == Discipline::Name::pursuit;
 }

@@ -4,7 +4,7 @@
 namespace timetrial {
 
 /// An event of a track meeting whose start order is made, and whose riders are timed, in the time-trial window.
-struct TrackEvent {
+struct TimedEvent {
     QString table; ///< in the race's database, and the event's key: "Kilometre_1"
     QString title; ///< as reports name it
 
