@@ -5,7 +5,6 @@
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
-#include "racedata/laps/lap_races.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
 #include "riders/texts.h"
@@ -155,7 +154,7 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
     const auto ofGroup = [&](int number) { return CategorySet::parse(record.grup(number).categories); };
     const auto ofJoinedGroups = [&, setup = readLapSetup(ownLapSetup(event))](int number) {
         const bool joins = setup && std::ranges::any_of(setup->groups, &LapGroup::race);
-        return joins ? categoriesCursa(record, setup->codiCombinacio(), number).categories : ofGroup(number);
+        return joins ? categoriesCursa(record, setup->codiCombinacio(), number) : ofGroup(number);
     };
     constexpr int mostGroups = 4;
     const bool isSplit = record.particioProves >= 2 && record.particioProves <= 5;

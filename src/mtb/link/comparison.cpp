@@ -5,9 +5,20 @@
 
 #include <QSet>
 
+#include <algorithm>
+
 namespace mtb {
 
 namespace {
+
+std::vector<int> missing(const std::vector<int>& wanted, const std::vector<int>& there)
+{
+    std::vector<int> result;
+    for (const int dorsal : wanted)
+        if (std::find(there.begin(), there.end(), dorsal) == there.end())
+            result.push_back(dorsal);
+    return result;
+}
 
 QSet<int> bibsOf(const LapPasses& passes)
 {
@@ -54,6 +65,11 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
     comparison.onlyThere = missingFrom(bibsOf(here), there, 1);
     comparison.onlyHere = missingFrom(bibsOf(there), here, 0);
     return comparison;
+}
+
+ArrivalsCompared comparaDorsalsBTT(const std::vector<int>& here, const std::vector<int>& there)
+{
+    return {here == there, missing(there, here), missing(here, there)};
 }
 
 std::vector<int> bibsOnlyHere(const LapPasses& here, const LapPasses& there)

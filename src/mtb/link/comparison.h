@@ -35,6 +35,14 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
+/// The classifications of both, by their bibs.
+struct ArrivalsCompared {
+    bool equal = false; ///< the same bibs in the same order
+    std::vector<int> missingHere;
+    std::vector<int> missingThere;
+};
+ArrivalsCompared comparaDorsalsBTT(const std::vector<int>& here, const std::vector<int>& there);
+
 /// Whose passes would go if the list there took the place of this one.
 std::vector<int> bibsOnlyHere(const LapPasses& here, const LapPasses& there);
 

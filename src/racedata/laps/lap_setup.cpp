@@ -1,6 +1,7 @@
 #include "racedata/laps/lap_setup.h"
 
 #include "common/stored_names.h"
+#include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -9,7 +10,6 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
 #include "racedata/kind_rules.h"
-#include "racedata/laps/lap_races.h"
 #include "racedata/texts.h"
 
 #include <QLocale>
@@ -126,8 +126,8 @@ void putGroups(const LapSetup& setup, common::RegistreCursa& record)
         stored.categories = used ? recordList(group.categorySet(), text::tooManyCategoriesInGroup, number) : QString();
     }
     for (int race = 1; race <= LapSetup::mostRaces; ++race)
-        record.categoriesParticio[size_t(race - 1)] = recordList(
-            categoriesCursa(record, setup.codiCombinacio(), race).categories, text::tooManyCategoriesInRace, race);
+        record.categoriesParticio[size_t(race - 1)]
+            = recordList(categoriesCursa(record, setup.codiCombinacio(), race), text::tooManyCategoriesInRace, race);
     if (setup.races == 2) {
         record.categoriesGrups12 = record.categoriesParticio[0];
         record.categoriesSegonaCursa = record.categoriesParticio[1];
@@ -221,6 +221,15 @@ LapSetup LapSetup::ofKidsEvent(const common::RegistreCursa& record, common::Race
     return setup;
 }
 
+CategorySet categoriesCursa(const common::RegistreCursa& record, const QString& combination, int race)
+{
+    CategorySet categories;
+    for (int group = 1; group <= int(record.grups.size()); ++group)
+        if (combination.mid(group - 1, 1) == QString::number(race))
+            categories = categories.with(CategorySet::parse(record.grup(group).categories));
+    return categories;
+}
+
 QString ownLapSetup(const common::Race& race)
 {
     return ownLapSetup(race.folder());
@@ -289,6 +298,26 @@ LapSetupRead lleguirFitxer(common::Race& race, const QString& path)
         applyLapSetup(transaction, read.setup, race.record().repeatsCategories());
     });
     return read;
+}
+
+void posaVoltesCategoria(
+    platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start)
+{
+    QString sql = "UPDATE " + platform::quotedName(table) + " SET nVoltes=?, ncursa=?";
+    platform::Values values = {start.voltes, QString::number(start.grup)};
+    if (start.minuts) {
+        // Stored with a single digit of hours.
+        const common::RaceTime offset(qRound64(*start.minuts * 60) * 1000);
+        sql += ", difTemps=?";
+        values.push_back(offset.text().mid(offset.text().startsWith(u'0') ? 1 : 0));
+    }
+    sql += " WHERE categoria=?";
+    values.push_back(categoria);
+    if (start.numCursa) {
+        sql += " AND numCursa=?";
+        values.push_back(*start.numCursa);
+    }
+    transaction.run(sql, values);
 }
 
 void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber)

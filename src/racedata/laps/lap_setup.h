@@ -57,6 +57,10 @@ struct LapSetup {
     bool operator==(const LapSetup&) const = default;
 };
 
+/// Of one race of the event, none for one that holds no rider. `combination` holds a character for each group: the race
+/// in which it rides, "0" for none.
+common::CategorySet categoriesCursa(const common::RegistreCursa& record, const QString& combination, int race);
+
 /// The race's own set-up, which may be missing.
 QString ownLapSetup(const common::Race& race);
 QString ownLapSetup(const QString& raceFolder);
@@ -81,6 +85,18 @@ struct LapSetupRead {
 LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path);
 /// The same, and the riders get what it says.
 LapSetupRead lleguirFitxer(common::Race& race, const QString& path);
+
+/// What the riders of a category get from their group.
+struct GroupStart {
+    int voltes = 0;
+    /// Minutes behind the first start; riders who start one by one keep their own offset.
+    std::optional<double> minuts;
+    /// Where a category may ride in several races: only its riders of this one.
+    std::optional<int> numCursa;
+    int grup = 0; ///< its number, 1 to 9
+};
+void posaVoltesCategoria(
+    platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start);
 
 /// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`. Who rides in
 /// none has 0.

@@ -100,4 +100,40 @@ TEST_F(LapSetups, LapFilesKeepTheirNamesAndRecords)
             60));
 }
 
+TEST_F(LapSetups, ARaceTakesTheCategoriesOfItsGroups)
+{
+    common::RegistreCursa record;
+    record.grup(1) = {{}, "'ELITE','SUB23',)", 0, 4, 0, {}, 0};
+    record.grup(2) = {{}, "'JUNIO',)", 0, 3, 0, {}, 0};
+    record.grup(3) = {{}, "'CADET',)", 0, 2, 0, {}, 0};
+    const struct {
+        int race;
+        QStringList codes;
+    } cases[] = {{1, {"ELITE", "SUB23", "CADET"}}, {2, {"JUNIO"}}, {3, {}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.race);
+        EXPECT_EQ(categoriesCursa(record, "121000000", c.race).codes(), c.codes);
+    }
+}
+
+TEST_F(LapSetups, RidersGetLapsAndStartOfTheirCategory)
+{
+    const auto race = this->race(6);
+    const struct {
+        std::optional<double> minutes;
+        QString offset;
+    } cases[] = {{5, "0:05:00"}, {12.5, "0:12:30"}, {100, "1:40:00"}, {{}, "1:40:00"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.offset.toStdString());
+        race->store(common::Change::riders, [&](platform::Transaction& t) {
+            posaVoltesCategoria(t, "master", "SUB23", {5, c.minutes, {}});
+        });
+        for (const Rider& rider : ridersOf(*race)) {
+            const bool meant = rider.categoria == "SUB23";
+            EXPECT_EQ(rider.nVoltes, meant ? 5 : 0);
+            EXPECT_EQ(rider.difTemps, meant ? c.offset : QString());
+        }
+    }
+}
+
 }

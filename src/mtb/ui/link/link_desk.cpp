@@ -151,7 +151,7 @@ void LinkDesk::compareClassifications()
             desk.classify();
             Placing there(desk.race, desk.classification.filters(), riders);
             Classifications both{bibsOf(desk.classification.standingsOf({}).riders), bibsOf(there.list({}).riders), {}};
-            both.compared = racedata::comparaDorsalsBTT(both.here, both.there);
+            both.compared = comparaDorsalsBTT(both.here, both.there);
             Q_EMIT classificationsCompared(both);
         });
 }

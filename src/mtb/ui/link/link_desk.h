@@ -5,7 +5,6 @@
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
 #include "platform/machine/errands.h"
-#include "racedata/laps/lap_races.h"
 
 namespace mtb {
 
@@ -51,7 +50,7 @@ public:
     struct Classifications {
         std::vector<int> here; ///< bibs in their order
         std::vector<int> there;
-        racedata::ArrivalsCompared compared;
+        ArrivalsCompared compared;
     };
 
     void showPasses();
