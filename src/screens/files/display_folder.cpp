@@ -58,7 +58,7 @@ std::optional<ScreenSettings> ScreenSettings::read(const QString& folder, int po
     if (!lines)
         return {};
     return ScreenSettings{
-        numberIn(lines->at(0)), numberIn(lines->at(1)), numberIn(lines->at(2)), numberIn(lines->at(3))};
+        numberIn(lines->at(0)), numberIn(lines->at(1)) == 1, numberIn(lines->at(2)), numberIn(lines->at(3)) == 1};
 }
 
 void ScreenSettings::write(const QString& folder, int point) const

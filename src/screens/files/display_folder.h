@@ -28,10 +28,10 @@ struct ScreenState {
 
 /// "configuracio Normal.dat" at the finish, "configuracio Intermitg.dat" at the other timing points.
 struct ScreenSettings {
-    int layout = 0; ///< `disposicioPantalla`, 0 to 2
-    int isPublic = 0; ///< `modePublic`: 1 hides the operator's controls
-    int colours = 0; ///< `esquemaColors`, 0 to 2
-    int showsArrivals = 0; ///< `modeUltims`: 1 shows the last and next riders and the clock
+    int layout = 0; ///< 0 to 2
+    bool isPublic = false; ///< without the operator's controls
+    int colours = 0; ///< 0 to 2
+    bool showsArrivals = false; ///< the last and next riders and the clock
 
     static std::optional<ScreenSettings> read(const QString& folder, int point);
     void write(const QString& folder, int point) const;

@@ -68,7 +68,7 @@ Command FormBTTPantallaChallenge::layoutMenu()
             changeSettings([index](ScreenSettings& settings) {
                 settings.layout = index;
                 if (index == 1) // the large one is for spectators
-                    settings.isPublic = 1;
+                    settings.isPublic = true;
             });
         }).ticked([this, index] {
               return settings_.layout == index;
@@ -115,7 +115,7 @@ Command FormBTTPantallaChallenge::layoutMenu()
                 .ticked([this] { return choices_.withPhoto; }),
             Command("Command6(5)", text::forSpectators,
                 [this] { changeSettings([](ScreenSettings& settings) { settings.isPublic = !settings.isPublic; }); })
-                .ticked([this] { return settings_.isPublic == 1; }),
+                .ticked([this] { return settings_.isPublic; }),
             Command::separator(), race(1, text::marathonRace), race(2, text::rallyRace),
             Command("Command15(1)", text::seleccionaQuinaCursaVolsConectarTe, [this] { chooseFolder(); }),
             Command("Command8", text::chooseLogo, [this] { chooseLogo(); })});
@@ -271,9 +271,9 @@ void FormBTTPantallaChallenge::display()
     if (!picture_)
         return;
     const ShownRace& race = picture_->race;
-    const bool withArrivals = settings_.showsArrivals == 1;
-    if (isForSpectators() != (settings_.isPublic == 1))
-        setForSpectators(settings_.isPublic == 1);
+    const bool withArrivals = settings_.showsArrivals;
+    if (isForSpectators() != settings_.isPublic)
+        setForSpectators(settings_.isPublic);
     setRaceClock(withArrivals ? race.clock : std::nullopt);
     setThousandths(race.at.serie > 0);
     setHeadline(headline());
