@@ -13,9 +13,10 @@
 /// How a race gets to the screens, from whatever window it is timed in: a copy of its results in the display folder, in
 /// a series with the general as it is with this race added. The race and its series are only read.
 ///
-///     screens::Feed feed_;                                             // a member of the window
-///     feed_.send(HandOff::of(race(), asOnPaper(race())), Extent::opening);   // when the screen is opened
-///     feed_.send(HandOff::of(race(), asOnPaper(race())));                    // after each result
+/// A timing window has a `ScreenLink` that asks it for the hand-off:
+///
+///     , screens_(*this, [this] { return screens::HandOff::of(race(), screens::asOnPaper(race())); })
+///     screens_.resultEntered();   // wherever the window shows what was stored
 namespace screens {
 
 /// Fills the tables of the display folder that hold the race, from the race's database. Runs beside the windows.

@@ -121,20 +121,20 @@ bool ranksOwnTeams(const printing::ClassifiedRace& race);
 
 /// The steps, in the order in which they build on each other.
 void countOwnSprints(Work& work);
-void esborraClassificacio(Work& work);
+void esborraClassificacio(Work& work); ///< places, gaps and prizes of the run before
 void classificacioGeneral(Work& work);
-void repartirPremis(Work& work);
-void calculaPassosEspecials(Work& work);
+void repartirPremis(Work& work); ///< of the general and the categories, and allowances
+void calculaPassosEspecials(Work& work); ///< points at mountains and sprints
 void puntsRegularitat(Work& work);
-void calculaClassificacionsEspecials(Work& work);
-void premisClasMarcats(Work& work);
-void selPuntsChallenges(Work& work);
+void calculaClassificacionsEspecials(Work& work); ///< the lists by those points, and their prizes
+void premisClasMarcats(Work& work); ///< the lists of marked riders, and their prizes
+void selPuntsChallenges(Work& work); ///< the race's points for its series
 void calculaClasEquips(Work& work);
-void llistaInscritsEquips(Work& work);
-void calculaTotalPremis(Work& work);
+void llistaInscritsEquips(Work& work); ///< how many riders each club has entered
+void calculaTotalPremis(Work& work); ///< what each rider wins in all
 void classificacionsCategories(Work& work);
-void copatarvenca(Work& work);
-void mireDades(Work& work);
+void copatarvenca(Work& work); ///< by the categories of the regional cup
+void mireDades(Work& work); ///< the rows of the reports, counts by status, times of winner and last
 void remarkOnRidersLeftOut(Work& work);
 
 /// In a race by itself points serve the teams alone: they are given within the groups of a team classification, unless
