@@ -75,8 +75,7 @@ ChipPasses::Taken ChipPasses::take(
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     race_.meetNewRiders();
     const QString table = capture::tableOfReads(line, race_.timed().number());
-    RaceTime lastPass = latestPass();
-    const LapPasses corrected = race_.timed().files.corrected().read();
+    Known known{table, latestPass(), race_.timed().files.corrected().read()};
     StartReads atStart(race_);
     Taken taken;
     std::vector<StoredRead> rows;
@@ -90,19 +89,14 @@ ChipPasses::Taken ChipPasses::take(
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
         StoredRead row = rowOf(read, sighting);
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
-        const bool isNewPass
-            = line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting);
-        const bool isCorrected = isNewPass
-            && std::ranges::any_of(corrected, [&](const DadesPas& pass) { return isPassOf(sighting, pass); });
-        if (isNewPass && !isCorrected) {
-            const bool isOfEarlier = isToldLate(sighting, lastPass)
-                || (*time < lastPass && capture::isStored(race_.race().database(), table, row));
-            if (!(isOfEarlier ? enterByTime(sighting, ask, made) : enter(sighting, ask, made)))
+        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
+            const Outcome outcome = makePass(sighting, row, known, ask, made);
+            if (outcome == Outcome::waiting)
                 break;
+            taken.corrected += outcome == Outcome::corrected;
         }
-        taken.corrected += isCorrected;
         if (!isBeforeFirstLap)
-            lastPass = std::max(lastPass, *time);
+            known.lastPass = std::max(known.lastPass, *time);
         ++taken.count;
         if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
             continue;
@@ -121,6 +115,17 @@ ChipPasses::Taken ChipPasses::take(
     capture::storeReads(transaction, table, rows);
     transaction.commit();
     return taken;
+}
+
+ChipPasses::Outcome ChipPasses::makePass(const Sighting& sighting, const StoredRead& row, const Known& known,
+    const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    if (std::ranges::any_of(known.corrected, [&](const DadesPas& pass) { return isPassOf(sighting, pass); }))
+        return Outcome::corrected;
+    const bool isOfEarlier = isToldLate(sighting, known.lastPass)
+        || (*sighting.read < known.lastPass && capture::isStored(race_.race().database(), known.table, row));
+    const bool isMade = isOfEarlier ? enterByTime(sighting, ask, made) : enter(sighting, ask, made);
+    return isMade ? Outcome::made : Outcome::waiting;
 }
 
 ChipPasses::Transferred ChipPasses::transfer(

@@ -55,6 +55,15 @@ private:
     using Enter = std::function<bool(const Sighting&)>;
     Transferred transfer(const std::vector<capture::StoredRead>& reads, const Enter& enters);
     Sighting sightingOf(const capture::ChipRead& read) const;
+    /// What a new read is compared with.
+    struct Known {
+        QString table; ///< of the reads
+        common::RaceTime lastPass;
+        LapPasses corrected; ///< which an official has deleted or given to another bib
+    };
+    enum class Outcome { made, corrected, waiting }; ///< a pass, none, or none while a question is open
+    Outcome makePass(const Sighting& sighting, const capture::StoredRead& row, const Known& known,
+        const PassRegistration::NewLapQuestion& ask, const Made& made);
     common::RaceTime latestPass() const;
     bool isLapBetween(common::RaceTime one, common::RaceTime other) const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
