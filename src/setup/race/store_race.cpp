@@ -195,12 +195,11 @@ QString faultOfDate(const common::Race& race, QDate date)
     return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
 }
 
-QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided)
+namespace {
+
+/// Returns the way of its first race as it was before.
+common::Grup storeUnderItsDate(common::Race& race, const RaceEntries& entries, const Offer& offer)
 {
-    const bool isNew = esCursaNova(race);
-    const Occasion occasion = entries.occasion(race);
-    const Offer offer = Offer::to(occasion);
-    const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const QString before = race.folder();
     common::Grup firstBefore;
     moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
@@ -220,14 +219,31 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
         moveTo(race, before); // its record still has the former date
         throw;
     }
+    return firstBefore;
+}
+
+/// Returns what the operator should look at.
+QString followDivision(
+    common::Race& race, const Occasion& occasion, const Offer& offer, const common::Grup& firstBefore, bool wasDivided)
+{
+    const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const bool isOneNow = wasDivided && !isDivided(occasion.kind);
     // A stage takes over the races of the one before it, which need no file of laps.
     const bool hasGroups = racedata::hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
-    QString remark;
     if (!hasGroups)
-        remark = keptWayOfSecondRace(race, firstBefore, offer.distancies);
-    else if (fromStartToFinish || isOneNow)
-        remark = removeDivision(race);
+        return keptWayOfSecondRace(race, firstBefore, offer.distancies);
+    return fromStartToFinish || isOneNow ? removeDivision(race) : QString();
+}
+
+}
+
+QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided)
+{
+    const bool isNew = esCursaNova(race);
+    const Occasion occasion = entries.occasion(race);
+    const Offer offer = Offer::to(occasion);
+    const common::Grup firstBefore = storeUnderItsDate(race, entries, offer);
+    const QString remark = followDivision(race, occasion, offer, firstBefore, wasDivided);
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
