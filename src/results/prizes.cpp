@@ -34,12 +34,17 @@ std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& 
     return prizes;
 }
 
+namespace {
+
+/// Payment ends at the first rider who withdrew or came too late.
 size_t paidRows(const std::vector<Rider>& ranked)
 {
     const auto end = std::find_if(ranked.begin(), ranked.end(), [](const Rider& rider) {
         return rider.retirat == racedata::Status::outsideLimit || rider.retirat == racedata::Status::withdrawn;
     });
     return size_t(end - ranked.begin());
+}
+
 }
 
 void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, double Rider::*prize)

@@ -12,9 +12,6 @@ double tenths(double money);
 /// places that they take up.
 std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& places);
 
-/// Who is still paid: payment ends at the first rider who withdrew or came too late.
-size_t paidRows(const std::vector<racedata::Rider>& ranked);
-
 /// Pays the riders of a list; those who get nothing keep what stood in the column. A scale
 /// without places changes nothing.
 void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);

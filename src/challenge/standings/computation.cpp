@@ -192,8 +192,7 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const Seri
         rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
 }
 
-}
-
+/// In memory: totals and places from the rows of at least one race. Uses `rows` up.
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
     Standings standings = emptyStandings(rows);
@@ -208,6 +207,8 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
     }
     rankStandings(standings, rows.races.back().record);
     return standings;
+}
+
 }
 
 std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation)

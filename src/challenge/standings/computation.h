@@ -21,9 +21,6 @@ struct Computed {
     QStringList remarks; ///< for the operator: who had to stay out
 };
 
-/// The computation itself, in memory: totals and places from the rows of at least one race. Uses `rows` up.
-Standings calculaTotal(SeriesRows& rows, bool senseArribada = false);
-
 /// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.
 std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation);
 

@@ -7,15 +7,10 @@
 
 namespace mtb {
 
-QString nameOfLapFile(const racedata::LapFiles& files, int lap)
-{
-    return platform::nameOf(files.calculaFitxerVolta(lap));
-}
-
 LapPasses wholeLap(const racedata::LapFiles& files, int lap, const QString& folder)
 {
     const auto file = files.lap(lap);
-    const QByteArray bytes = common::bytesThere(folder, nameOfLapFile(files, lap));
+    const QByteArray bytes = common::bytesThere(folder, platform::nameOf(files.calculaFitxerVolta(lap)));
     LapPasses passes = file.decoded(bytes);
     if (passes.empty() || file.encoded(passes).size() != bytes.size())
         throw platform::Failure(text::lapThereIsNotWhole.with(lap, folder));

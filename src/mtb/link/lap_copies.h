@@ -4,9 +4,6 @@
 /// A lap's file that travels by hand: on a drive, by mail, or to the old program.
 namespace mtb {
 
-/// The same name on every medium.
-QString nameOfLapFile(const racedata::LapFiles& files, int lap);
-
 /// The lap as it lies in that folder. A missing, empty or torn one is a Failure: it is to replace another.
 LapPasses wholeLap(const racedata::LapFiles& files, int lap, const QString& folder);
 

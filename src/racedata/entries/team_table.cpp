@@ -69,6 +69,10 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
     }
 }
 
+namespace {
+
+/// Sponsors, and in races with shared bibs the bibs, as the first rider of each club has them. In a team time trial the
+/// teams have their own.
 void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
 {
     if (rules::isTeamTimeTrial.holdsFor(race.kind()))
@@ -86,6 +90,8 @@ void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
             after.dorsal = riders.front().dorsal;
         changeRow(transaction, tables::teams, before, after, columns);
     }
+}
+
 }
 
 void desaDirectors(const platform::Database& database, const QString& path)

@@ -16,10 +16,6 @@ namespace racedata {
 /// stay keep their row; into an empty table they come numbered, in the order of their names.
 void refeTaulaEquips(platform::Transaction& transaction, const Condition& riders = {}, int atLeast = 1);
 
-/// Sponsors, and in races with shared bibs the bibs, as the first rider of each club has them. In
-/// a team time trial the teams have their own.
-void copiaPublicitatEquips(platform::Transaction& transaction, const common::Race& race);
-
 /// Five lines for each team: club, licence, name, surname and telephone.
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);

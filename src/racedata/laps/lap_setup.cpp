@@ -260,6 +260,9 @@ bool haveOwnStarts(const common::Race& race)
     return !hasLapSetup(race) || readLapSetup(ownLapSetup(race)).value_or(LapSetup()).start == StartType::individual;
 }
 
+namespace {
+
+/// That of the race's type.
 QString presetLapSetup(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();
@@ -271,6 +274,8 @@ QString presetLapSetup(const common::Race& race)
     default:
         return standardLapSetup(folders);
     }
+}
+
 }
 
 std::optional<LapSetup> readLapSetup(const QString& path)

@@ -71,8 +71,6 @@ bool hasLapSetup(const common::Race& race);
 bool hasCircuitGroups(const common::Race& race);
 /// Whether riders start with the offset that the rider list gives each of them, and not with their group.
 bool haveOwnStarts(const common::Race& race);
-/// The preset of the race's type.
-QString presetLapSetup(const common::Race& race);
 
 /// Only reads. Nothing when the file is missing or not whole.
 std::optional<LapSetup> readLapSetup(const QString& path);

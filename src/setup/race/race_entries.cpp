@@ -45,6 +45,12 @@ double valueOf(const QString& typed)
     return platform::parseDecimal(typed).value_or(0);
 }
 
+/// How often the time is taken in a triathlon when it is taken behind each leg; else once.
+int presesPerTrams(const RaceKind& kind)
+{
+    return rules::withTwoLegs.holdsFor(kind) ? 2 : 3;
+}
+
 QString faultOf(const QString& typed, Field field)
 {
     const bool isNumber
@@ -281,11 +287,6 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
         record.disciplinaBTT = "XC";
     dropPassesWithoutClassification(record);
     storeDistances(record, entries, offer);
-}
-
-int presesPerTrams(const RaceKind& kind)
-{
-    return rules::withTwoLegs.holdsFor(kind) ? 2 : 3;
 }
 
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres)

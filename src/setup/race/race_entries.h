@@ -60,9 +60,6 @@ void takeClassifications(common::RegistreCursa& record, const RaceEntries& entri
 /// what the set-up window is about. They have to be in order.
 void gravaRegistre(common::RegistreCursa& record, const RaceEntries& entries, const Offer& offer);
 
-/// How often the time is taken in a triathlon when it is taken behind each leg; else once.
-int presesPerTrams(const common::RaceKind& kind);
-
 /// Laps times kilometres, when both are numbers above 0.
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres);
 /// Sum of the legs of a triathlon.

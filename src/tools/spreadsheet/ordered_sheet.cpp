@@ -144,8 +144,7 @@ std::vector<SheetColumn> columnsOf(const WorkbookMode& mode, qsizetype count)
     return columns;
 }
 
-}
-
+/// The fields of each line of the order's source, without the blanks around them.
 std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool splitsAtTabs)
 {
     const auto lines = order.sourceLines.isEmpty() ? platform::readLines(order.source) : order.sourceLines;
@@ -156,6 +155,8 @@ std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool s
     for (const QString& line : *lines)
         rows.push_back(fieldsOf(line, splitsAtTabs));
     return rows;
+}
+
 }
 
 FormattedSheet orderedSheet(const common::WorkbookOrder& order, const WorkbookMode& mode)

@@ -4,9 +4,6 @@
 
 namespace tools {
 
-/// The fields of each line of the order's source, without the blanks around them.
-std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool splitsAtTabs);
-
 /// Every line of the order's source, laid out as its mode says.
 platform::FormattedSheet orderedSheet(const common::WorkbookOrder& order, const WorkbookMode& mode);
 

@@ -8,6 +8,9 @@
 
 namespace tools {
 
+namespace {
+
+/// Those of the main program; on a computer where it was never started, those that it would have.
 common::Folders foldersOf(const common::Edition& edition)
 {
     if (common::isInstalled())
@@ -19,6 +22,8 @@ common::Folders foldersOf(const common::Edition& edition)
     usual.impresio = platform::joined(usual.programa, "impresion");
     usual.imatges = platform::joined(usual.programa, "datos\\imagenes");
     return usual;
+}
+
 }
 
 int run(int argc, char** argv, const std::function<void(const common::Folders&)>& open)

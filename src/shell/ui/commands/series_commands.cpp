@@ -79,14 +79,7 @@ std::vector<Entry> seriesIn(const Place& place)
     return entries;
 }
 
-void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)
-{
-    const bool onTrack = desk.place().list == List::challengesPista || desk.place().list == List::pista;
-    pickSeries(desk, onTrack ? List::challengesPista : List::challenges, {&desk.frame(), picked});
-}
-
-}
-
+/// Lets the operator choose one of the list's series, and hands back the place inside it.
 void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
 {
     const Place place = Place::of(desk.installation(), list);
@@ -103,6 +96,14 @@ void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
     grid->show(std::move(lines));
     window->accepted = [=] { picked(place.inside(entries[size_t(grid->ticked().front())].name)); };
     platform::Window::open(window);
+}
+
+void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)
+{
+    const bool onTrack = desk.place().list == List::challengesPista || desk.place().list == List::pista;
+    pickSeries(desk, onTrack ? List::challengesPista : List::challenges, {&desk.frame(), picked});
+}
+
 }
 
 void recalculateSeries(MainDesk& desk, List list)

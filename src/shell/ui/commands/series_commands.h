@@ -4,9 +4,6 @@
 /// The main window's commands on a whole challenge or stage race, wherever the operator is.
 namespace shell {
 
-/// Lets the operator choose one of the list's series, and hands back the place inside it.
-void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked);
-
 /// Asks, and which; classifies all its races again and shows the standings after the last.
 void recalculateSeries(MainDesk& desk, List list);
 
