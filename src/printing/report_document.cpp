@@ -4,7 +4,6 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/text/rich_text.h"
 #include "printing/kind_rules.h"
 #include "printing/pages.h"

@@ -5,7 +5,6 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
 #include "results/run/classification_run.h"

@@ -5,7 +5,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
-#include "racedata/ranking/resets.h"
 #include "road/teams/team_arrival.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "challenge/reports/exports.h"
 
 #include "challenge/kind_rules.h"
-#include "challenge/rows/figures.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 

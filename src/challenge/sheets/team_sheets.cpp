@@ -1,6 +1,5 @@
 #include "challenge/sheets/team_sheets.h"
 
-#include "challenge/rows/figures.h"
 #include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "common/race/team_rule.h"

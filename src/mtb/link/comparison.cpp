@@ -1,6 +1,5 @@
 #include "mtb/link/comparison.h"
 
-#include "mtb/texts.h"
 #include "platform/text/numbers.h"
 
 #include <QSet>

@@ -1,6 +1,5 @@
 #include "printing/race/lot_informes.h"
 
-#include "common/race/race_folder.h"
 #include "platform/files/paths.h"
 #include "printing/kind_rules.h"
 

@@ -17,7 +17,6 @@
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/registered_bibs.h"
-#include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
 

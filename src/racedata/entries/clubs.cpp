@@ -5,7 +5,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
 

@@ -1,7 +1,6 @@
 #include "racedata/masters/licence_lines.h"
 
 #include "platform/files/files.h"
-#include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/transponders.h"

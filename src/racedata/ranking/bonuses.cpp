@@ -1,7 +1,6 @@
 #include "racedata/ranking/bonuses.h"
 
 #include "common/series/series_record.h"
-#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/ranking.h"

@@ -1,7 +1,6 @@
 #include "results/reports/team_scores.h"
 
 #include "racedata/entries/same_club.h"
-#include "racedata/ranking/team_results.h"
 
 #include <map>
 

@@ -2,7 +2,6 @@
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
-#include "platform/text/numbers.h"
 #include "racedata/timing/start_offsets.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"

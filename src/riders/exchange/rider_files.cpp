@@ -3,7 +3,6 @@
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
-#include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"

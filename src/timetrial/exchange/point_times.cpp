@@ -3,7 +3,6 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/time_text.h"

@@ -1,6 +1,5 @@
 #include "timetrial/reports/classification_report.h"
 
-#include "platform/text/numbers.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "riders/texts.h"

@@ -2,7 +2,6 @@
 
 #include "common/series/series_record.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "racedata/track/event_ranking.h"
 
 #include <algorithm>

@@ -3,7 +3,6 @@
 #include "platform/failure.h"
 #include "racedata/entries/registration.h"
 #include "racedata/timing/time_text.h"
-#include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -1,6 +1,5 @@
 #include "mtb/ui/console/desk.h"
 
-#include "common/stored_names.h"
 #include "common/ui/typed_ahead.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"

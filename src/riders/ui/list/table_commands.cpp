@@ -5,7 +5,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/operator/background.h"
-#include "printing/print_language.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/backups.h"
 #include "racedata/entries/marks.h"

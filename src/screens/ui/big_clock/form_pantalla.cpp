@@ -3,7 +3,6 @@
 #include "platform/ui/controls/fitted_label.h"
 #include "racedata/texts.h"
 #include "screens/texts.h"
-#include "screens/ui/frame/stage.h"
 
 #include <QEvent>
 #include <QGridLayout>

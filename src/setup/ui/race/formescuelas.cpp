@@ -8,7 +8,6 @@
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
-#include "setup/ui/panels/panel.h"
 
 #include <QGridLayout>
 #include <QLabel>

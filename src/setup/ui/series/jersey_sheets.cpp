@@ -1,5 +1,4 @@
 #include "common/stored_names.h"
-#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"

@@ -1,7 +1,6 @@
 #include "shell/ui/commands/masters_commands.h"
 
 #include "platform/files/paths.h"
-#include "platform/text/captions.h"
 #include "platform/ui/operator/background.h"
 #include "racedata/masters/masters_copy.h"
 #include "shell/texts.h"

@@ -6,7 +6,6 @@
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"

@@ -15,7 +15,6 @@
 #include "riders/ui/entry/pick_club.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
-#include "shell/ui/commands/series_commands.h"
 #include "shell/ui/tools/club_lists.h"
 
 #include <QBoxLayout>

@@ -9,7 +9,6 @@
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "track/reports/result_lists.h"
-#include "track/results/arrivals.h"
 #include "track/texts.h"
 #include "track/ui/event_sheet.h"
 #include "track/ui/report_menus.h"
