@@ -236,9 +236,13 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
         problem_ = text::hundredthsNotValid.with(text);
         return;
     }
-    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0)
-        return correctInstead(key.number());
     const bool isBonus = correction_->isOfBonus();
+    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0) {
+        correctInstead(key.number());
+        if (const auto seconds = RaceTime::ofSeconds(key.number()); isBonus && key.number() < 60)
+            remark_ = text::secondsAreTime.with(key.number(), seconds.text().remove(u':'));
+        return;
+    }
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
     const bool isTakenAway = isBonus && text.isEmpty();
     const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);

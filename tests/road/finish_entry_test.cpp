@@ -664,7 +664,9 @@ TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
     open(9);
     keys("4 01:00:10 2 01:00:20 6 01:00:30");
     entry_->press(EntryMode::penalty);
-    keys("2 00:00:10");
+    keys("2");
+    EXPECT_EQ(entry_->remark(), text::secondsAreTime.with(2, "000002"));
+    keys("00:00:10");
     EXPECT_EQ(rider(2)->penalTemps + '/' + rider(6)->penalTemps, "00:00:10/") << "typed over the proposed rider's time";
     entry_->awaitDorsal();
     keys("4 00:00:20");
