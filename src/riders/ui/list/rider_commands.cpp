@@ -187,10 +187,10 @@ void cambiaXip(const ListDesk& desk, int id)
 void canviaCategoria(const ListDesk& desk, int id, Whom whom)
 {
     const Rider rider = desk.list.stored(id);
-    const auto& asked
-        = whom == Whom::rider ? text::canviarLaCategoriaDelCorredorSeleccionat : text::canviarPerCategories;
+    const QString asked = whom == Whom::rider ? text::canviarLaCategoriaDelCorredorSeleccionat.trimmed()
+                                              : text::canviarLaCategoriaATotsElsCorredors + ": " + rider.categoria;
     setup::pickCategory(desk.window, desk.table().database(),
-        {asked.trimmed(), QString("( %1 )").arg(named(rider)), rider.categoria},
+        {asked, QString("( %1 )").arg(named(rider)), rider.categoria},
         {desk.window, [desk, rider, whom](const racedata::Category& picked) {
              QStringList remarks;
              if (whom == Whom::rider) {
