@@ -2,6 +2,7 @@
 #include "common/office/installation.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/licence_files.h"
 #include "riders/entry/club_search.h"
 #include "riders/entry/rider_search.h"
@@ -99,7 +100,7 @@ void FindNobody(benchmark::State& state)
     load();
     const racedata::Masters masters(installation());
     for (auto _ : state)
-        if (masters.find(QString("9999"), "MasterTORV"))
+        if (racedata::buscaCorredorInscripcio(masters.database(), "MasterTORV", "9999"))
             state.SkipWithError("found");
 }
 
