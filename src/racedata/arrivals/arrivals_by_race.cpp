@@ -74,9 +74,12 @@ RacesByArrival RacesByArrival::of(const common::Race& event)
         if (!race.riders.isVacant)
             result.races.push_back(race);
     }
-    const auto startsTogether
-        = [](const Race& race) { return !race.riders.numCursa && !rules::startsApart.holdsFor(race.kind); };
-    result.startByCategory = !hasLapSetup(event) && !isTimedByLaps(event)
+    result.groupStarts = GroupStarts::of(event);
+    const bool isSetUp = result.groupStarts.areSetUp();
+    const auto startsTogether = [&](const Race& race) {
+        return (isSetUp || !race.riders.numCursa) && !rules::startsApart.holdsFor(race.kind);
+    };
+    result.startByCategory = (isSetUp || (!hasLapSetup(event) && !isTimedByLaps(event)))
         && (result.races.empty() ? !rules::startsApart.holdsFor(event.kind())
                                  : std::ranges::any_of(result.races, startsTogether));
     return result;

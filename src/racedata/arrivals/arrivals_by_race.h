@@ -1,5 +1,6 @@
 #pragma once
 #include "racedata/event_race.h"
+#include "racedata/laps/group_starts.h"
 #include "racedata/ranking/ranking.h"
 
 #include <QHash>
@@ -17,7 +18,8 @@ struct RacesByArrival {
     };
     std::vector<Race> races; ///< none where the event is one race, or where laps tell the order
     TiedPoints points = TiedPoints::firstPlace;
-    bool startByCategory = false; ///< if not all at once: neither one by one, nor as a lap race has set it up
+    bool startByCategory = false; ///< if not all at once
+    GroupStarts groupStarts = {}; ///< what a lap race has set up for the categories
 
     static RacesByArrival of(const common::Race& event);
 };

@@ -310,11 +310,11 @@ void posaVoltesCategoria(
 {
     QString sql = "UPDATE " + platform::quotedName(table) + " SET nVoltes=?, ncursa=?";
     platform::Values values = {start.voltes, QString::number(start.grup)};
-    if (start.minuts) {
+    if (start.offset) {
         // Stored with a single digit of hours.
-        const common::RaceTime offset(qRound64(*start.minuts * 60) * 1000);
+        const QString offset = start.offset->text();
         sql += ", difTemps=?";
-        values.push_back(offset.text().mid(offset.text().startsWith(u'0') ? 1 : 0));
+        values.push_back(offset.mid(offset.startsWith(u'0') ? 1 : 0));
     }
     sql += " WHERE categoria=?";
     values.push_back(categoria);
@@ -335,7 +335,7 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
             start.voltes = qRound(group.voltes);
             start.grup = number;
             if (setup.start != StartType::individual)
-                start.minuts = category.minutes;
+                start.offset = category.offset();
             if (repeatedCategories)
                 start.numCursa = number - firstNumber + 1;
             posaVoltesCategoria(transaction, tables::riders, category.code, start);

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "common/values/category_set.h"
+#include "common/values/times.h"
 
 #include <optional>
 #include <vector>
@@ -14,6 +15,8 @@ enum class StartType { together, byGroups, byCategories, individual };
 struct GroupCategory {
     QString code;
     double minutes = 0; ///< its start behind the first one
+
+    common::RaceTime offset() const { return common::RaceTime::ofSeconds(qRound64(minutes * 60)); }
 
     bool operator==(const GroupCategory&) const = default;
 };
@@ -87,8 +90,8 @@ LapSetupRead lleguirFitxer(common::Race& race, const QString& path);
 /// What the riders of a category get from their group.
 struct GroupStart {
     int voltes = 0;
-    /// Minutes behind the first start; riders who start one by one keep their own offset.
-    std::optional<double> minuts;
+    /// Behind the first start; riders who start one by one keep their own.
+    std::optional<common::RaceTime> offset;
     /// Where a category may ride in several races: only its riders of this one.
     std::optional<int> numCursa;
     int grup = 0; ///< its number, 1 to 9

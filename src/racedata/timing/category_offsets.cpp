@@ -22,42 +22,52 @@ std::vector<Rider> ridersNow(platform::Transaction& riders)
 {
     return readRows<Rider>(riders.database(), tables::riders,
         columnsNamed<Rider>({"dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes", "tempsTotal",
-            "tempsSortida", "tempsArribada", "numCursa"}),
+            "tempsSortida", "tempsArribada", "numCursa", "voltesG"}),
         " ORDER BY id");
 }
 
-/// The others of his category have another offset. Whoever is alone there has just that of it.
-bool startsOnHisOwn(const Rider& rider, const CategoryStarts& starts)
-{
-    return starts.commonOffset(rider.categoria).value_or(offsetOf(rider)) != offsetOf(rider);
-}
+/// When the categories of a race start: as their groups are set up, else as these riders do.
+struct Starts {
+    const GroupStarts* groups;
+    std::vector<Rider> riders = {};
+    CategoryStarts ofRiders = CategoryStarts(riders);
+
+    std::optional<RaceTime> commonOffset(const Rider& rider) const
+    {
+        const auto setUp = groups->offsetOf(rider);
+        return setUp ? setUp : ofRiders.commonOffset(rider.categoria);
+    }
+    std::optional<RaceTime> likelyOffset(const Rider& rider) const
+    {
+        const auto common = commonOffset(rider);
+        return common ? common : ofRiders.likelyOffset(rider.categoria);
+    }
+    /// The others of his category have another offset. Whoever is alone there has just that of it.
+    bool areNotHis(const Rider& rider) const
+    {
+        return commonOffset(rider).value_or(offsetOf(rider)) != offsetOf(rider);
+    }
+};
 
 /// Typed for him: neither none nor that of the category in which he was until now.
-bool hasOwnOffset(const Rider& rider, const Rider* was, const CategoryStarts& earlier)
+bool hasOwnOffset(const Rider& rider, const Rider* was, const Starts& earlier)
 {
     if (was && offsetOf(rider) != offsetOf(*was))
         return true;
-    return offsetOf(rider) != RaceTime() && (!was || startsOnHisOwn(*was, earlier));
+    return offsetOf(rider) != RaceTime() && (!was || earlier.areNotHis(*was));
 }
-
-/// Those of a race who stay in their categories.
-struct Settled {
-    std::vector<Rider> riders;
-    CategoryStarts starts;
-};
 
 enum class Start { asBefore, withCategory, onHisOwn, unknown };
 
 /// Where the offsets of the others have been taken off already, his time follows.
-Start startWithCategory(Rider& rider, const Rider* was, const std::optional<KeptOffset>& kept, const Settled& others,
-    const CategoryStarts& earlier)
+Start startWithCategory(
+    Rider& rider, const Rider* was, const std::optional<KeptOffset>& kept, const Starts& others, const Starts& earlier)
 {
     const auto hasLostOffset = [](const Rider& other) { return !other.tempsArribada.isEmpty(); };
-    const auto common = others.starts.commonOffset(rider.categoria);
-    const auto offset
-        = kept && (kept->isHisOwn || !common) ? kept->offset : others.starts.likelyOffset(rider.categoria);
+    const auto common = others.commonOffset(rider);
+    const auto offset = kept && (kept->isHisOwn || !common) ? kept->offset : others.likelyOffset(rider);
     if (!offset)
-        return !was && others.starts.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
+        return !was && others.ofRiders.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
     const bool changes = offsetOf(rider) != *offset && !hasOwnOffset(rider, was, earlier);
     if (changes) {
         rider.difTemps = offset->text().right(7);
@@ -81,50 +91,61 @@ QString named(const Rider& rider)
 
 CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event)
     : riders_(riders)
-    , races_(event.races)
+    , event_(event)
 {
     forgetOffsetsOfDeleted(riders);
     const auto haveOffsets = [&] {
         return countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0
             || areOffsetsKept(riders.database());
     };
-    if (event.startByCategory && haveOffsets())
+    follows_ = event.startByCategory && (event.groupStarts.areSetUp() || haveOffsets());
+    if (follows_)
         before_ = ridersNow(riders);
 }
 
 int CategoryOffsets::raceOf(const Rider& rider) const
 {
-    const auto race = std::ranges::find_if(races_, [&](const auto& each) { return each.riders.has(rider); });
-    return race == races_.end() ? 0 : race->riders.number;
+    const auto race = std::ranges::find_if(event_.races, [&](const auto& each) { return each.riders.has(rider); });
+    return race == event_.races.end() ? 0 : race->riders.number;
+}
+
+bool CategoryOffsets::staysWithOthers(const Rider& rider, const Rider& was) const
+{
+    if (!event_.groupStarts.areSetUp())
+        return rider.categoria == was.categoria;
+    // Whoever has laps gets his start, and the time that goes with it, when these are counted again.
+    return rider.voltesG > 0 || (rider.categoria == was.categoria && rider.numCursa == was.numCursa);
 }
 
 QString CategoryOffsets::follow()
 {
-    if (before_.empty())
+    if (!follows_)
         return {};
     const auto earlier = [this](const Rider& rider) {
         const auto found = std::ranges::lower_bound(before_, rider.id, {}, &Rider::id);
         return found != before_.end() && found->id == rider.id ? &*found : nullptr;
     };
-    std::map<int, Settled> races;
+    std::map<int, std::vector<Rider>> settled; // by race
     std::vector<Rider> newcomers;
     for (const Rider& rider : ridersNow(riders_)) {
         const Rider* const was = earlier(rider);
-        (was && was->categoria == rider.categoria ? races[raceOf(rider)].riders : newcomers).push_back(rider);
+        (was && staysWithOthers(rider, *was) ? settled[raceOf(rider)] : newcomers).push_back(rider);
     }
     if (newcomers.empty())
         return {};
-    for (auto& [number, race] : races)
-        race.starts = CategoryStarts(race.riders);
-    const CategoryStarts earlierStarts(before_);
+    const Starts earlierStarts{&event_.groupStarts, before_};
+    std::map<int, Starts> races;
+    for (const Rider& rider : newcomers)
+        if (const int race = raceOf(rider); !races.contains(race))
+            races.emplace(race, Starts{&event_.groupStarts, settled[race]});
     std::vector<Rider> after = newcomers;
     std::map<Start, QStringList> told;
     for (Rider& rider : after) {
         const Rider* const was = earlier(rider);
         const auto kept = was ? returnOffset(riders_, rider) : std::nullopt;
         if (was && !kept)
-            keepOffset(riders_, *was, startsOnHisOwn(*was, earlierStarts));
-        const Start start = startWithCategory(rider, was, kept, races[raceOf(rider)], earlierStarts);
+            keepOffset(riders_, *was, earlierStarts.areNotHis(*was));
+        const Start start = startWithCategory(rider, was, kept, races.at(raceOf(rider)), earlierStarts);
         if (was || start == Start::unknown)
             told[start].append(start == Start::withCategory ? named(rider)
                     : rider.dorsal > 0                      ? QString::number(rider.dorsal)

@@ -4,9 +4,10 @@
 
 namespace racedata {
 
-/// The riders of a category start together: whoever comes into one has its start offset, unless he was given one of his
-/// own, or comes back: then he has what he had there. Whether he has ridden with the former one nobody can see here, so
-/// that he is named. Notes who rides in which category before the riders change.
+/// The riders of a category start together: whoever comes into one has its start offset, as the groups of a lap race
+/// are set up, else as its riders have it. Not if he was given one of his own, or comes back: then he has what he had
+/// there. Whether he has ridden with the former one nobody can see here, so that he is named. Notes who rides in which
+/// category before the riders change.
 class CategoryOffsets {
 public:
     /// Nothing follows where riders do not start by category.
@@ -18,10 +19,12 @@ public:
 
 private:
     int raceOf(const Rider& rider) const;
+    bool staysWithOthers(const Rider& rider, const Rider& was) const;
 
     platform::Transaction& riders_;
-    std::vector<RacesByArrival::Race> races_;
-    std::vector<Rider> before_; ///< by id; nobody where nothing follows
+    RacesByArrival event_;
+    bool follows_ = false;
+    std::vector<Rider> before_; ///< by id
 };
 
 }

@@ -49,6 +49,15 @@ Rider databaseRider(const ImportLine& line)
     return riderOf(line, form);
 }
 
+/// As he comes into this race, whose groups may have starts of their own.
+Rider entrant(const Import& intake, const ImportLine& line)
+{
+    Rider rider = databaseRider(line);
+    if (intake.target.races.groupStarts.areSetUp())
+        rider.difTemps.clear();
+    return rider;
+}
+
 /// What the other race does not know stays.
 void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<Rider>& columns)
 {
@@ -85,7 +94,7 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
         intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofTwoRaces);
     IdentityNumbers identities(intake);
     intake.each([&](const ImportLine& line) -> Refusal {
-        Rider rider = databaseRider(line);
+        Rider rider = entrant(intake, line);
         const auto row = pairs.rowOf(line.number);
         const auto before = row ? racedata::findRider(intake.transaction, intake.table, *row) : std::nullopt;
         const bool hasResult = blanks == Blanks::keep && before && racedata::hasEndedAnotherRace(*before, rider);
@@ -134,10 +143,10 @@ void storeMergedRace(Import& intake)
 void storeNewRace(Import& intake)
 {
     backUp(intake);
-    mergeRiders(intake,
-        mergedFields() << "orden"
-                       << "difTemps",
-        true);
+    QStringList fields = mergedFields() << "orden";
+    if (!intake.target.races.groupStarts.areSetUp())
+        fields.append("difTemps");
+    mergeRiders(intake, fields, true);
     racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
 }
 
@@ -146,7 +155,7 @@ void storeSeriesMaster(Import& intake)
     const int status = int(databaseFields.indexOf("retirat")) + 1;
     IdentityNumbers identities(intake);
     intake.each([&](const ImportLine& line) {
-        Rider rider = databaseRider(line);
+        Rider rider = entrant(intake, line);
         identities.renew(rider);
         const Refusal why = intake.add(rider);
         // Who has left a stage race does not start again.

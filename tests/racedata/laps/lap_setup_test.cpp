@@ -125,9 +125,11 @@ TEST_F(LapSetups, RidersGetLapsAndStartOfTheirCategory)
     } cases[] = {{5, "0:05:00"}, {12.5, "0:12:30"}, {100, "1:40:00"}, {{}, "1:40:00"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.offset.toStdString());
-        race->store(common::Change::riders, [&](platform::Transaction& t) {
-            posaVoltesCategoria(t, "master", "SUB23", {5, c.minutes, {}});
-        });
+        GroupStart start{.voltes = 5};
+        if (c.minutes)
+            start.offset = GroupCategory{"SUB23", *c.minutes}.offset();
+        race->store(common::Change::riders,
+            [&](platform::Transaction& t) { posaVoltesCategoria(t, "master", "SUB23", start); });
         for (const Rider& rider : ridersOf(*race)) {
             const bool meant = rider.categoria == "SUB23";
             EXPECT_EQ(rider.nVoltes, meant ? 5 : 0);

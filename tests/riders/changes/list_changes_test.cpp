@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
+#include "racedata/laps/lap_field.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
@@ -23,6 +24,7 @@
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "setup/laps/group_setup.h"
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -390,6 +392,77 @@ TEST_F(ListChangesTest, WhoeverComesIntoACategoryStartsWithIt)
     }),
         "");
     EXPECT_EQ(ridersOf(*race).back().difTemps, "0:05:00");
+}
+
+TEST_F(ListChangesTest, WhoeverComesIntoAGroupThatIsSetUpStartsWithIt)
+{
+    const struct {
+        const char* what;
+        racedata::StartType start;
+        bool areCategoriesRepeated;
+        bool isTimedByLaps;
+        const char* offsets; ///< of a rider of the first group, one of the second, and one to whom 0:03:00 is given
+    } cases[] = {
+        {"with his category", racedata::StartType::byCategories, false, false, " 2:00 3:00"},
+        {"with the group of his race", racedata::StartType::byGroups, true, false, " 2:00 3:00"},
+        {"behind others who have laps", racedata::StartType::byCategories, false, true, " 2:00 3:00"},
+        {"alone", racedata::StartType::individual, false, false, "  3:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::shared_ptr<common::Race> race = this->race(0);
+        const QString second = c.areCategoriesRepeated ? "ELITE" : "SUB23";
+        racedata::LapSetup setup;
+        setup.start = c.start;
+        setup.groups = {{6, 25.5, 0, {{"ELITE", 0}}}, {5, 21, 2, {{second, 2}}}};
+        setup::storeOwnSetup(*race, setup, c.areCategoriesRepeated);
+        if (c.isTimedByLaps)
+            racedata::noteFieldOfLaps(*race, {});
+
+        const RiderTable table(race);
+        const auto enter = [&](const QString& name, const QString& category, int group, const QString& offset) {
+            Rider late = rider(name, name, name);
+            late.categoria = category;
+            late.numCursa = group;
+            late.difTemps = offset;
+            EXPECT_EQ(table.store([&](platform::Transaction& transaction) { table.enter(transaction, late); }), "");
+        };
+        enter("First", "ELITE", 1, "");
+        enter("Second", second, 2, "");
+        enter("Third", second, 2, "0:03:00");
+        EXPECT_EQ(shown(race->database(), "ltrim(difTemps,'0:')"), c.offsets);
+    }
+}
+
+TEST_F(ListChangesTest, RidersOfAnotherRaceStartAsTheGroupsOfThisOneAreSetUp)
+{
+    const auto other = race(6, "Last year");
+    other->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria=CASE WHEN id<3 THEN 'ELITE' ELSE 'SUB23' END");
+        transaction.run("UPDATE master SET difTemps=CASE WHEN id<3 THEN '' ELSE '0:05:00' END");
+    });
+    for (const ImportFormat* format : {&imports::otherRaceAsNew, &imports::otherRaceMerged}) {
+        std::shared_ptr<common::Race> race = this->race(0);
+        racedata::LapSetup setup;
+        setup.start = racedata::StartType::byCategories;
+        setup.groups = {{6, 25.5, 0, {{"ELITE", 0}, {"SUB23", 2}}}};
+        setup::storeOwnSetup(*race, setup, false);
+        ImportTarget target{"master"};
+        target.races = RiderTable(race).racesByArrival();
+        runImport(race->database().path(), *format, format->read(other->database().path()), target);
+        EXPECT_EQ(shown(race->database(), "ltrim(difTemps,'0:')"), "  2:00 2:00 2:00 2:00");
+
+        // His time follows his new category, but for who has laps: these will tell it.
+        race->store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=id,voltesG=(id-1)*6,temps='01:35:00',"
+                            "tempsArribada='01:35:00:000' WHERE id<3");
+        });
+        for (const char* time : {"01:33:00", "01:35:00"}) {
+            const Rider rider = ridersOf(*race, "WHERE categoria='ELITE' ORDER BY id").front();
+            posa(RiderTable(race), rider, "categoria", "SUB23");
+            EXPECT_EQ(ridersOf(*race)[size_t(rider.id - 1)].temps, time);
+        }
+    }
 }
 
 TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere)
