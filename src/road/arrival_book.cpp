@@ -59,6 +59,15 @@ bool startedLater(const ArrivalBook::Arrivals::Row& rider)
     return racedata::offsetOf(*rider) > RaceTime();
 }
 
+/// Then the backup is all that is left of the list, or of its finish.
+bool isEmptied(const platform::Database& event)
+{
+    const auto haveArrived = [&](const QString& table) {
+        return event.hasTable(table) && racedata::countRows(event, table, Condition::hasCrossedTheLine()) > 0;
+    };
+    return event.isEmpty(tables::riders) || (!haveArrived(tables::riders) && haveArrived(racedata::automaticBackup));
+}
+
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
 {
     const Condition inRace = race.condition();
@@ -479,7 +488,7 @@ void ArrivalBook::enterWinners(RegistreCursa& record) const
     }
 }
 
-void ArrivalBook::close(bool backup)
+void ArrivalBook::close()
 {
     race_->changeRecord([&](RegistreCursa& record) {
         if (hasOwnTypes(*race_))
@@ -503,7 +512,7 @@ void ArrivalBook::close(bool backup)
                 racedata::posaBonificacions(
                     riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());
             });
-        if (backup && !transaction.database().isEmpty(tables::riders)) // of an emptied list it is all that is left
+        if (!isEmptied(transaction.database()))
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
 }

@@ -100,9 +100,9 @@ public:
     int restaDifTemps();
 
     /// What other windows, reports and the general classification need of the finish: counts,
-    /// winner's time and speed, data sheet and time bonuses. With `backup` the registration
-    /// list is copied too, as the automatic backup.
-    void close(bool backup);
+    /// winner's time and speed, data sheet and time bonuses. The registration list is copied too, as
+    /// the automatic backup: whatever is done next, the finish can be recovered.
+    void close();
 
 private:
     void read();

@@ -123,7 +123,7 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     sql("UPDATE master SET bonifManual='00:00:05',bonifTemps='00:00:05' WHERE dorsal<3");
     sql("UPDATE master SET penalTemps='00:00:30' WHERE dorsal=1");
     sql("UPDATE master SET voltes=1 WHERE dorsal=4");
-    ArrivalBook(race_, 0).close(false);
+    ArrivalBook(race_, 0).close();
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
 
     results::ferClassificacioCursa(*race_);
@@ -132,13 +132,13 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     const common::RegistreCursa record = race_->record();
     EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
     ArrivalBook book(race_, 0);
-    book.close(false);
+    book.close();
     EXPECT_EQ(stored(columns), classified);
     EXPECT_EQ(race_->record(), record);
 
     book.store({},
         [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, common::RaceTime(7200'000)); });
-    book.close(false);
+    book.close();
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
     EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
 }
@@ -209,7 +209,7 @@ TEST_F(ArrivalBookTest, EqualTimesOfATimeTrialStayTogetherUntilTheyAreParted)
     sql("UPDATE master SET "
         "retirat='',arribada=(dorsal+1)/2*2-1,clasificacio=(dorsal+1)/2*2-1,temps='00:10:0'||arribada");
     ArrivalBook book(race_, 0);
-    book.close(false);
+    book.close();
     EXPECT_EQ(stored("arribada"), "1 1 3 3");
     const auto& riders = book.arrivals();
     const auto idOf = [&](int dorsal) { return riders.withDorsal(dorsal)[0]->id; };
@@ -227,11 +227,11 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
     racedata::countRiders(*race_);
     const QString header = race_->file("dadesCursa.txt");
     platform::makeFolder(header);
-    EXPECT_THROW(ArrivalBook(race_, 1).close(false), platform::Failure);
+    EXPECT_THROW(ArrivalBook(race_, 1).close(), platform::Failure);
     EXPECT_EQ(race_->record().inscrits, 5);
 
     platform::removeFolder(header);
-    ArrivalBook(race_, 1).close(false);
+    ArrivalBook(race_, 1).close();
     EXPECT_EQ(race_->record().inscrits, 5);
     const QString lines = platform::readLines(header)->join(u'\n');
     EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();

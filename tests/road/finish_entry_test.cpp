@@ -2100,7 +2100,7 @@ TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
     EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")) << "he rides in neither race";
-    entry_->book().close(false);
+    entry_->book().close();
     EXPECT_EQ(race().record().grup(1).tempsGuanyador, "01:00:00");
     EXPECT_EQ(race().record().grup(2).tempsGuanyador, "02:00:00");
 }
@@ -2388,7 +2388,7 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
     start(2);
     EXPECT_TRUE(entry_->withThousandths());
     keys("2 00:01:10 5");
-    entry_->book().close(false);
+    entry_->book().close();
     EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
     EXPECT_TRUE(race().record().ordreGeneral.startsWith("voltes,tempstotal"));
     EXPECT_EQ(race().record().inscrits, 9) << "the main window shows the whole event";
@@ -2401,7 +2401,7 @@ TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
     choose(2);
     entry_->press(EntryMode::bonus);
     keys("00:00:10");
-    entry_->book().close(true);
+    entry_->book().close();
     const common::RegistreCursa& record = race().record();
     EXPECT_EQ(record.classificats, 2);
     EXPECT_EQ(record.foraControl, 1);
@@ -2409,12 +2409,16 @@ TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
     EXPECT_EQ(record.grup(1).tempsGuanyador, "04:00:00");
     EXPECT_DOUBLE_EQ(record.grup(1).mitjana, 35.62);
     EXPECT_EQ(ridersOf(race())[1].bonifTemps, "00:00:10") << "a race of one day has only bonuses by hand";
-    const auto inBackup = [&] { return race().database().number("SELECT count(*) FROM " + racedata::automaticBackup); };
+    const auto inBackup = [&] {
+        return race().database().number("SELECT count(*) FROM " + racedata::automaticBackup + " WHERE dorsal<100");
+    };
     EXPECT_EQ(inBackup(), 9);
 
-    race().store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
-    entry_->book().close(true);
-    EXPECT_EQ(inBackup(), 9) << "all that is left of an emptied list";
+    for (const char* loss : {"UPDATE master SET retirat='A',dorsal=dorsal+100", "DELETE FROM master"}) {
+        race().store({}, [&](platform::Transaction& transaction) { transaction.run(loss); });
+        entry_->book().close();
+        EXPECT_EQ(inBackup(), 9) << "all that is left after " << loss;
+    }
 }
 
 }

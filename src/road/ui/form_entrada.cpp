@@ -316,13 +316,6 @@ void FormEntrada::leave()
     });
 }
 
-void FormEntrada::leaveTo(Job job)
-{
-    goesOn_ = job != Job::none;
-    goOnWith({job});
-    goesOn_ = false;
-}
-
 bool FormEntrada::mayClose()
 {
     if (acting_) // whoever is asked about is still being entered
@@ -339,7 +332,7 @@ bool FormEntrada::mayClose()
         }
         handOver({.dorsal = entry_->notRegistered(), .refusals = entry_->refusals()});
         question = &text::leaveUncounted;
-        entry_->book().close(!goesOn_);
+        entry_->book().close();
         return true;
     } catch (const platform::Failure& failure) {
         // Another computer may have deleted or replaced the race, and the arrivals with it. Where the folder around it

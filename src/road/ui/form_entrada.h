@@ -62,7 +62,6 @@ private:
     /// What was refused before the entry was left. Some of them may have been registered since.
     void takeOver(Refusals refusals);
     void chooseRace(int number);
-    void leaveTo(common::Job job);
 
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
@@ -72,7 +71,6 @@ private:
     QStringList typedUnderQuestion_;
     bool isUnseen_ = false; ///< while that is entered
     bool printsDiplomas_ = false;
-    bool goesOn_ = false; ///< with another job of the race: no automatic backup then
 
     EntryPanel* keys_;
     ArrivalGrid* grid_;

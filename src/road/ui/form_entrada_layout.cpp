@@ -109,7 +109,7 @@ void FormEntrada::addJobButtons()
     side_->addLayout(grid);
     for (int place = 0; const auto& each : jobButtons) {
         const Command leave(platform::indexed("Command2", each.index), each.caption.caption(),
-            [this, job = each.job] { leaveTo(job); });
+            [this, job = each.job] { goOnWith({job}); });
         QPushButton* button = commands().button(leave.withTip(each.tip));
         if (each.job == Job::classifications)
             platform::as("main", button);
@@ -125,7 +125,7 @@ void FormEntrada::addStrip()
     auto* column = new QVBoxLayout(strip_);
     column->setContentsMargins({});
     for (const Command& command : {removeFromStrip(desk_),
-             Command("Command13(0)", text::classificacions, [this] { leaveTo(Job::classifications); }),
+             Command("Command13(0)", text::classificacions, [this] { goOnWith({Job::classifications}); }),
              Command("Command13(2)", text::wideWindow, [this] { act([this] { setNarrow(false); }); })})
         column->addWidget(commands().button(command));
     strip_->hide();

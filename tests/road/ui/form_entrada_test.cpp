@@ -970,19 +970,16 @@ TEST_F(FormEntradaTest, EscWipesABibThatLacksItsEnterAndNothingElse)
 
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
 {
-    open(5);
-    keys("4\n032726\n");
-    test::click(*window_, "Command2(3)");
-    window_.reset();
-    EXPECT_EQ(next_.job, common::Job::classifications);
-    EXPECT_FALSE(race_->database().hasTable("copiaSegAutomaticaMaster"));
-
-    open(5);
-    keys("4\n032726\n");
-    test::click(*window_, "Command2(4)");
-    window_.reset();
-    EXPECT_EQ(next_.job, common::Job::none);
-    EXPECT_TRUE(race_->database().hasTable("copiaSegAutomaticaMaster"));
+    const std::pair<const char*, common::Job> exits[]
+        = {{"Command2(3)", common::Job::classifications}, {"Command2(4)", common::Job::none}};
+    for (const auto& [button, job] : exits) {
+        open(5);
+        keys("4\n032726\n");
+        test::click(*window_, button);
+        window_.reset();
+        EXPECT_EQ(next_.job, job);
+        EXPECT_EQ(race_->database().number("SELECT count(*) FROM copiaSegAutomaticaMaster WHERE arribada=1"), 1);
+    }
 
     open(5);
     keys("77\n4\n032726\n");
