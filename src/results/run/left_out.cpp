@@ -88,6 +88,17 @@ void remarkOnStartOffsets(Work& work)
             work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
 }
 
+/// Where groups ride other distances, one time limit does not hold for all.
+void remarkOnTimeLimit(Work& work)
+{
+    for (const RaceAtWork& race : work.races) {
+        const common::RegistreCursa& counts = race.result.record;
+        if (counts.foraControl > counts.classificats)
+            work.remarks.append(text::mostOutsideLimit.with(
+                counts.foraControl, counts.foraControl + counts.classificats, text::foraDeControl));
+    }
+}
+
 /// Passes are those of the whole event, and know their riders by bib alone.
 void remarkOnPasses(Work& work)
 {
@@ -170,6 +181,7 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::tiedWithNobody.with(listed(alone)));
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
+    remarkOnTimeLimit(work);
     remarkOnPasses(work);
     if (!work.settings.isTimedByLaps)
         remarkOnStartOffsets(work);

@@ -465,6 +465,20 @@ TEST_F(ListsTest, ADeadHeatThatIsMarkedAtOneRiderOnlyIsTold)
     EXPECT_FALSE(told(2));
 }
 
+TEST_F(ListsTest, WhereTheTimeLimitPutsMostFinishersOutTheWayToHaveNoneIsTold)
+{
+    const auto race = finishedRace(7);
+    for (const int late : {3, 4}) {
+        changeRiders(*race, [&](Rider& rider) {
+            rider.retirat = rider.dorsal <= late ? racedata::Status::outsideLimit : racedata::Status::arrived;
+            rider.temps = rider.tempsTotal = rider.dorsal <= late ? "02:00:00" : "01:00:00";
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks().contains(text::mostOutsideLimit.with(4, 7, text::foraDeControl)), late == 4);
+    }
+}
+
 TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
 {
     const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
