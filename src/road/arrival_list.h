@@ -4,8 +4,9 @@
 namespace road {
 
 /// The arrivals as the official sees them. In a whole event, those who have come in since the window was opened stand
-/// in the order at the line, whichever race they ride in. Ahead of them stand those who were there before, race after
-/// race: nothing tells who of two races crossed first. Inside each race its own order always holds.
+/// in the order at the line, whichever race they ride in. Ahead of them stand those who were there before: by
+/// their times, or race after race where these do not tell who crossed first. Inside each race its own order always
+/// holds.
 class ArrivalList {
 public:
     using Arrivals = ArrivalBook::Arrivals;

@@ -9,13 +9,39 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
     : book_(book)
     , clock_(clock)
 {
+    if (book.lists().size() > 1)
+        earlier_ = arrivedBefore();
+}
+
+std::vector<EnteredRiders::Entered> EnteredRiders::arrivedBefore() const
+{
+    std::vector<const Arrivals*> races;
+    for (const Arrivals& race : book_.lists())
+        if (race.last()) {
+            if (!std::ranges::all_of(races, [&](const Arrivals* other) { return haveOneClock(race, *other); }))
+                return {};
+            races.push_back(&race);
+        }
+    std::vector<std::pair<common::RaceTime, Entered>> crossings;
+    for (const Arrivals* race : races) {
+        common::RaceTime latest; // nobody stands in front of those behind whom his race has him
+        for (const Row& rider : race->arrived()) {
+            latest = std::max(latest, race->crossingOf(*rider).value_or(latest));
+            crossings.push_back({latest, {rider->id, false}});
+        }
+    }
+    std::ranges::stable_sort(crossings, {}, [](const auto& each) { return each.first; });
+    std::vector<Entered> inOrder;
+    std::ranges::transform(crossings, std::back_inserter(inOrder), [](const auto& each) { return each.second; });
+    return inOrder;
 }
 
 void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
 {
+    if (earlier.book_.number() > 0 && earlier.earlier_.empty())
+        return; // the event is entered race by race
     earlier_ = earlier.earlier_;
-    if (earlier.book_.number() == 0 || !earlier_.empty()) // else the event is entered race by race
-        earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
+    earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
 }
 
 void EnteredRiders::add(int id, bool tied, int before)

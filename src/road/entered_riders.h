@@ -57,6 +57,8 @@ private:
 
     using Arrivals = ArrivalBook::Arrivals;
 
+    /// In the order in which they crossed the line, if one clock tells it.
+    std::vector<Entered> arrivedBefore() const;
     void put(const Entered& rider, int before);
     std::vector<int> idsInOrder() const;
     Row latest(size_t fromEnd) const;
@@ -70,7 +72,7 @@ private:
 
     const ArrivalBook& book_;
     const platform::Clock& clock_;
-    std::vector<Entered> earlier_; ///< before this race was chosen
+    std::vector<Entered> earlier_; ///< before this race was chosen, or the window opened
     std::vector<Entered> entered_;
     Deleted deleted_;
     std::optional<std::chrono::milliseconds> latestAt_;

@@ -361,7 +361,7 @@ private:
     /// It may belong to the time in front of it, in which a figure was struck twice.
     bool isFigureTwice(size_t key) const
     {
-        return keys_[key].isGlued && !timesWithFigureTwice(withGlued(key - 1).remove(u':')).isEmpty();
+        return key > 0 && keys_[key].isGlued && !timesWithFigureTwice(withGlued(key - 1).remove(u':')).isEmpty();
     }
 
     const Keys& keys_;

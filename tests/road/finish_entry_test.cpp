@@ -1380,6 +1380,17 @@ TEST_F(FinishEntryTest, AStrayTimeStaysNamedWhateverIsKeyedBehindIt)
     }
 }
 
+TEST_F(FinishEntryTest, ATimeWithAFigureTooManyBehindAFinishIsNamedAndTheNextRiderComesIn)
+{
+    open(9);
+    keys("2 01:00:10 3");
+    keys(entry_->boxes().temps);
+    agrees_ = false;
+    keys("0100102 5 010020");
+    EXPECT_EQ(list(), "2 3 5");
+    EXPECT_FALSE(entry_->refusals().reasons().isEmpty());
+}
+
 TEST_F(FinishEntryTest, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollow)
 {
     open(9);
@@ -2146,12 +2157,11 @@ TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItI
     EXPECT_EQ(rider(13)->arribada, 5);
 
     start(0);
-    EXPECT_EQ(list(), "1 10 4 7 13 2 8 11 5") << "nothing tells any more who of two races crossed first";
+    EXPECT_EQ(list(), "1 2 10 4 7 8 11 13 5") << "their times tell who crossed first";
     choose(4);
     entry_->press(EntryMode::insert);
-    EXPECT_THROW(keys("14 01:00:15"), platform::Failure);
-    EXPECT_EQ(list(), "1 10 4 7 13 2 8 11 5");
-    EXPECT_EQ(entry_->refusals().dorsals(), std::vector{14});
+    keys("14 01:00:15");
+    EXPECT_EQ(list(), "1 2 10 14 4 7 8 11 13 5");
 }
 
 TEST_F(FinishEntryTest, WhoeverIsInsertedBehindARiderWithAnotherClockIsGivenNobodysTime)
@@ -2170,6 +2180,13 @@ TEST_F(FinishEntryTest, WhoeverIsInsertedBehindARiderWithAnotherClockIsGivenNobo
     entry_->press(EntryMode::insert);
     keys("10");
     EXPECT_EQ(entry_->boxes().temps, "02:52:29") << "4 rides in his race";
+
+    start(0);
+    EXPECT_EQ(list(), "1 7 4 2 5") << "nothing tells any more who of two races crossed first";
+    choose(2);
+    entry_->press(EntryMode::insert);
+    EXPECT_THROW(keys("13 02:52:15"), platform::Failure);
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector{13});
 }
 
 TEST_F(FinishEntryTest, WhoeverWasTypedLastStandsLastInAWholeEventThoughOthersAreEnteredElsewhere)
@@ -2226,6 +2243,7 @@ TEST_F(FinishEntryTest, WhenTheEntryOfAWholeEventIsOpenedAgainTheLastOfAllRacesT
     keys("1 02:51:30 2 02:51:40 4 02:56:12"); // in a whole event they come in among each other
     const QString whose = text::timeOfOneNeighbour.with(5, 4, "02:56:12", 2, "02:51:40");
     start(0);
+    EXPECT_EQ(list(), "1 2 4") << "one clock tells who crossed first";
     keys("5");
     EXPECT_EQ(entry_->boxes().temps, "02:56:12");
     keys(entry_->boxes().temps);
@@ -2307,7 +2325,7 @@ TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRa
     start(0);
     entry_->pick(14);
     entry_->pickAgain();
-    EXPECT_EQ(list(), "1 4 7 10 13* 2 8 5* 11* 14");
+    EXPECT_EQ(list(), "2 1 4 7 8 10 13* 5* 11* 14");
     QStringList results;
     for (const int dorsal : {8, 4, 7, 5, 11, 13, 14})
         results << QString("%1 %2").arg(rider(dorsal)->arribada).arg(rider(dorsal)->temps);
