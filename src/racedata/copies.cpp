@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "common/values/times.h"
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/rider.h"
@@ -60,7 +59,7 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
 /// The columns that riders get who are there already.
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
-    auto compared = columnsNamed<Rider>(merged + QStringList{"DNI", "sexe"});
+    auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
     std::erase_if(compared, [&riders](const auto* column) {
         const auto isEmpty = [column](const Rider& rider) { return valueOf(rider, *column) == valueOf({}, *column); };
         return notInEachList.contains(column->name) && std::ranges::all_of(riders, isEmpty);
@@ -79,8 +78,6 @@ Rider updated(const Rider& row, const Rider& rider)
         for (const auto known : {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::nacio,
                  &Rider::llicencia, &Rider::codiUCI, &Rider::club, &Rider::abrClub, &Rider::publicitat})
             after.*known = row.*known;
-    after.sexe = row.sexe;
-    takeSexFromCategory(after);
     return after;
 }
 

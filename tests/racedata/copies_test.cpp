@@ -95,17 +95,6 @@ TEST_F(Copies, NamesakesAndCorrectionsReachTheOtherStages)
     EXPECT_EQ(handedOn(), (QStringList{"Pau Mas 40000001X", "Pau Mas 41000002", "Pau Maas DNI-3", "Jan Mas DNI-4"}));
 }
 
-TEST_F(Copies, TheCategoryOfAnotherStageBringsWomenTheirSexToo)
-{
-    const auto first = race(2, "Primera etapa"), second = race(2, "Segona etapa");
-    set(*first, "categoria='F-ELI',sexe=''");
-    set(*second, "sexe=CASE dorsal WHEN 1 THEN '' ELSE 'M' END");
-    second->store(common::Change::riders,
-        [&](platform::Transaction& transaction) { sincronitzaInscripcio(first->database(), transaction); });
-    EXPECT_EQ(ridersOf(*second)[0].categoria + ridersOf(*second)[0].sexe, "F-ELIF");
-    EXPECT_EQ(ridersOf(*second)[1].sexe, "M") << "as it was entered there";
-}
-
 }
 
 }

@@ -3,6 +3,7 @@
 #include "challenge/kind_rules.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
+#include "racedata/categories/category_of_rider.h"
 
 namespace challenge {
 
@@ -60,7 +61,7 @@ QString surnames(const ListRow& row)
 
 QString gender(const ListRow& row)
 {
-    return row.rider.sexe == u"F" ? "W" : row.rider.sexe;
+    return racedata::isWoman(row.rider) ? "W" : row.rider.sexe;
 }
 
 QString statusCode(const ListRow& row)

@@ -5,7 +5,6 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 #include "road/bib_check.h"
@@ -162,7 +161,7 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
     race.changeRiders([&](platform::Transaction& transaction) {
         if (const auto taken = comprovaDorsalCanviCursa(transaction, tables::riders, *rider, changed, rules))
             throw platform::Failure(taken->message);
-        racedata::posaCategoria(transaction, tables::riders, categoria, row);
+        racedata::posaCamp(transaction, tables::riders, "categoria", categoria, row);
         racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, row);
         racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), row);
         if (race.timed().repeatedCategories)

@@ -17,28 +17,25 @@ std::optional<int> anyNaixement(const QString& codiUCI)
     return year.size() == digits && !year.contains(u' ') ? platform::parseWhole(year) : std::nullopt;
 }
 
+int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
+{
+    return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
+}
+
 bool isWomens(const QString& category)
 {
     return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
 }
 
+bool isWoman(const Rider& rider)
+{
+    return rider.sexe.isEmpty() ? isWomens(rider.categoria) : rider.sexe == u'F';
+}
+
 void takeSexFromCategory(Rider& rider)
 {
-    if (rider.sexe.isEmpty() && isWomens(rider.categoria))
+    if (isWoman(rider))
         rider.sexe = "F";
-}
-
-int posaCategoria(
-    platform::Transaction& transaction, const QString& table, const QString& category, const Condition& riders)
-{
-    if (isWomens(category))
-        posaCamp(transaction, table, "sexe", QString("F"), riders && Condition{"sexe=''", {}});
-    return posaCamp(transaction, table, "categoria", category, riders);
-}
-
-int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
-{
-    return posaCategoria(transaction, table, to, {"categoria=?", {from}});
 }
 
 QString womensCategoryBeside(const QString& category)
@@ -93,7 +90,7 @@ int canviaCategoriaPerAnys(
             continue;
         const bool isWoman = rider.sexe == "F" || isWomens(rider.categoria);
         const QString& category = isWoman && !group.womensCategory.isEmpty() ? group.womensCategory : group.category;
-        changed += posaCategoria(transaction, table, category, Condition::rider(rider.id));
+        changed += posaCamp(transaction, table, "categoria", category, Condition::rider(rider.id));
     }
     return changed;
 }

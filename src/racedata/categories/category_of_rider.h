@@ -10,17 +10,15 @@ namespace racedata {
 /// From a UCI code such as ESP19950131; nothing when it holds no year.
 std::optional<int> anyNaixement(const QString& codiUCI);
 
-/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
-bool isWomens(const QString& category);
-/// Who has no sex yet gets it from a women's category. The others tell none: women ride there too.
-void takeSexFromCategory(Rider& rider);
-
-/// These riders get the category, and the sex that it tells; the number of riders.
-int posaCategoria(
-    platform::Transaction& transaction, const QString& table, const QString& category, const Condition& riders);
 /// Every rider of a category, or without one, gets another one; the number of riders.
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
 
+/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
+bool isWomens(const QString& category);
+/// Who was given no sex is one if she rides in a women's category.
+bool isWoman(const Rider& rider);
+/// Who has no sex yet gets it from a women's category. The others tell none: women ride there too.
+void takeSexFromCategory(Rider& rider);
 /// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.
 QString womensCategoryBeside(const QString& category);
 

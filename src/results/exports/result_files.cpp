@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/ranking/ranking.h"
 
 #include <algorithm>
@@ -123,7 +124,7 @@ QString sortOrder(const Row& row)
 
 QString gender(const Row& row)
 {
-    return row.rider.sexe == u"F" ? "W" : "M";
+    return racedata::isWoman(row.rider) ? "W" : "M";
 }
 
 }

@@ -169,7 +169,7 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
     const QString remark = table.store([&](platform::Transaction& transaction) {
         if (const auto taken = comprovaDorsalCanviCursa(transaction, table.name(), rider, changed, rules))
             throw platform::Failure(taken->message);
-        racedata::posaCategoria(transaction, table.name(), categoria, racedata::rowsOf(rider));
+        racedata::posaCamp(transaction, table.name(), "categoria", categoria, racedata::rowsOf(rider));
     });
     return QString(remark + u'\n' + whatCountsInOtherRace(table, rules, rider, changed)).trimmed();
 }

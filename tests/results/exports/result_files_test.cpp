@@ -83,6 +83,15 @@ TEST(ResultFiles, OthersReadThemByPosition)
             "--,6,1005,Güell  Vila,Pau,ESP" + team + "M,Final,,,DNF,"}));
 }
 
+TEST(ResultFiles, WhoWasMovedToAWomensCategoryIsAWomanUntilSheLeavesIt)
+{
+    std::vector<Rider> riders = finished();
+    for (const auto& [category, gender] : {std::pair("F-ELI", ",W,"), std::pair("ELITE", ",M,")}) {
+        riders[0].categoria = category;
+        EXPECT_TRUE(exportaClassificacioUCI(preparaExportacioUCI(riders)).first().contains(gender)) << category;
+    }
+}
+
 TEST(ResultFiles, RidersWhoShareABibByMistakeHaveTheirOwnPlaces)
 {
     std::vector<Rider> riders = finished();

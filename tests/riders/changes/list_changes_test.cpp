@@ -1804,35 +1804,6 @@ TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
     }
 }
 
-TEST_F(ListChangesTest, WhoeverIsMovedToAWomensCategoryHasTheSexThatWasMissing)
-{
-    const std::shared_ptr<common::Race> event = race(3);
-    const RiderList list(event, racedata::masterOf(*event));
-    const struct {
-        const char* way;
-        std::function<void()> move; ///< rider 1, or all of them
-        const char* sexes;
-    } cases[] = {
-        {"one rider", [&] { canviaCategoria(list, list.stored(1), "F-ELI"); }, "F  M"},
-        {"a whole category", [&] { changeWholeCategory(list.table(), "ELITE", "F-ELI"); }, "F F M"},
-        {"by birth year",
-            [&] {
-                list.table().store([](platform::Transaction& transaction) {
-                    racedata::canviaCategoriaPerAnys(transaction, "master", {1, 3}, {"F-ELI", 1990, 1990});
-                });
-            },
-            "F  M"},
-        {"to a men's category", [&] { changeWholeCategory(list.table(), "ELITE", "SUB23"); }, "  M"},
-    };
-    for (const auto& [way, move, sexes] : cases) {
-        list.table().store([](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET categoria='ELITE',codiUCI='ESP19900131',sexe=iif(id=3,'M','')");
-        });
-        move();
-        EXPECT_EQ(shown(event->database(), "sexe"), sexes) << way;
-    }
-}
-
 TEST_F(ListChangesTest, CapturedTimesFollowTheBibs)
 {
     // The second and fourth time are of the same rider, who was corrected since. 99 is not registered.
