@@ -15,7 +15,7 @@ std::optional<RaceTime> earliestTime(const LapPasses& passes)
 {
     std::optional<RaceTime> earliest;
     for (const DadesPas& pass : passes)
-        if (const auto time = seenAt(pass))
+        if (const auto time = seenAt(pass); time && pass.kind() != Kind::emptyPlace)
             earliest = std::min(earliest.value_or(*time), *time);
     return earliest;
 }
@@ -78,8 +78,11 @@ bool isReadOfLapBefore(
     const auto time = seenAt(pass);
     if (place == 0 || !isTooSoon(options, time, lapBefore[size_t(place - 1)]))
         return false;
-    const RaceTime taken = *time - *seenAt(lapBefore[size_t(place - 1)]);
-    return taken + taken < std::min(earliestTime(passes).value_or(*time), *time) - *earliestTime(lapBefore);
+    const DadesPas& first = lapBefore[size_t(place - 1)];
+    const RaceTime before = *seenAt(first), taken = *time - before;
+    const RaceTime begun = std::min(earliestTime(passes).value_or(*time), *time);
+    const bool wasMovedThere = begun < before && !isSameCrossing(time, first); // typed too late
+    return !wasMovedThere && taken + taken < begun - *earliestTime(lapBefore);
 }
 
 void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)

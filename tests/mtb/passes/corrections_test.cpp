@@ -69,6 +69,13 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
                 moveToPreviousLap(race, {2, 1});
             },
             first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00"},
+        {"typed late, with his next pass soon behind it",
+            [](LapRace& race) {
+                setBib(race, {2, 3}, 4);
+                setBib(race, {2, 4}, 4);
+                moveToPreviousLap(race, {2, 3});
+            },
+            first + ",4 20:10", "3 19:00,1 20:00,0 20:10,4 21:00"},
         {"read twice",
             [](LapRace& race) {
                 moveToPreviousLap(race, {2, 4});
