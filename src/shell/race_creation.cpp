@@ -159,8 +159,12 @@ QString createRace(const Installation& installation, const Place& place, const Q
                 if (platform::exists(joined(place.folder, rules)))
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
         if (isLaterStage) {
+            const QString stageBefore = joined(place.folder, common::raceFolderNames(place.folder).last());
             takeOverRiders(place.folder, aside);
-            takeOverGroups(installation, joined(place.folder, common::raceFolderNames(place.folder).last()), aside);
+            takeOverGroups(installation, stageBefore, aside);
+            // The stage race itself may rank fewer categories, for its jersey.
+            if (const QString ranked = joined(stageBefore, files::categorySelection); platform::exists(ranked))
+                platform::copyFile(ranked, joined(aside, files::categorySelection));
         }
         if (furnish)
             furnish(aside);

@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/laps/lap_setup.h"
+#include "setup/categories/category_selection.h"
 #include "setup/laps/group_setup.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
@@ -127,7 +128,13 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
         transaction.run("INSERT INTO master (dorsal, cognom1, DNI, nTransponder) VALUES (7,'Vidal','11','X7')");
     });
 
+    setup::writeSelection(joined(volta, "seleccion categorias.txt"), {{"Sub-23", common::CategorySet({"SUB23"})}});
+    const setup::CategorySelection ranked
+        = {{"Elits", common::CategorySet({"ELITE"})}, {"Sub-23", common::CategorySet({"SUB23"})}};
+    setup::writeSelection(joined(first, "seleccion categorias.txt"), ranked);
+
     common::Race second(installation(), createRace(installation(), stages, "Reina", day.addDays(1)));
+    EXPECT_EQ(setup::readSelection(second.file("seleccion categorias.txt")), ranked) << "all stages alike";
     EXPECT_EQ(second.record().categoriaCursa, "JUNIORS");
     EXPECT_EQ(second.record().grup(1).km, 0);
     EXPECT_EQ(second.record().grup(1).tempsGuanyador, "") << "nobody has ridden it";
