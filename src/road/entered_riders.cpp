@@ -22,17 +22,18 @@ std::vector<EnteredRiders::Entered> EnteredRiders::arrivedBefore() const
                 return {};
             races.push_back(&race);
         }
-    std::vector<std::pair<common::RaceTime, Entered>> crossings;
+    std::vector<Crossing> crossings;
     for (const Arrivals* race : races) {
         common::RaceTime latest; // nobody stands in front of those behind whom his race has him
         for (const Row& rider : race->arrived()) {
             latest = std::max(latest, race->crossingOf(*rider).value_or(latest));
-            crossings.push_back({latest, {rider->id, false}});
+            crossings.push_back({rider, latest});
         }
     }
-    std::ranges::stable_sort(crossings, {}, [](const auto& each) { return each.first; });
+    std::ranges::stable_sort(crossings, {}, &Crossing::at);
     std::vector<Entered> inOrder;
-    std::ranges::transform(crossings, std::back_inserter(inOrder), [](const auto& each) { return each.second; });
+    for (const Crossing& crossing : crossings)
+        inOrder.push_back({crossing.rider->id, false});
     return inOrder;
 }
 
