@@ -238,10 +238,8 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
     }
     const bool isBonus = correction_->isOfBonus();
     if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0) {
-        correctInstead(key.number());
-        if (const auto seconds = RaceTime::ofSeconds(key.number()); isBonus && key.number() < 60)
-            remark_ = text::secondsAreTime.with(key.number(), seconds.text().remove(u':'));
-        return;
+        const int number = key.number();
+        return isBonus && areSeconds(number) ? correct(RaceTime::ofSeconds(number)) : correctInstead(number);
     }
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
     const bool isTakenAway = isBonus && text.isEmpty();
@@ -261,6 +259,12 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
         boxes_.focus = FinishBox::centesimes;
     else
         correct(time);
+}
+
+bool FinishEntry::areSeconds(int number) const
+{
+    const platform::Text& title = correction_->what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
+    return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_->rider()->dorsal), title});
 }
 
 void FinishEntry::correctLaps(const QString& text)
@@ -331,10 +335,13 @@ void FinishEntry::correct(std::optional<RaceTime> time)
     if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
         return;
     correction_->store(understood);
-    if (correction_->what() == Correction::Of::time)
-        refusals_.settle(correction_->rider()->dorsal);
+    const int dorsal = correction_->rider()->dorsal;
+    if (correction_->isOfBonus())
+        refusals_.takeBack(text::secondsNotGiven.with(dorsal));
+    else
+        refusals_.settle(dorsal);
     remark_ = understood.remark;
-    remarkIfTooLate(correction_->rider()->dorsal);
+    remarkIfTooLate(dorsal);
     if (mode_ != EntryMode::time)
         return backToList();
     if (const auto next = correction_->next(entered_))

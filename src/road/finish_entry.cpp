@@ -156,11 +156,15 @@ void FinishEntry::enterUnseen(const QString& text)
         return enter(boxes_.focus, text);
     if (correction_) {
         const int dorsal = correction_->rider()->dorsal;
-        if (text.size() <= racedata::longestBib) {
+        const bool isBib = text.size() <= racedata::longestBib;
+        if (correction_->isOfBonus())
+            refuse(0, text::secondsNotGiven.with(dorsal));
+        else if (isBib)
             refuseTyped(dorsal, text::tempsPossiblementIncorrecte);
+        else
+            refuse(dorsal, text::timeNotChanged.with(dorsal));
+        if (isBib)
             return correctInstead(text.toInt());
-        }
-        refuse(dorsal, text::timeNotChanged.with(dorsal));
         boxes_ = {}; // what comes next would be taken for his
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;

@@ -226,6 +226,8 @@ private:
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text);
+    /// For the rider who is being corrected, and not the bib of somebody else.
+    bool areSeconds(int number) const;
     void correctLaps(const QString& text);
     /// And not the bib of somebody who comes in meanwhile.
     bool areLaps(int number, int dorsal) const;

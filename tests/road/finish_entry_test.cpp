@@ -664,9 +664,8 @@ TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
     open(9);
     keys("4 01:00:10 2 01:00:20 6 01:00:30");
     entry_->press(EntryMode::penalty);
-    keys("2");
-    EXPECT_EQ(entry_->remark(), text::secondsAreTime.with(2, "000002"));
-    keys("00:00:10");
+    agrees_ = false;
+    keys("2 00:00:10");
     EXPECT_EQ(rider(2)->penalTemps + '/' + rider(6)->penalTemps, "00:00:10/") << "typed over the proposed rider's time";
     entry_->awaitDorsal();
     keys("4 00:00:20");
@@ -680,9 +679,25 @@ TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
     EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "nobody gets the time that was meant for 9";
     EXPECT_FALSE(entry_->problem().isEmpty());
     entry_->awaitDorsal();
+    asked_.clear();
     keys("9 01:00:40");
     EXPECT_EQ(list(), "4 2 6 9");
     EXPECT_TRUE(asked_.isEmpty());
+}
+
+TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsOnceTheOfficialHasSaidSo)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    choose(6);
+    for (const EntryMode mode : {EntryMode::bonus, EntryMode::penalty}) {
+        entry_->press(mode);
+        keys("2");
+        EXPECT_EQ(asked_.last(), text::secondsOrBib.with(2, 6));
+        entry_->press(mode);
+    }
+    EXPECT_EQ(rider(6)->bonifManual + '/' + rider(6)->penalTemps, "00:00:02/00:00:02");
+    EXPECT_EQ(rider(2)->bonifManual + '/' + rider(2)->penalTemps, "/");
 }
 
 TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
@@ -1835,6 +1850,7 @@ TEST_F(FinishEntryTest, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
     keys("4 01:00:10");
     choose(4);
     entry_->press(EntryMode::penalty);
+    agrees_ = false;
     for (const char* dorsal : {"2", "5"}) {
         keys(dorsal);
         entry_->enter(FinishBox::list, {});

@@ -334,6 +334,44 @@ TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNam
     EXPECT_FALSE(window_->said().contains(text::timeNotChanged.with(7)));
 }
 
+TEST_F(FormEntradaTest, WhoeverTypesPenaltiesWithoutReadingTheQuestionGivesNoneToAnotherRider)
+{
+    struct Hasty : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, [this] { test::typeOn(underQuestion); });
+            return Operator::answer(window, question);
+        }
+        QString underQuestion;
+    } official;
+    const struct {
+        const char* underQuestion;
+        const char* next;
+        const char* stored;
+    } cases[] = {
+        {"000010\n", "5\n000030\n", "4 , 7 , 9 , 5 00:30"},
+        {"5\n", "000030\n", "4 , 7 , 9 , 5 00:30"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.underQuestion);
+        open(20);
+        keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
+        press(grid("DataGrid1"), 0, false);
+        test::click(*window_, "Toolbar1(12)");
+        official.underQuestion = c.underQuestion;
+        platform::seat(&official);
+        keys("7\n"); // seconds, or a bib
+        test::waitUntil([] { return QApplication::focusWidget(); });
+        platform::seat(nullptr);
+        EXPECT_TRUE(window_->said().contains(text::secondsNotGiven.with(7))) << window_->said().toStdString();
+        keys(c.next);
+        EXPECT_EQ(stored("penalTemps"), c.stored);
+        keys("7\n000020\n");
+        EXPECT_EQ(stored("penalTemps"), "4 , 7 00:20, 9 , 5 00:30");
+        EXPECT_FALSE(window_->said().contains(text::secondsNotGiven.with(7))) << window_->said().toStdString();
+    }
+}
+
 TEST_F(FormEntradaTest, TwoTimesWithoutEnterBetweenThemAreNobodysWhereOneRiderAfterTheOtherIsCorrected)
 {
     open(20);
