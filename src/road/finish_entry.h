@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/refusals.h"
 #include "platform/text/text.h"
 #include "road/correction.h"
 #include "road/entered_riders.h"
@@ -67,9 +68,9 @@ public:
     Row atTheBoxes() const;
     /// The arrival in front of whom the next rider is inserted: the one that was chosen last.
     Row behindTheGap() const { return inserts() ? arrivals().find(current_) : nullptr; }
-    const Refusals& refusals() const { return refusals_; }
+    const common::Refusals& refusals() const { return refusals_; }
     /// They may be about any race of the event.
-    void goOnWith(const Refusals& refusals) { refusals_ = refusals; }
+    void goOnWith(const common::Refusals& refusals) { refusals_ = refusals; }
     /// Another race of the event was entered before.
     void goOnBehind(const FinishEntry& earlier);
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
@@ -258,10 +259,10 @@ private:
     FinishBoxes boxes_;
     QString problem_;
     QString remark_;
-    Refusals refusals_;
+    common::Refusals refusals_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
     Keys keys_; ///< since the last finish that was certain
-    Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
+    common::Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
     Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
     QString timeOfRefused_; ///< whoever came in with him has it too
     bool isTypedOver_ = false; ///< the time that the box has shown

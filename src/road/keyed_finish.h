@@ -1,6 +1,5 @@
 #pragma once
 #include "common/values/times.h"
-#include "road/refusals.h"
 
 #include <functional>
 #include <optional>
@@ -10,6 +9,12 @@
 /// changes what the keys behind it mean. So all keys since the last certain finish are read together, in every way in
 /// which they may have been meant, and those ways count that need the fewest slips.
 namespace road {
+
+/// Why a bib cannot be entered; no reason when it can.
+struct Objection {
+    int dorsal = 0; ///< 0 where no rider is meant
+    QString reason = {};
+};
 
 /// What was keyed into one box.
 struct Key {

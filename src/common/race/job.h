@@ -1,5 +1,6 @@
 #pragma once
-#include <any>
+#include "common/values/refusals.h"
+
 #include <optional>
 
 namespace common {
@@ -31,7 +32,7 @@ enum class Job {
 struct Handover {
     std::optional<int> dorsal = {}; ///< typed there, and not registered yet
     /// What a finish entry was keyed and has not taken. It reaches the race's next one, whatever is opened in between.
-    std::any refusals = {};
+    std::optional<Refusals> refusals = {};
 };
 
 struct NextJob {

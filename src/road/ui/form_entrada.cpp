@@ -71,8 +71,8 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
           }).ticked([this] { return printsDiplomas_; }).withTip(text::permetImprimirDiplomaClassificatsFent)}
 {
     start(this->race().cursaTriada);
-    if (const auto* refusals = std::any_cast<Refusals>(&handed.refusals))
-        takeOver(*refusals);
+    if (handed.refusals)
+        takeOver(*handed.refusals);
     layOut();
     connectPanels();
     display();
@@ -91,7 +91,7 @@ void FormEntrada::start(int number)
     entry_ = std::move(entry);
 }
 
-void FormEntrada::takeOver(Refusals refusals)
+void FormEntrada::takeOver(common::Refusals refusals)
 {
     for (const int dorsal : refusals.dorsals())
         if (!entry_->book().arrivals().withDorsal(dorsal).empty())

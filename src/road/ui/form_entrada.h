@@ -60,7 +60,7 @@ private:
     void chooseRow(int row);
     void start(int number);
     /// What was refused before the entry was left. Some of them may have been registered since.
-    void takeOver(Refusals refusals);
+    void takeOver(common::Refusals refusals);
     void chooseRace(int number);
 
     std::unique_ptr<FinishEntry> entry_;

@@ -116,7 +116,7 @@ QString ResultEntry::proposal() const
 /// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else.
 QStringList ResultEntry::refusals() const
 {
-    road::Refusals others = *refusals_;
+    common::Refusals others = *refusals_;
     QStringList withoutTime;
     for (const int dorsal : refusals_->dorsals())
         if (const QString reason = text::bibGotNoTime.with(dorsal); others.reasons().contains(reason)) {

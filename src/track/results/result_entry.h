@@ -1,5 +1,5 @@
 #pragma once
-#include "road/refusals.h"
+#include "common/values/refusals.h"
 #include "track/results/result_book.h"
 
 #include <map>
@@ -121,8 +121,8 @@ private:
     QString ticksAreOf_; ///< this event
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
-    std::map<QString, road::Refusals> ofEvents_;
-    road::Refusals* refusals_ = nullptr; ///< in the event in work
+    std::map<QString, common::Refusals> ofEvents_;
+    common::Refusals* refusals_ = nullptr; ///< in the event in work
 };
 
 }

@@ -1,9 +1,9 @@
 #pragma once
+#include "common/values/refusals.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "road/imports/dorsals80.h"
-#include "road/refusals.h"
 
 namespace road {
 
@@ -28,7 +28,7 @@ private:
     ArrivalBook book_; ///< as it was when the window opened
     platform::Reply<PulledOuts> done_;
     PulledOuts pulledOut_;
-    Refusals refusals_;
+    common::Refusals refusals_;
     int refusedBefore_ = 0; ///< bib whose laps may come next
     platform::Rows<PulledOut> rows_;
     platform::Grid* grid_;

@@ -418,7 +418,7 @@ void Inici::storeReports(JobRules::Reports reports)
 
 void Inici::jobClosed(const NextJob& next)
 {
-    if (next.handed.refusals.has_value())
+    if (next.handed.refusals)
         refusals_ = next.handed.refusals;
     // Its day may be another one now, and its folder with it.
     attempt([this] { announceRace(*race_); });

@@ -80,7 +80,7 @@ private:
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does
-    std::any refusals_; ///< of the last finish entry of the race
+    std::optional<common::Refusals> refusals_; ///< of the last finish entry of the race
     common::RegistreChallenge seriesBefore_; ///< the settings were opened
     QString foreignFault_;
     bool mayHaveChanged_ = false; ///< a job of the chosen race may have outdated its classification

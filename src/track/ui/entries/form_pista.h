@@ -1,8 +1,8 @@
 #pragma once
 #include "common/ui/job_window.h"
 #include "common/ui/typed_ahead.h"
+#include "common/values/refusals.h"
 #include "platform/ui/grids/grid.h"
-#include "road/refusals.h"
 #include "track/entries/entry_book.h"
 
 #include <map>
@@ -37,7 +37,7 @@ private:
     /// With this rider as the current one; without one the current row stays.
     void display(const QString& DNI = {});
     const Entrant* current() const { return entered_.at(grid_->currentRow()); }
-    road::Refusals& refusals() { return refusals_[meeting_.event().clau]; }
+    common::Refusals& refusals() { return refusals_[meeting_.event().clau]; }
 
     /// Why the bib was refused stays to be read until it is in, or Esc is pressed.
     void attemptEntry(int dorsal, const std::function<void()>& work);
@@ -64,7 +64,7 @@ private:
     std::unique_ptr<common::TypedAhead> underPicker_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    std::map<QString, road::Refusals> refusals_; ///< by event
+    std::map<QString, common::Refusals> refusals_; ///< by event
 };
 
 }

@@ -5,13 +5,7 @@
 #include <functional>
 #include <vector>
 
-namespace road {
-
-/// Why a bib cannot be entered; no reason when it can.
-struct Objection {
-    int dorsal = 0; ///< 0 where no rider is meant
-    QString reason = {};
-};
+namespace common {
 
 /// What was keyed and not taken. Officials key without looking up, so it stays until it has been put
 /// right or they have wiped it away.

@@ -1,10 +1,10 @@
-#include "road/refusals.h"
+#include "common/values/refusals.h"
 
 #include "platform/text/numbers.h"
 
 #include <utility>
 
-namespace road {
+namespace common {
 
 QStringList Refusals::told(const std::function<QString(int dorsal)>& adviceOn) const
 {
