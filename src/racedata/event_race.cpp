@@ -69,7 +69,7 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
 }
 
-bool racesHoldGroups(const RegistreCursa& record, common::RaceKind kind)
+bool racesAreGroups(const RegistreCursa& record, common::RaceKind kind)
 {
     return rules::withLapGroups.holdsFor(kind) && record.numGrups > std::max(1, record.particioProves);
 }
@@ -81,12 +81,12 @@ QString nameOfRace(int number, bool isGroup)
 
 QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
 {
-    return nameOfRace(number, racesHoldGroups(record, kind));
+    return nameOfRace(number, racesAreGroups(record, kind));
 }
 
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces)
 {
-    if (!racesHoldGroups(event.record(), event.kind()))
+    if (!racesAreGroups(event.record(), event.kind()))
         return ofRaces;
     QStringList tips;
     for (int group = 1; group <= event.record().numGrups; ++group)
@@ -190,7 +190,7 @@ CategorySet racedCategories(const common::Race& event)
 
 bool isSplitInTwo(const common::Race& event)
 {
-    return event.record().numGrups == 2 && !hasCircuitGroups(event);
+    return event.record().numGrups == 2 && !isDividedBySetup(event);
 }
 
 void posaTipusCursa(RegistreCursa& record, const common::Installation& installation, int number)

@@ -35,7 +35,7 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 
 /// Whether what has a number in the finish entry and in the classifications is a group of categories: the console of
 /// the laps times several of them as one race, which has a number of its own.
-bool racesHoldGroups(const common::RegistreCursa& record, common::RaceKind kind);
+bool racesAreGroups(const common::RegistreCursa& record, common::RaceKind kind);
 /// "Cursa 2"; of such a group "Grup 2".
 QString nameOfRace(int number, bool isGroup);
 QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);

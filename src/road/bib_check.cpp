@@ -60,7 +60,7 @@ QString whyAbsent(const ArrivalBook& book, int dorsal)
 
 QString ridesInRace(const common::Race& event, int dorsal, int number)
 {
-    const bool isGroup = racedata::racesHoldGroups(event.record(), event.kind());
+    const bool isGroup = racedata::racesAreGroups(event.record(), event.kind());
     return (isGroup ? text::bibRidesInOtherGroup : text::bibRidesInOtherRace).with(dorsal, number);
 }
 

@@ -91,7 +91,7 @@ TimedRace LapRace::prepare(int number)
         prepared = TimedRace::of(race_, read.setup, number);
     }
     LapSetup given = read.setup;
-    if (!racedata::hasLapSetup(race_))
+    if (!racedata::usesLapSetup(race_))
         given.start = racedata::StartType::individual; // riders keep the starts that the list has given them
     store(Change::riders, [&](platform::Transaction& transaction) {
         racedata::applyLapSetup(transaction, given, prepared.repeatedCategories, numberOfFirstGroup(race_));
@@ -127,7 +127,7 @@ void LapRace::reopen()
 
 void LapRace::gravasortida(const LapSetup& setup)
 {
-    if (racedata::hasLapSetup(race_))
+    if (racedata::usesLapSetup(race_))
         racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
     else // what else the record holds of them stays: the groups can be legs, or races of a kids' event
         race_.changeRecord([&](common::RegistreCursa& record) {

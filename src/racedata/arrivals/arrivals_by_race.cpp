@@ -79,7 +79,7 @@ RacesByArrival RacesByArrival::of(const common::Race& event)
     const auto startsTogether = [&](const Race& race) {
         return (isSetUp || !race.riders.numCursa) && !rules::startsApart.holdsFor(race.kind);
     };
-    result.startByCategory = (isSetUp || (!hasLapSetup(event) && !isTimedByLaps(event)))
+    result.startByCategory = (isSetUp || (!usesLapSetup(event) && !isTimedByLaps(event)))
         && (result.races.empty() ? !rules::startsApart.holdsFor(event.kind())
                                  : std::ranges::any_of(result.races, startsTogether));
     return result;

@@ -245,19 +245,19 @@ QString standardLapSetup(const common::Folders& folders)
     return platform::joined(folders.btt, "BTT Estandard.txt");
 }
 
-bool hasLapSetup(const common::Race& race)
+bool usesLapSetup(const common::Race& race)
 {
     return rules::withLapGroups.holdsFor(race.kind()) || platform::exists(ownLapSetup(race));
 }
 
-bool hasCircuitGroups(const common::Race& race)
+bool isDividedBySetup(const common::Race& race)
 {
     return race.record().particioProves > 0 || platform::exists(ownLapSetup(race));
 }
 
 bool haveOwnStarts(const common::Race& race)
 {
-    return !hasLapSetup(race) || readLapSetup(ownLapSetup(race)).value_or(LapSetup()).start == StartType::individual;
+    return !usesLapSetup(race) || readLapSetup(ownLapSetup(race)).value_or(LapSetup()).start == StartType::individual;
 }
 
 namespace {

@@ -68,10 +68,10 @@ common::CategorySet categoriesCursa(const common::RegistreCursa& record, const Q
 QString ownLapSetup(const common::Race& race);
 QString ownLapSetup(const QString& raceFolder);
 QString standardLapSetup(const common::Folders& folders);
-/// Whether the starts of its groups are set up. In other races nobody but the rider list holds who starts later.
-bool hasLapSetup(const common::Race& race);
-/// Laps or races by category on a circuit. One race that was split in two has neither.
-bool hasCircuitGroups(const common::Race& race);
+/// Whether its kind has one, or this race alone. In other races nobody but the rider list holds who starts later.
+bool usesLapSetup(const common::Race& race);
+/// Whether its categories have laps or races of their own there, and not as the rider list has split them.
+bool isDividedBySetup(const common::Race& race);
 /// Whether riders start with the offset that the rider list gives each of them, and not with their group.
 bool haveOwnStarts(const common::Race& race);
 

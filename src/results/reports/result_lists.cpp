@@ -98,7 +98,7 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
 {
     QString title = list.title.trimmed();
     // The table has one caption for a race of several.
-    if (list.kind == ResultKind::general && race.race > 0 && racedata::racesHoldGroups(race.record, race.kind))
+    if (list.kind == ResultKind::general && race.race > 0 && racedata::racesAreGroups(race.record, race.kind))
         title += " (" + racedata::nameOfRace(race.race, true) + ')';
     else if (list.kind == ResultKind::general && race.race > 0)
         title = text::classificacioGeneral1Cursa.trimmed().replace(u'1', QString::number(race.race));

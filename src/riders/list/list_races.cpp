@@ -22,7 +22,7 @@ std::vector<ListRace> listRaces(const common::Race* event, const common::Categor
     const auto [by, races] = racedata::racesToRegister(*event, whole);
     const QString prefix = by == By::number ? "T" : by == By::starts ? "C" : "";
     // Groups that ride as several races are joined here too.
-    const bool areGroups = racedata::racesHoldGroups(event->record(), event->kind())
+    const bool areGroups = racedata::racesAreGroups(event->record(), event->kind())
         && (by == By::number || event->record().particioProves < 2);
     for (const racedata::EventRace& race : races)
         parts.push_back({race, prefix + QString::number(race.number),

@@ -43,7 +43,7 @@ namespace {
 /// "Entrada dades arribada (2 cursa)"; the table has captions for six races.
 QString captionOfRace(const common::Race& event, int number)
 {
-    if (racedata::racesHoldGroups(event.record(), event.kind()))
+    if (racedata::racesAreGroups(event.record(), event.kind()))
         return QString("%1 (%2)").arg(text::entradaDadesArribada1474.caption(), racedata::nameOfRace(number, true));
     return text::entradaDadesArribada6Cursa.trimmed().replace(u'6', QString::number(number));
 }

@@ -229,7 +229,7 @@ QString followDivision(
     const bool fromStartToFinish = offer.escenari == Choice::open && !occasion.kind.circuit;
     const bool isOneNow = wasDivided && !isDivided(occasion.kind);
     // A stage takes over the races of the one before it, which need no file of laps.
-    const bool hasGroups = racedata::hasCircuitGroups(race) || (isOneNow && race.record().isStageRace());
+    const bool hasGroups = racedata::isDividedBySetup(race) || (isOneNow && race.record().isStageRace());
     if (!hasGroups)
         return keptWayOfSecondRace(race, firstBefore, offer.distancies);
     return fromStartToFinish || isOneNow ? removeDivision(race) : QString();

@@ -117,7 +117,7 @@ void splitRace(const ListDesk& desk)
         platform::Window::open(new FormParticioCursa(race, RaceSplit::proposed(*race, first), stored, desk.window));
     };
     setup::pickCategories(desk.window, race->database(), common::CategorySet::parse(race->record().grup(1).categories),
-        {desk.window, picked});
+        {desk.window, picked}, {}, text::cursa1.caption());
 }
 
 }

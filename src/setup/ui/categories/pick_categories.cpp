@@ -81,11 +81,11 @@ private:
     QCheckBox* preRegistered_;
 };
 
-FormTriaCategories* openForGroup(
-    QWidget* opener, const platform::Database& database, const CategorySet& chosen, const QString& raceCategory = {})
+FormTriaCategories* openForGroup(QWidget* opener, const platform::Database& database, const CategorySet& chosen,
+    const QString& raceCategory = {}, const QString& about = {})
 {
     auto* window = new FormTriaCategories(opener, Ticks::several, database, chosen, raceCategory);
-    window->ask(text::seleccionaUnGrupDeCategories);
+    window->ask(text::seleccionaUnGrupDeCategories, about);
     platform::Window::open(window);
     return window;
 }
@@ -93,9 +93,9 @@ FormTriaCategories* openForGroup(
 }
 
 void pickCategories(QWidget* opener, const platform::Database& database, const CategorySet& chosen,
-    platform::Reply<CategorySet> picked, const QString& raceCategory)
+    platform::Reply<CategorySet> picked, const QString& raceCategory, const QString& about)
 {
-    auto* window = openForGroup(opener, database, chosen, raceCategory);
+    auto* window = openForGroup(opener, database, chosen, raceCategory, about);
     window->accepted = [window, picked] { picked(window->picked()); };
 }
 

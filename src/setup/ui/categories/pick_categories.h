@@ -8,9 +8,10 @@
 /// they hand back nothing: what the caller had stays.
 namespace setup {
 
-/// A group of categories; never an empty one. A series has to say for which kind of race.
+/// A group of categories; never an empty one. A series has to say for which kind of race. `about` is shown: what they
+/// are for, where the opener does not say it.
 void pickCategories(QWidget* opener, const platform::Database& database, const common::CategorySet& chosen,
-    platform::Reply<common::CategorySet> picked, const QString& raceCategory = {});
+    platform::Reply<common::CategorySet> picked, const QString& raceCategory = {}, const QString& about = {});
 
 /// The same to limit a list of riders, if wanted to the pre-registered ones among them.
 struct CategoryFilter {
