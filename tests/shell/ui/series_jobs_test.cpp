@@ -182,6 +182,28 @@ TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)
         EXPECT_FALSE(offersTheGeneralAt(stage)) << stage;
 }
 
+TEST_F(SeriesJobs, AStageIsAddedWithoutANewClassificationUnlessItsFinishWasChanged)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00")});
+    tour.race(1)->store(
+        common::Change::finishes, [](platform::Transaction& t) { t.run("UPDATE master SET arribada=1"); });
+    results::noteClassifiedFinish(*tour.race(1));
+    enterTheTour();
+    test::press(Qt::Key_Return);
+    for (const bool isChanged : {false, true}) {
+        click(*inici, "CommandTria(2)");
+        QWidget& entry = test::opened("FormEntrada");
+        if (isChanged) {
+            click(entry, "Toolbar1(7)");
+            test::typeOn("010020\n");
+        }
+        click(entry, "Command2(4)");
+        test::waitUntil([&] { return inici->isVisible(); });
+        EXPECT_EQ(test::control<QAbstractButton>(*inici, "CommandTria(10)").isEnabled(), !isChanged);
+    }
+}
+
 TEST_F(SeriesJobs, OtherRulesOfTheSeriesOutdateItsGeneral)
 {
     Season tour(installation(), Season::Kind::stages);

@@ -422,7 +422,7 @@ void Inici::jobClosed(const NextJob& next)
         refusals_ = next.handed.refusals;
     // Its day may be another one now, and its folder with it.
     attempt([this] { announceRace(*race_); });
-    if (job_ == Job::classifications)
+    if (mayHaveChanged_ || job_ == Job::classifications)
         attempt([this] { mayHaveChanged_ = results::hasChangedSinceClassified(*race_); });
     // Standings that were counted by other rules are none.
     if (job_ == Job::challengeSettings)

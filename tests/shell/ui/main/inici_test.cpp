@@ -134,14 +134,17 @@ TEST_F(IniciTest, WhatAFinishEntryHasRefusedReachesTheNextOneOfTheSameRace)
     test::show(window);
     choose(window, 0);
     test::click(window, "CommandTria(2)");
-    openWindow<Job::finishEntry>()->goOnWith({Job::registrations, {.refusals = 61}});
+    common::Refusals refusals;
+    refusals.add(61, "El dorsal 61 no està inscrit.");
+    openWindow<Job::finishEntry>()->goOnWith({Job::registrations, {.refusals = refusals}});
     settle();
     openWindow<Job::registrations>()->close();
     settle();
     test::click(window, "CommandTria(2)");
     auto* finish = openWindow<Job::finishEntry>();
     ASSERT_TRUE(finish);
-    EXPECT_EQ(std::any_cast<int>(finish->handed.refusals), 61);
+    ASSERT_TRUE(finish->handed.refusals);
+    EXPECT_EQ(finish->handed.refusals->dorsals(), std::vector({61}));
 
     finish->close();
     settle();
