@@ -380,8 +380,9 @@ void FinishEntry::follow(const Reading& reading)
 
 void FinishEntry::nameMissing(const Reading& reading)
 {
+    const bool hasLaps = book_.kind().circuit && (reading.isCertain || reading.isOpen);
     for (const LeftOut& each : reading.leftOut)
-        name(each);
+        name(each, hasLaps && each.bib > reading.last.bib);
     for (const SplitBib& each : reading.splitBibs)
         refuse(each.dorsal, text::finishNotEntered.with(each.dorsal), each.time);
 }
@@ -395,12 +396,13 @@ void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
         refuse(before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps));
 }
 
-void FinishEntry::name(const LeftOut& rider)
+void FinishEntry::name(const LeftOut& rider, bool isLaps)
 {
     nameWhoseHundredths(rider);
     const Key& bib = keys_[rider.bib];
     const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
-    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : text::finishNotEntered.with(dorsal), rider.keyed);
+    const platform::Text& missing = isLaps ? text::lapsMayBeBib : text::finishNotEntered;
+    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : missing.with(dorsal), rider.keyed);
     if (corrects())
         return; // it is of somebody who has come in already
     if (!rider.time.isEmpty())

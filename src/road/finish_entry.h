@@ -207,7 +207,8 @@ private:
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
     void nameMissing(const Reading& reading);
-    void name(const LeftOut& rider);
+    /// `isLaps`: the finish that goes on has taken his bib for laps, and may be right.
+    void name(const LeftOut& rider, bool isLaps);
     /// Where Enter was struck twice behind a time, its hundredths pass for the next bib.
     void nameWhoseHundredths(const LeftOut& bib);
     /// Others may have come in with whoever was refused just now, and his time has not reached them.

@@ -1688,6 +1688,19 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
     EXPECT_EQ(rider(2)->voltes, 1);
 }
 
+TEST_F(FinishEntryTest, RiddenLapsThatWerePutRightAreNoMissingRiderButMayBeOne)
+{
+    open(30, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 25;
+    });
+    keys("1 0 030001 7 25 1 030010");
+    EXPECT_EQ(rider(7)->voltes, 1);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::lapsMayBeBib.with(25)));
+    keys("25 0 030020");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+}
+
 TEST_F(FinishEntryTest, NobodyLosesALapOfTheOneThatHeRidesAlone)
 {
     open(9, [this](common::RegistreCursa& record) {
