@@ -223,7 +223,7 @@ void ArrivalBook::catchUp()
     limits_ = setup::TimeLimits::of(*race_);
 }
 
-void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
+void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside)
 {
     const auto forget = qScopeGuard([&] { next_.reset(); });
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
@@ -235,6 +235,8 @@ void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
         else
             for (const Arrivals* race : racesOf(concerned))
                 storeEdited(transaction, *race, edit);
+        if (beside)
+            beside(transaction);
     });
     if (next_)
         arrivals_ = std::move(*next_);

@@ -17,6 +17,8 @@ class ArrivalBook {
 public:
     using Arrivals = racedata::Arrivals;
     using Edit = std::function<void(Arrivals&)>;
+    /// What the event stores beside its lists.
+    using Beside = std::function<void(platform::Transaction&)>;
 
     /// `number` is the race of the event, 0 the whole event: race 1 where each has a type of its own. Numbers that are
     /// out of order, and riders who came too late, are put right.
@@ -61,7 +63,7 @@ public:
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
     /// riders who are no longer as they were shown.
-    void store(const Arrivals::Rows& concerned, const Edit& edit);
+    void store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside = {});
 
     /// Takes up what another computer has stored since, the time limit too.
     void catchUp();

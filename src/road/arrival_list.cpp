@@ -4,10 +4,10 @@
 
 namespace road {
 
-ArrivalList::ArrivalList(const ArrivalBook& book, const std::vector<int>& entered)
+ArrivalList::ArrivalList(const ArrivalBook& book, const std::vector<int>& inOrder)
 {
     std::map<int, size_t> crossed;
-    for (const int id : entered)
+    for (const int id : inOrder)
         crossed.emplace(id, crossed.size() + 1);
     for (const Arrivals& race : book.lists()) {
         const Rows riders = race.arrived();

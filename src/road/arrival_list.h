@@ -3,18 +3,17 @@
 
 namespace road {
 
-/// The arrivals as the official sees them. In a whole event, those who have come in since the window was opened stand
-/// in the order at the line, whichever race they ride in. Ahead of them stand those who were there before: by
-/// their times, or race after race where these do not tell who crossed first. Inside each race its own order always
-/// holds.
+/// The arrivals as the official sees them: in a whole event in the order at the line, whichever race they ride in.
+/// Ahead stand those who were entered race by race, one race after the other, where nothing tells who crossed first.
+/// Inside each race its own order always holds.
 class ArrivalList {
 public:
     using Arrivals = ArrivalBook::Arrivals;
     using Row = Arrivals::Row;
     using Rows = Arrivals::Rows;
 
-    /// `entered` are the ids of those who have come in since, in the order at the line.
-    ArrivalList(const ArrivalBook& book, const std::vector<int>& entered);
+    /// `inOrder` are the ids of those whose order at the line is known.
+    ArrivalList(const ArrivalBook& book, const std::vector<int>& inOrder);
 
     Rows rows() const;
     /// Who crossed right before and after this arrival, of all races; nobody where that is not known.
@@ -28,7 +27,7 @@ private:
     struct Line {
         Row rider;
         int race; ///< its number
-        size_t crossed; ///< the order at the line; 0 for all who were there before
+        size_t crossed; ///< the order at the line; 0 where it is not known
     };
     using Lines = std::vector<Line>;
 

@@ -1,5 +1,7 @@
 #include "road/entered_riders.h"
 
+#include "road/line_order.h"
+
 #include <algorithm>
 #include <map>
 
@@ -10,31 +12,20 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
     , clock_(clock)
 {
     if (book.lists().size() > 1)
-        earlier_ = arrivedBefore();
+        for (const int id : orderAtLine(book, haveAllOneClock()))
+            earlier_.push_back({id, false});
 }
 
-std::vector<EnteredRiders::Entered> EnteredRiders::arrivedBefore() const
+bool EnteredRiders::haveAllOneClock() const
 {
     std::vector<const Arrivals*> races;
     for (const Arrivals& race : book_.lists())
         if (race.last()) {
             if (!std::ranges::all_of(races, [&](const Arrivals* other) { return haveOneClock(race, *other); }))
-                return {};
+                return false;
             races.push_back(&race);
         }
-    std::vector<Crossing> crossings;
-    for (const Arrivals* race : races) {
-        common::RaceTime latest; // nobody stands in front of those behind whom his race has him
-        for (const Row& rider : race->arrived()) {
-            latest = std::max(latest, race->crossingOf(*rider).value_or(latest));
-            crossings.push_back({rider, latest});
-        }
-    }
-    std::ranges::stable_sort(crossings, {}, &Crossing::at);
-    std::vector<Entered> inOrder;
-    for (const Crossing& crossing : crossings)
-        inOrder.push_back({crossing.rider->id, false});
-    return inOrder;
+    return true;
 }
 
 void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
@@ -56,6 +47,19 @@ void EnteredRiders::add(int id, bool tied, int before)
 void EnteredRiders::move(int id, int before)
 {
     put({id, false}, before);
+}
+
+void EnteredRiders::storePlace(platform::Transaction& event, int dorsal, int before) const
+{
+    QList<int> riders;
+    for (const Row& rider : book_.arrivals().crossingWith(dorsal))
+        riders.append(rider->id);
+    if (riders.contains(before))
+        return; // he keeps his place
+    const std::vector<int> order = idsInOrder();
+    const auto behind = std::ranges::find(order, before);
+    const bool isSeen = book_.lists().size() > 1 && (before == 0 || behind != order.end());
+    isSeen ? storePlaceAtLine(event, riders, {behind, order.end()}) : forgetPlacesAtLine(event, riders);
 }
 
 void EnteredRiders::put(const Entered& rider, int before)

@@ -19,6 +19,8 @@ public:
     /// In front of the arrival `before`; 0 where he comes in now.
     void add(int id, bool tied, int before);
     void move(int id, int before);
+    /// The place that either of them is about to give him, in the transaction that stores his arrival.
+    void storePlace(platform::Transaction& event, int dorsal, int before) const;
     /// All arrivals of the book, behind each other as these riders are.
     ArrivalList list() const;
 
@@ -57,8 +59,7 @@ private:
 
     using Arrivals = ArrivalBook::Arrivals;
 
-    /// In the order in which they crossed the line, if one clock tells it.
-    std::vector<Entered> arrivedBefore() const;
+    bool haveAllOneClock() const;
     void put(const Entered& rider, int before);
     std::vector<int> idsInOrder() const;
     Row latest(size_t fromEnd) const;
@@ -66,8 +67,8 @@ private:
     std::vector<Crossing> crossings() const;
     /// Their riders have come in among each other: else the races may have started at different hours.
     bool haveOneClock(const Arrivals& one, const Arrivals& other) const;
-    /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he. In which order
-    /// all came in is not stored: before anybody was entered here, one of them is enough who may have.
+    /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he. Before anybody
+    /// was entered here, one of them is enough who may have.
     bool isFollowedBy(const Arrivals& race, const Arrivals& other) const;
 
     const ArrivalBook& book_;

@@ -407,7 +407,9 @@ void FinishEntry::paste(Copied afterwards)
     if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
         return backToList();
     concerned.push_back(moved);
-    book_.store(concerned, [&](Arrivals& list) { list.move(moved->id, behind); });
+    book_.store(
+        concerned, [&](Arrivals& list) { list.move(moved->id, behind); },
+        [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
     entered_.move(moved->id, target->id);
     current_ = moved->id;
     backToList();

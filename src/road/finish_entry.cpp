@@ -109,10 +109,11 @@ void FinishEntry::refuseTyped(int dorsal, const QString& reason)
     refuse(dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":"));
 }
 
-void FinishEntry::storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit)
+void FinishEntry::storeFor(
+    int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit, const ArrivalBook::Beside& beside)
 {
     try {
-        book_.store(concerned, edit);
+        book_.store(concerned, edit, beside);
     } catch (const platform::Failure& failure) {
         refuseTyped(dorsal, failure.message());
         if (boxes_.focus != FinishBox::dorsal)
@@ -665,11 +666,12 @@ void FinishEntry::storeFinish(int dorsal, const Finish& finish, const TypedTime&
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
     const bool goesBySprints = finish.laps == checked_.back()->voltes && !areLapsCounted(book_.race());
-    storeFor(dorsal, concerned, [&](Arrivals& list) {
+    const auto enter = [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
         list.posaArribada(dorsal, crossing, behind.empty() ? 0 : behind.front()->id);
-    });
+    };
+    storeFor(dorsal, concerned, enter, [&](auto& event) { entered_.storePlace(event, dorsal, before()); });
 }
 
 void FinishEntry::endFinish(int dorsal, bool tied)

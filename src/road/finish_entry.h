@@ -214,7 +214,8 @@ private:
     /// Others may have come in with whoever was refused just now, and his time has not reached them.
     void askForThoseWithHim();
     /// A Failure is also kept among the refusals.
-    void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
+    void storeFor(
+        int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit, const ArrivalBook::Beside& beside = {});
 
     Newcomer newcomerWith(int dorsal) const;
     bool isBelieved(const Newcomer& newcomer, const TypedTime& time) const;

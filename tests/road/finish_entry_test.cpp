@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/backups.h"
 #include "racedata/laps/lap_field.h"
@@ -2186,11 +2187,79 @@ TEST_F(FinishEntryTest, TheListOfAWholeEventStandsInTheOrderAtTheLineWhereverItI
     EXPECT_EQ(rider(13)->arribada, 5);
 
     start(0);
-    EXPECT_EQ(list(), "1 2 10 4 7 8 11 13 5") << "their times tell who crossed first";
+    EXPECT_EQ(list(), "2 1 8 10 11 4 7 13 5");
+}
+
+TEST_F(FinishEntryTest, AWholeEventThatIsOpenedAgainStandsInTheOrderAtTheLine)
+{
+    open(18, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto insert = [this](int dorsal, int before) {
+        choose(before);
+        entry_->press(EntryMode::insert);
+        keys(QString::number(dorsal) + " 01:47:10");
+    };
+    keys("1 01:47:10 2 01:47:10 4 01:47:10 7 01:47:10 5 01:47:10"); // a bunch of both races
+    start(0); // 8 had to be registered first
+    EXPECT_EQ(list(), "1 2 4 7 5");
+    insert(8, 7);
+    EXPECT_EQ(rider(8)->arribada, 2);
+    EXPECT_EQ(rider(5)->arribada, 3);
+    start(0);
+    EXPECT_EQ(list(), "1 2 4 8 7 5");
+
+    start(2); // nobody sees there who of the other race is around
+    insert(11, 2);
+    keys("14 01:47:12");
+    start(0);
+    EXPECT_EQ(list(), "1 11 2 4 8 7 5 14") << "by their times, and where their race has them";
+    keys("10 01:47:13 8 01:47:13");
+    start(0);
+    EXPECT_EQ(list(), "1 11 2 4 7 5 14 10 8") << "whoever crosses again leaves his old place";
+
+    choose(10);
+    entry_->doOnce(EntryMode::remove); // a misread bib
+    start(1);
+    keys("10 01:47:11");
+    start(0);
+    EXPECT_EQ(list(), "1 11 2 4 7 5 10 14 8") << "and so does whoever comes in unseen";
+}
+
+TEST_F(FinishEntryTest, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 0, {}, clock_);
+    for (const auto& [here, other] : {std::pair(5, 4), std::pair(2, 1)}) {
+        keys(QString("%1 01:00:00").arg(here));
+        there.entraArribada(other, {common::RaceTime::parse(u"01:00:00"), 0, false});
+    }
+    race().store(common::Change::riders, [](platform::Transaction& t) {
+        racedata::copiaSeguretatTaula(t, tables::riders, racedata::automaticBackup);
+        racedata::buidarTaula(t, tables::riders);
+    });
+    start(0);
+    EXPECT_EQ(list(), "");
+    race().store(common::Change::riders, [](platform::Transaction& t) {
+        racedata::recuperaCopiaSeguretat(t, tables::riders, racedata::automaticBackup);
+    });
+    start(0);
+    EXPECT_EQ(list(), "5 4 2 1");
+}
+
+TEST_F(FinishEntryTest, WhereNobodyIsEnteredAmongOthersTheTimesTellWhoCrossedFirst)
+{
+    open(
+        15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); }, 1);
+    keys("1 01:00:00 4 01:00:20 7 01:00:30");
+    start(2);
+    keys("2 01:00:00 5 01:00:10 8 01:00:30");
+    start(0);
+    EXPECT_EQ(list(), "1 2 5 4 7 8");
     choose(4);
     entry_->press(EntryMode::insert);
-    keys("14 01:00:15");
-    EXPECT_EQ(list(), "1 2 10 14 4 7 8 11 13 5");
+    keys("11 01:00:15");
+    EXPECT_EQ(list(), "1 2 5 11 4 7 8");
+    start(0);
+    EXPECT_EQ(list(), "1 2 5 11 4 7 8");
 }
 
 TEST_F(FinishEntryTest, WhoeverIsInsertedBehindARiderWithAnotherClockIsGivenNobodysTime)
@@ -2211,7 +2280,15 @@ TEST_F(FinishEntryTest, WhoeverIsInsertedBehindARiderWithAnotherClockIsGivenNobo
     EXPECT_EQ(entry_->boxes().temps, "02:52:29") << "4 rides in his race";
 
     start(0);
-    EXPECT_EQ(list(), "1 7 4 2 5") << "nothing tells any more who of two races crossed first";
+    EXPECT_EQ(list(), "1 2 7 4 5");
+
+    open(
+        15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); }, 1);
+    keys("1 02:51:56 4 02:52:29");
+    start(2);
+    keys("2 01:52:10 5 01:52:35");
+    start(0);
+    EXPECT_EQ(list(), "1 4 2 5") << "nothing tells who of two races crossed first";
     choose(2);
     entry_->press(EntryMode::insert);
     EXPECT_THROW(keys("13 02:52:15"), platform::Failure);
@@ -2354,7 +2431,7 @@ TEST_F(FinishEntryTest, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheverRa
     start(0);
     entry_->pick(14);
     entry_->pickAgain();
-    EXPECT_EQ(list(), "2 1 4 7 8 10 13* 5* 11* 14");
+    EXPECT_EQ(list(), "2 1 8 4 7 10 5* 11* 13* 14");
     QStringList results;
     for (const int dorsal : {8, 4, 7, 5, 11, 13, 14})
         results << QString("%1 %2").arg(rider(dorsal)->arribada).arg(rider(dorsal)->temps);

@@ -4,6 +4,7 @@
 #include "riders/texts.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
+#include "road/line_order.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -63,13 +64,18 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     if (finishes.empty())
         return report;
 
-    book.store({}, [&](Arrivals& arrivals) {
+    const auto enter = [&](Arrivals& arrivals) {
         for (const auto& [dorsal, finish] : finishes)
             if (!book.isInRace(dorsal)
                 || (!arrivals.withDorsal(dorsal).empty() && faultOfReplacement(arrivals, dorsal)))
                 throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
         arrivals.posaArribades(finishes);
-    });
+    };
+    QList<int> riders;
+    for (const auto& [dorsal, finish] : finishes)
+        for (const auto& rider : book.arrivals().withDorsal(dorsal))
+            riders.append(rider->id);
+    book.store({}, enter, [&](auto& event) { forgetPlacesAtLine(event, riders); });
     report.taken = int(finishes.size());
     return report;
 }

@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "road/finish_entry.h"
 #include "road/imports/dorsals80.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -164,6 +165,20 @@ TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
     EXPECT_EQ(list(book), "4 1 5 2");
     EXPECT_EQ(book.arrivals().withDorsal(1).front()->arribada, 2);
     EXPECT_EQ(std::pair(book.numberOf(4), book.numberOf(5)), std::pair(1, 2));
+}
+
+TEST_F(FinishImportTest, WhoeverIsImportedOnceMoreLeavesThePlaceInTheWholeEventWhereHeWasTyped)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    FinishEntry typed(race, 0, {});
+    for (const int dorsal : {1, 4, 2, 5})
+        typed.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:00"), 0, false});
+    enterFinishes(typed.book(), finishes("2 1 5 4"), [](int) { return true; });
+    QStringList bibs;
+    for (const auto& rider : FinishEntry(race, 0, {}).rows())
+        bibs << QString::number(rider->dorsal);
+    EXPECT_EQ(bibs.join(u' '), "2 1 5 4");
 }
 
 TEST_F(FinishImportTest, WhoeverHasJustGotAnotherBibIsNotLeftOutWithoutAWord)
