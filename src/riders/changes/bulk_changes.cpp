@@ -164,7 +164,7 @@ QString whatCountsOfOwnStarts(const RiderTable& list)
 {
     return !list.isRace() || racedata::haveOwnStarts(*list.race())
         ? QString()
-        : text::groupsHaveStarts.with(text::tipusDeSortida.trimmed(), text::startOneByOne);
+        : text::groupsHaveStarts.with(text::tipusDeSortida.trimmed(), text::perGrups, text::startOneByOne);
 }
 
 QString BibNumbering::question(int position, int first) const
