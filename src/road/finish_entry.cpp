@@ -34,10 +34,13 @@ bool areLapsCounted(const common::Race& race)
     return racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
 }
 
-/// Where laps are counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
-int lapsBehind(const racedata::Finisher& rider, const common::Race& race)
+/// Where laps are typed, those of an arrival are void with it, as it may have been a misread bib. Where they are
+/// counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
+int lapsBehind(const racedata::Finisher& rider, const ArrivalBook& book)
 {
-    if (!areLapsCounted(race) || rider.hasArrived())
+    if (!areLapsCounted(book.race()))
+        return rider.hasArrived() && book.areLapsTyped() ? 0 : rider.voltes;
+    if (rider.hasArrived())
         return rider.voltes;
     return rider.voltesG > 0 ? std::max(rider.voltes - 1, 0) : 0;
 }
@@ -468,7 +471,7 @@ void FinishEntry::standAt(int dorsal)
 
 QString FinishEntry::proposedLaps() const
 {
-    return QString::number(lapsBehind(*checked_.back(), book_.race()));
+    return QString::number(lapsBehind(*checked_.back(), book_));
 }
 
 Objection FinishEntry::comprobacions(const Key& key)
@@ -496,15 +499,23 @@ Objection FinishEntry::comprobacions(const Key& key)
         return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal)};
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
-    QString question = aboutBib(dorsal, text::jaHaArribat);
-    if (showsWithdrawn_)
-        question += "\n\n" + text::losesHisArrival;
-    else if (!inserts())
-        question += "\n\n" + text::arrivesOnceMore;
-    if (hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat}))
+    if (hasArrived
+        && !official_.agrees({text::jaHaArribat, whatBecomesOfArrival(*riders.back()), text::dorsalJaEntrat}))
         return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")"};
     checked_ = riders;
     return {};
+}
+
+QString FinishEntry::whatBecomesOfArrival(const racedata::Finisher& rider) const
+{
+    QStringList told = {aboutBib(rider.dorsal, text::jaHaArribat)};
+    if (showsWithdrawn_)
+        told += text::losesHisArrival;
+    else if (!inserts())
+        told += text::arrivesOnceMore;
+    if (!showsWithdrawn_ && lapsBehind(rider, book_) < rider.voltes)
+        told += text::losesItsLaps.with(rider.voltes);
+    return told.join("\n\n");
 }
 
 /// In the other modes that correct, a time behind it is nobody's.

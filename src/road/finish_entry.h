@@ -196,6 +196,8 @@ private:
 
     /// Why the bib may not be entered; asks when its rider has arrived already.
     Objection comprobacions(const Key& key);
+    /// For the question whether he is meant once more.
+    QString whatBecomesOfArrival(const racedata::Finisher& rider) const;
     bool isAsChecked(int dorsal) const;
     /// That of the chosen row, else the latest one.
     Row finishBefore() const;

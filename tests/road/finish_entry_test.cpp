@@ -281,6 +281,24 @@ TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreN
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverComesInAfterAMisreadBibHadHisArrivalLosesNoneOfItsLapsAndTheQuestionNamesThem)
+{
+    for (const bool isInserted : {false, true}) {
+        open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+        keys("4 0 01:02:15 8 1 01:02:31 5 0 01:03:10");
+        if (isInserted) {
+            choose(5);
+            entry_->doOnce(EntryMode::insert);
+        }
+        asked_.clear();
+        keys("8");
+        EXPECT_TRUE(asked_.join(u' ').contains(text::losesItsLaps.with(1)));
+        keys(entry_->boxes().voltes);
+        keys("01:03:10");
+        EXPECT_EQ(rider(8)->voltes, 0);
+    }
+}
+
 TEST_F(FinishEntryTest, LapsThatAreTypedWhereNobodyAsksForThemStayNamedAsTheFinisherWhomTheyHaveMade)
 {
     const QString named = text::lapsOrNextFinisher.with(1, 9);
