@@ -23,12 +23,12 @@ Gap Correction::gap() const
     return Gap::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
 }
 
-TypedTime Correction::understood(std::optional<RaceTime> typed, bool isTypedOver) const
+TypedTime Correction::understood(std::optional<RaceTime> typed, ShownTime shown) const
 {
     if (what_ != Of::time || !typed)
         return {typed};
     const Arrivals& race = book_->raceOf(rider_->dorsal);
-    TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, isTypedOver}, gap());
+    TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, shown}, gap());
     // Where hundredths are not asked for, whoever keeps his time keeps them too.
     const auto before = race.crossingOf(*rider_);
     if (!rules::asksForThousandths.holdsFor(book_->kind().type) && before && time.crossed->text() == before->text())

@@ -19,7 +19,7 @@ public:
     const QString& proposedTime() const { return proposedTime_; }
 
     /// What was typed: a time, or a bonus or penalty.
-    TypedTime understood(std::optional<common::RaceTime> typed, bool isTypedOver) const;
+    TypedTime understood(std::optional<common::RaceTime> typed, ShownTime shown) const;
     /// Why it is not likely; nothing when it is.
     const platform::Text* doubtAbout(const TypedTime& time) const;
     void store(const TypedTime& time);

@@ -330,7 +330,7 @@ void FinishEntry::remove(const Row& rider)
 
 void FinishEntry::correct(std::optional<RaceTime> time)
 {
-    const TypedTime understood = correction_->understood(time, isTypedOver_);
+    const TypedTime understood = correction_->understood(time, shownTime_);
     const platform::Text* const doubt = correction_->doubtAbout(understood);
     if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
         return;

@@ -149,9 +149,15 @@ void FinishEntry::enter(FinishBox box, const QString& text)
 
 void FinishEntry::enterTyped(const QString& time, const QString& before)
 {
-    const QScopedValueRollback typed(isTypedOver_, true);
+    const QScopedValueRollback typed(shownTime_, ShownTime::typedOver);
     const bool areTwo = mode_ == EntryMode::time && RaceTime::parse(before);
     enter(FinishBox::temps, areTwo ? before + u' ' + time : time);
+}
+
+void FinishEntry::enterChangedAtItsEnd(const QString& time)
+{
+    const QScopedValueRollback typed(shownTime_, ShownTime::changedAtItsEnd);
+    enter(FinishBox::temps, time);
 }
 
 void FinishEntry::enterUnseen(const QString& text)
@@ -632,12 +638,13 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         return false;
     }
     const Newcomer newcomer = newcomerWith(dorsal);
-    const TypedTime time = newcomer.understood(finish.time, isTypedOver_);
+    const TypedTime time = newcomer.understood(finish.time, shownTime_);
     if (!isBelieved(newcomer, time)) {
         refuseTime(dorsal, finish.time->text());
         return false;
     }
-    const bool isTimeGiven = finish.time && !isTypedOver_ && finish.time->text() == newcomer.proposedTime();
+    const bool isTimeGiven
+        = finish.time && shownTime_ != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);

@@ -88,6 +88,8 @@ public:
     /// The same with a time that was typed, even if its box had shown it already. One that was typed `before` it
     /// without Enter is put right, but where one rider after the other gets his time, it may be that of the next one.
     void enterTyped(const QString& time, const QString& before = {});
+    /// The same where only the end of the time that its box had shown was typed.
+    void enterChangedAtItsEnd(const QString& time);
     /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
@@ -269,7 +271,7 @@ private:
     common::Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
     Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
     QString timeOfRefused_; ///< whoever came in with him has it too
-    bool isTypedOver_ = false; ///< the time that the box has shown
+    ShownTime shownTime_ = ShownTime::kept; ///< of the entry that is being read
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib
     EnteredRiders entered_;

@@ -23,13 +23,16 @@ bool isMuchNearer(const Reading& one, const Reading& other)
     return one.change + one.change + one.change < other.change;
 }
 
-/// The clock is read for who comes in now. It does not fit either where the one before him was typed too late.
-bool isListed(const Reading& listed, const Reading& clock, const Gap& gap)
+/// The clock is read for who comes in now. Where it does not fit, the one before him may have been typed too late: only
+/// whoever has kept the beginning of a listed time means another one of these.
+bool isListed(const Reading& listed, const Reading& clock, const Gap& gap, ShownTime shown)
 {
     if (gap.isNext)
-        return listed.fits && !clock.fits && isMuchNearer(listed, clock);
-    // Those around an arrival may be about to be corrected as well: a small change says more than they do.
-    const bool isPlain = gap.isHisPlace && (isMuchNearer(listed, clock) || isMuchNearer(clock, listed));
+        return shown == ShownTime::changedAtItsEnd && listed.fits && !clock.fits && isMuchNearer(listed, clock);
+    // Those around an arrival may be about to be corrected as well: a small change says more than they do, and none at
+    // all is not what anybody types.
+    const bool isPlain
+        = gap.isHisPlace && clock.change > RaceTime() && (isMuchNearer(listed, clock) || isMuchNearer(clock, listed));
     return isPlain || listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
 }
 
@@ -138,13 +141,14 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     const RaceTime asRidden = *typed + offset, ridden = rider.riddenAt(*typed);
     const bool isShown = typed->text() == box.shown, isHis = typed->text() == rider.temps;
     // Nobody types what an Enter would have kept, unless he means the clock.
-    const bool isRepeated = isShown && box.isTypedOver && (gap.isNext || isHis);
-    if (!isRepeated && (isHis || (isShown && !box.isTypedOver)))
+    const bool isTypedOver = box.became == ShownTime::typedOver;
+    const bool isRepeated = isShown && isTypedOver && (gap.isNext || isHis);
+    if (!isRepeated && (isHis || (isShown && !isTypedOver)))
         return {asRidden, true};
     const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
     const Reading clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
     const Reading listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
-    if (isListed(listed, clock, gap))
+    if (isListed(listed, clock, gap, box.became))
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
             mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
     const bool mayBeListed = isRepeated || (gap.isHisPlace && listed.change < clock.change);

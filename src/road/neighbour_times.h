@@ -47,6 +47,9 @@ std::optional<common::RaceTime> timeBeside(
 /// In the same second by the clock, whatever start they had.
 bool crossedTogether(const racedata::Arrivals& race, const racedata::Finisher& one, const racedata::Finisher& other);
 
+/// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.
+enum class ShownTime { kept, changedAtItsEnd, typedOver };
+
 /// A time that was typed for a rider: what the clock has shown, or what he has ridden. Where the list shows the one,
 /// officials still type the other.
 struct TypedTime {
@@ -55,10 +58,9 @@ struct TypedTime {
     QString remark = {}; ///< how it was understood, where he has an offset
     const platform::Text* doubt = nullptr; ///< it may as well be the other one
 
-    /// What the box for his time has shown, and whether it was typed over: an Enter alone keeps it.
     struct Box {
         QString shown;
-        bool isTypedOver = false;
+        ShownTime became = ShownTime::kept;
     };
     static TypedTime understood(const racedata::Arrivals& race, const racedata::Finisher& rider,
         std::optional<common::RaceTime> typed, const Box& box, const Gap& gap);

@@ -82,9 +82,9 @@ Finish Newcomer::likeTheLast(int laps) const
     return {his ? timeWith(his) : RaceTime(), laps, entry_.isTied, isCutOff};
 }
 
-TypedTime Newcomer::understood(std::optional<RaceTime> typed, bool isTypedOver) const
+TypedTime Newcomer::understood(std::optional<RaceTime> typed, ShownTime shown) const
 {
-    return TypedTime::understood(race(), *rider_, typed, {proposedTime(), isTypedOver}, gap());
+    return TypedTime::understood(race(), *rider_, typed, {proposedTime(), shown}, gap());
 }
 
 const platform::Text* Newcomer::doubtAbout(const TypedTime& time) const

@@ -31,7 +31,7 @@ public:
     /// Whoever of his race stands behind him, if he is put in between; see ArrivalList::behindPlace.
     Arrivals::Rows behindHim() const;
 
-    TypedTime understood(std::optional<common::RaceTime> typed, bool isTypedOver) const;
+    TypedTime understood(std::optional<common::RaceTime> typed, ShownTime shown) const;
     /// Why it is not likely; nothing when it is.
     const platform::Text* doubtAbout(const TypedTime& time) const;
     /// Whoever is keyed late with the time of others ends up behind them, unless he is put in between.

@@ -1508,8 +1508,6 @@ TEST_F(FinishEntryTest, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRid
         {"a whole bunch by the clock", EntryMode::time, 1, "01:33:30 01:33:35", "1 01:28:30, 2 01:28:35, 3 01:35:00",
             1},
         {"he comes in now", EntryMode::finishes, 0, "4 01:44:00", "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:39:00"},
-        {"who types the end of what the box shows", EntryMode::finishes, 0, "4 01:35:07",
-            "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:35:07"},
         {"behind somebody who was typed two minutes late", EntryMode::finishes, 0, "4 01:45:00 5 01:43:10",
             "1 01:28:00, 2 01:28:20, 3 01:35:00, 4 01:40:00, 5 01:38:10", 1},
         {"forgotten, and entered as the last one", EntryMode::finishes, 0, "4 01:33:10",
@@ -1559,6 +1557,8 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
             EntryMode::finishes, 0, "4 01:34:00", "32:00 32:20 34:00 33:00", "32:00 32:20 34:00"},
         {"and somebody behind him", "0:01:00", "01:35:00", EntryMode::finishes, 0, "4 01:34:17",
             "32:00 32:20 34:00 33:17", "32:00 32:20 34:00"},
+        {"and somebody only some seconds behind him", "0:01:00", "01:35:00", EntryMode::finishes, 0, "4 01:34:05",
+            "32:00 32:20 34:00 33:05", "32:00 32:20 34:00"},
         {"the last one corrected by the clock, by just the offset", "0:01:00", "01:35:00", EntryMode::time, 3,
             "01:34:00", "32:00 32:20 33:00", "32:00 32:20 34:00"},
         {"by more than the offset", "0:00:30", "01:35:00", EntryMode::time, 3, "01:34:00", "32:30 32:50 34:00",
@@ -1571,6 +1571,8 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
             "32:45 33:05 33:05"},
         {"the last of a bunch, some seconds less by the clock", "0:01:00", "01:33:20", EntryMode::time, 3, "01:33:15",
             "32:00 32:20 32:15", "32:00 32:20 32:20"},
+        {"the second of a bunch put back, who was made wrong by just the offset", "0:10:00", "01:23:20",
+            EntryMode::time, 3, "01:23:20", "23:00 23:20 23:20", "23:00 23:20 13:20"},
     };
     for (const auto& c : cases)
         for (const bool agrees : {true, false}) {
@@ -1578,6 +1580,7 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
             open(4);
             race().store({}, [&](platform::Transaction& t) { t.run("UPDATE master SET difTemps=?", {c.offset}); });
             start();
+            agrees_ = true;
             keys(QString("1 01:33:00 2 01:33:20 3 ") + c.clock);
             entry_->book().restaDifTemps();
             asked_.clear();

@@ -54,6 +54,7 @@ void TimeBox::keyPressEvent(QKeyEvent* event)
 {
     const QString typed = event->text();
     const QChar character = typed.size() == 1 ? typed[0] : QChar();
+    isTypedAnew_ = isTypedAnew_ && isModified();
     if (character.isDigit() || character == u':' || character == u';') {
         if (hasSelectedText())
             del();
@@ -62,6 +63,7 @@ void TimeBox::keyPressEvent(QKeyEvent* event)
             clear();
             setMaxLength(lengthOf(precision_));
         }
+        isTypedAnew_ = isTypedAnew_ || text().isEmpty();
         const bool colonDue = text().size() == 2 || text().size() == 5 || text().size() == 8;
         if (character.isDigit() && colonDue)
             insert(":");

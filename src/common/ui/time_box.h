@@ -24,6 +24,8 @@ public:
     QString form() const;
     /// During `entered()`: another text as long as a time was typed in front of this one, without Enter.
     const QString& typedOver() const { return typedOver_; }
+    /// The beginning of the time that it was given stands: it was corrected with Backspace, and not typed anew.
+    bool isChangedAtItsEnd() const { return isModified() && !isTypedAnew_; }
     /// Without a time the box is empty.
     void setTime(std::optional<RaceTime> time);
 
@@ -34,6 +36,7 @@ protected:
 private:
     Precision precision_;
     QString typedOver_; ///< a whole time that was typed, not proposed
+    bool isTypedAnew_ = false;
 };
 
 }

@@ -166,8 +166,16 @@ void FormEntrada::connectPanels()
     on(keys_, &EntryPanel::entered, this, [this](FinishBox box, const QString& typed) {
         platform::EntryBox* edit = keys_->boxOf(box);
         const auto* time = edit->isModified() ? dynamic_cast<common::TimeBox*>(edit) : nullptr;
+        const bool isChangedAtItsEnd = time && time->isChangedAtItsEnd();
         edit->setModified(false); // it has its Enter
-        act([&] { time ? entry_->enterTyped(typed, time->typedOver()) : entry_->enter(box, typed); });
+        act([&] {
+            if (!time)
+                entry_->enter(box, typed);
+            else if (isChangedAtItsEnd)
+                entry_->enterChangedAtItsEnd(typed);
+            else
+                entry_->enterTyped(typed, time->typedOver());
+        });
     });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] {
         begunUnseen_ = takeBegunBib();

@@ -1410,6 +1410,26 @@ TEST_F(FormEntradaTest, StartOffsetsAreAskedAboutOnlyWhileSomeAreLeft)
     EXPECT_TRUE(window_->said().startsWith(text::noOffsetIsLeft));
 }
 
+TEST_F(FormEntradaTest, OnceOffsetsAreTakenOffAWholeTimeIsTheClocksAndACorrectedOneIsListed)
+{
+    open(4);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET difTemps='0:05:00'"); });
+    keys("1\n013500\n2\n014000\n");
+    test::Clerk clerk;
+    clerk.answers(text::estaOpcioRestaraIndividualmentTempsShagi, Answer::ok);
+    window_->findChild<QAction*>("Command2(6)")->trigger();
+    keys("3\n");
+    EXPECT_EQ(typed("Text2"), "01:35:00");
+    for (int figure = 0; figure < 2; ++figure)
+        test::press(Qt::Key_Backspace);
+    keys("07\n");
+    EXPECT_EQ(stored(), "1 30:00, 2 35:00, 3 35:07");
+    clerk.answers(text::aquestTempsEsInferiorAAnterior, Answer::ok);
+    keys("4\n013509\n");
+    EXPECT_EQ(stored(), "1 30:00, 2 35:00, 3 35:07, 4 30:09");
+}
+
 TEST_F(FormEntradaTest, EscIsSaidToClearRefusalsOnlyWhereItDoes)
 {
     open(3);
