@@ -103,24 +103,37 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     field_.number = number;
     read();
     winnersWhenOpened_ = winners();
-    if (!races_.empty())
-        return;
-    Arrivals inOrder = arrivals_;
-    inOrder.renumber();
-    judge(inOrder);
-    // By what places riders score, and who came too late, is the classification's to say, once there is one.
-    const bool isClassified
-        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
+    if (!areNumbered() || !areJudged())
+        store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
+}
+
+bool ArrivalBook::areNumbered() const
+{
     // The timing of a time trial numbers by time, and equal times have one number.
     const auto isByTime = [&](const Arrivals::Row& rider) {
         return rules::startsApart.holdsFor(kind_) && rider->arribada == rider->clasificacio;
     };
-    const auto isSame = [&](const Arrivals::Row& now, const Arrivals::Row& ordered) {
-        return (now->arribada == ordered->arribada || isByTime(now))
-            && (isClassified || now->retirat == ordered->retirat);
+    const auto isInOrder = [&](const Arrivals& race) {
+        Arrivals inOrder = race;
+        inOrder.renumber();
+        return std::ranges::equal(race.riders(), inOrder.riders(),
+            [&](const auto& now, const auto& ordered) { return now->arribada == ordered->arribada || isByTime(now); });
     };
-    if (!std::ranges::equal(arrivals_.riders(), inOrder.riders(), isSame))
-        store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
+    // An event that was one race keeps the one order of all until a race of it changes.
+    return isInOrder(arrivals_) || (!races_.empty() && std::ranges::all_of(races_, isInOrder));
+}
+
+bool ArrivalBook::areJudged() const
+{
+    // By what places riders score, and who came too late, is the classification's to say, once there is one.
+    const bool isClassified
+        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
+    if (isClassified || !races_.empty())
+        return true;
+    Arrivals judged = arrivals_;
+    judge(judged);
+    const auto statusOf = [](const Arrivals::Row& rider) { return rider->retirat; };
+    return std::ranges::equal(arrivals_.riders(), judged.riders(), {}, statusOf, statusOf);
 }
 
 void ArrivalBook::read()

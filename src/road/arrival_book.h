@@ -107,6 +107,10 @@ public:
     void close();
 
 private:
+    /// From 1 on and without gaps.
+    bool areNumbered() const;
+    /// Who came too late is marked so, and nobody else.
+    bool areJudged() const;
     void read();
     /// As they are stored now.
     Arrivals ridersOf(const racedata::EventRace& field) const;

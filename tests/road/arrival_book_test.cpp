@@ -85,6 +85,29 @@ TEST_F(ArrivalBookTest, AnOffsetThatMayBeMissingIsNamedAlsoWhereAllRacesAreEnter
     EXPECT_EQ(ArrivalBook(race_, 1).dorsalsWithOtherOffset(), QStringList());
 }
 
+TEST_F(ArrivalBookTest, TheRacesOfAnEventCloseTheirGapsUnlessTheyHaveOneOrder)
+{
+    const struct {
+        const char* categories;
+        const char* before;
+        const char* after;
+    } events[] = {
+        {"EEEESS", "1 2 5 6 1 2", "1 2 3 4 1 2"}, // two of the first race are in the second one now
+        {"ESESES", "1 2 3 4 5 6", "1 2 3 4 5 6"},
+    };
+    for (const auto& [categories, before, after] : events) {
+        makeRace(6);
+        race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        const QStringList places = QString(before).split(u' ');
+        for (int id = 1; id <= 6; ++id)
+            sql(QString("UPDATE master SET retirat='',temps='01:00:00',arribada=%1,categoria='%2' WHERE id=%3")
+                    .arg(places[id - 1], categories[id - 1] == 'E' ? "ELITE" : "SUB23")
+                    .arg(id));
+        ArrivalBook(race_, 0);
+        EXPECT_EQ(stored("arribada"), after);
+    }
+}
+
 TEST_F(ArrivalBookTest, WhoIsEnteredAgainInATimeTrialByTheClockLosesHisOffsetAgain)
 {
     makeRace(1);
