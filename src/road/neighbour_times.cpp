@@ -152,10 +152,11 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
             mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
     const bool mayBeListed = isRepeated || (gap.isHisPlace && listed.change < clock.change);
-    // Whoever types that wants another time: his start may be wrong.
-    const platform::Text& remark = ridden.text() == rider.temps ? text::hisTimeByClock : text::typedByClock;
-    return {typed, true, remark.with(rider.dorsal, ridden.text(), typed->text(), offset.text()),
-        mayBeListed ? &text::timeOfClockOrRidden : nullptr};
+    // Whoever types what is his already wants another time: his start may be wrong.
+    const QString remark = ridden.text() == rider.temps
+        ? text::hisTimeByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text(), asRidden.text())
+        : text::typedByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text());
+    return {typed, true, remark, mayBeListed ? &text::timeOfClockOrRidden : nullptr};
 }
 
 }

@@ -1646,7 +1646,7 @@ TEST_F(FinishEntryTest, ATimeOfTheClockThatIsHisAlreadySaysWhereAWrongStartIsPut
     entry_->press(EntryMode::time);
     keys("02:01:41");
     EXPECT_EQ(rider(1)->temps, "01:57:41");
-    EXPECT_EQ(entry_->remark(), text::hisTimeByClock.with(1, "01:57:41", "02:01:41", "00:04:00"));
+    EXPECT_EQ(entry_->remark(), text::hisTimeByClock.with(1, "01:57:41", "02:01:41", "00:04:00", "02:05:41"));
     startsAfter("0:00:00");
     entry_->book().restaDifTemps();
     EXPECT_EQ(rider(1)->temps, "02:01:41");
