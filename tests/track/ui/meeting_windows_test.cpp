@@ -203,6 +203,22 @@ TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
     EXPECT_EQ(window.said(), "Scratch_1: " + text::tiedWithNobody.with(2));
 }
 
+TEST_F(MeetingWindows, WhoOpensTheRoundsOfASprintTooEarlyComesBackToTheEntry)
+{
+    hold({"Velocidad_1"});
+    enter("Velocidad_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    click(window, "Command7");
+    const QPointer<QWidget> rounds = &test::opened("FormVelocidad");
+    rounds->close();
+    test::waitUntil([&] { return !rounds; });
+    QCoreApplication::sendPostedEvents(&window);
+    test::show(window);
+    typeOn("2\n");
+    EXPECT_EQ(stored("dorsal", "Velocidad_1 WHERE retirat=''"), "2");
+}
+
 TEST_F(MeetingWindows, WhoIsMarkedForADeadHeatAloneIsNamedUntilTheOtherIsMarked)
 {
     hold({"Scratch_1"});

@@ -5,6 +5,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/texts.h"
+#include "track/tournament/tournament_files.h"
 #include "track/ui/results/result_dialogs.h"
 #include "track/ui/tournament/form_velocidad.h"
 
@@ -79,21 +80,24 @@ void HandOver::openTimeTrial()
 void HandOver::openTournament()
 {
     const TrackEvent& event = meeting().event();
-    Window::open(
-        new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(Back::toClassification), &window_));
+    const auto where = [rounds = TournamentFiles(meeting().race().folder(), event.clau)] {
+        return rounds.hasRounds() ? Back::toClassification : Back::toEntry;
+    };
+    Window::open(new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(where), &window_));
 }
 
 void HandOver::openPointsRace()
 {
     const sprints::TrackRace event{meeting().event().clau, meeting().event().titol, book_.rules().points};
-    Window::open(new sprints::FormSprints(meeting().sharedRace(), event, thenBack(Back::toEntry), &window_));
+    Window::open(
+        new sprints::FormSprints(meeting().sharedRace(), event, thenBack([] { return Back::toEntry; }), &window_));
 }
 
-platform::Reply<> HandOver::thenBack(Back where)
+platform::Reply<> HandOver::thenBack(const std::function<Back()>& where)
 {
     return {&window_, [this, where] {
                 QMetaObject::invokeMethod(
-                    &window_, [this, where] { back_(where); }, Qt::QueuedConnection);
+                    &window_, [this, where] { back_(where()); }, Qt::QueuedConnection);
             }};
 }
 

@@ -27,7 +27,7 @@ private:
     void openTournament();
     void openPointsRace();
     /// What such a window calls when it has gone.
-    platform::Reply<> thenBack(Back where);
+    platform::Reply<> thenBack(const std::function<Back()>& where);
 
     const Meeting& meeting() const { return book_.meeting(); }
 
