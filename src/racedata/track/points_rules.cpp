@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 
 namespace racedata {
@@ -42,9 +43,9 @@ std::vector<Criterion> PointsRules::order() const
 
 PointsRules PointsRules::llegirDesempats(const common::Race& meeting, const QString& event)
 {
-    PointsRules rules;
     if (!disciplineOf(event).isRiddenForPoints())
-        return rules;
+        return {Laps::comeFirst};
+    PointsRules rules;
     auto stored = platform::readItems(meeting.file(fileOf(event)));
     if (!stored)
         stored = platform::readItems(usualFileOf(meeting, event));
@@ -54,10 +55,11 @@ PointsRules PointsRules::llegirDesempats(const common::Race& meeting, const QStr
     return rules;
 }
 
-void PointsRules::write(const common::Race& meeting, const QString& event) const
+void PointsRules::write(platform::Transaction& transaction, const common::Race& meeting, const QString& event) const
 {
     if (!disciplineOf(event).isRiddenForPoints())
         return;
+    platform::changeTogether(transaction, {fileOf(event)});
     platform::writeLines(usualFileOf(meeting, event), linesOf(*this));
     platform::writeLines(meeting.file(fileOf(event)), linesOf(*this));
 }

@@ -19,11 +19,13 @@ struct PointsRules {
 
     /// What puts one rider before another; who is level in all of it shares his place.
     std::vector<Criterion> order() const;
+    /// What so many lost laps make of somebody's points.
+    int pointsOfLaps(int lost) const { return codiVoltes == Laps::areWorthPoints ? -pointsOfLap * lost : 0; }
 
-    /// Those of the event with this key; the defaults for an event of another kind.
+    /// Those of the event with this key. In an event of another kind laps are worth no points.
     static PointsRules llegirDesempats(const common::Race& meeting, const QString& event);
     /// Nothing is stored for an event of another kind.
-    void write(const common::Race& meeting, const QString& event) const;
+    void write(platform::Transaction& transaction, const common::Race& meeting, const QString& event) const;
     /// For this meeting only, unless it has its own.
     void keepIn(const common::Race& meeting, const QString& event) const;
     bool operator==(const PointsRules&) const = default;

@@ -7,6 +7,7 @@
 #include "printing/print_language.h"
 #include "printing/report_lines.h"
 #include "racedata/conditions.h"
+#include "racedata/track/event_ranking.h"
 #include "track/meeting/scoring.h"
 #include "track/texts.h"
 
@@ -95,6 +96,7 @@ void escriuClassificacio(
     Report& report, const common::Race& race, const TrackEvent& event, Layout wanted, Identity identity)
 {
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
+    racedata::countFromLeader(entrants);
     const std::vector<Entrant*> placed = classificaProva(entrants, EventRules::of(race, event));
     if (placed.empty())
         return;

@@ -1,5 +1,6 @@
 #include "track/results/arrivals.h"
 
+#include "platform/failure.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "results/texts.h"
@@ -149,21 +150,30 @@ void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipl
     numeraArribades(racedata::finishersOf(entrants));
 }
 
-void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::Sprints& sprints)
+int typedPoints(const Entrants& entrants, const Entrant& rider, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints)
 {
-    const double ofSprints = rider.puntos - rider.puntsAdicionals;
-    rider.puntsAdicionals = sprints::hasScores(entrants, sprints) ? points - ofSprints : 0;
-    rider.puntos = points;
+    return sprints::hasScores(entrants, sprints) ? rider.puntos : rider.puntos - rules.pointsOfLaps(rider.voltes);
+}
+
+void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints)
+{
+    const bool isScored = sprints::hasScores(entrants, sprints);
+    if (points < 0 && !isScored && rules.pointsOfLaps(rider.voltes) < 0)
+        throw platform::Failure(text::lapsAreTakenOff.with(points));
+    const int more = points - typedPoints(entrants, rider, rules, sprints);
+    rider.puntos += more;
+    rider.puntsAdicionals = isScored ? rider.puntsAdicionals + more : 0;
 }
 
 void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints)
 {
     const int more = behind - std::exchange(rider.voltes, behind);
+    rider.puntos += rules.pointsOfLaps(more);
     if (!sprints::hasScores(entrants, sprints))
         return;
-    if (rules.codiVoltes == racedata::PointsRules::Laps::areWorthPoints)
-        rider.puntos -= racedata::PointsRules::pointsOfLap * more;
     // Who gets back more laps than he has lost has gained the rest.
     const int lost = rider.voltesP + more;
     rider.voltesP = std::max(0, lost);

@@ -19,7 +19,13 @@ QStringList tiedWithNobody(Entrants entrants);
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
 
 /// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.
-void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const racedata::Sprints& sprints);
+/// Without sprints he gets the points that he has won, and those of his laps count by themselves.
+void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints);
+/// His points as they are typed.
+int typedPoints(const Entrants& entrants, const racedata::Entrant& rider, const racedata::PointsRules& rules,
+    const racedata::Sprints& sprints);
+/// Less than 0 for laps that he has gained.
 void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints);
 

@@ -103,7 +103,10 @@ void ResultBook::classify()
 
 QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
 {
-    rules.write(meeting_.race(), meeting_.event().clau);
+    meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        countTypedLaps(transaction, rules);
+        rules.write(transaction, meeting_.race(), meeting_.event().clau);
+    });
     if (rules == rules_.points)
         return {};
     QStringList replaced;
@@ -122,6 +125,22 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
     }
     classify();
     return replaced;
+}
+
+/// Where sprints have scored, their window counts the laps.
+void ResultBook::countTypedLaps(platform::Transaction& transaction, const racedata::PointsRules& rules) const
+{
+    const auto before = racedata::PointsRules::llegirDesempats(meeting_.race(), meeting_.event().clau);
+    for (const TrackEvent& event : meeting_.events()) {
+        if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)
+            continue;
+        const auto sprints = racedata::llegeixEsprints(meeting_.race().file(racedata::sprintFileOf(event.clau)));
+        racedata::changeEvent(transaction, event.clau, [&](Entrants& all) {
+            if (!sprints::hasScores(all, sprints))
+                for (Entrant& rider : all)
+                    rider.puntos += rules.pointsOfLaps(rider.voltes) - before.pointsOfLaps(rider.voltes);
+        });
+    }
 }
 
 void ResultBook::read()
@@ -148,6 +167,7 @@ Entrants ResultBook::inOrderOfArrival() const
 Entrants ResultBook::classified() const
 {
     Entrants all = entrants_;
+    racedata::countFromLeader(all);
     return copiesOf(classificaProva(all, rules_));
 }
 

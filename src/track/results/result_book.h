@@ -52,6 +52,7 @@ private:
     void store(const std::function<void(Entrants&)>& work);
     void storeAndScore(const std::function<void(Entrants&)>& work);
     void rememberChoices() const;
+    void countTypedLaps(platform::Transaction& transaction, const racedata::PointsRules& rules) const;
 
     Meeting& meeting_;
     EventRules rules_;

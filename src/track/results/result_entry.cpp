@@ -105,12 +105,23 @@ QString ResultEntry::proposal() const
     const Entrant* inWork = rider();
     if (!inWork)
         return {};
-    if (box_ != ResultPart::time)
-        return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
+    if (box_ == ResultPart::laps)
+        return QString::number(inWork->voltes);
+    if (box_ == ResultPart::points)
+        return QString::number(typedPoints(book_.entrants(), *inWork, book_.rules().points, book_.sprints()));
     // Nobody gets another's time by a correction, nor by one Enter too many after a refusal.
     if (inWork->time() || corrects_ || timeWasRefused_)
         return timeTextOf(*inWork);
     return timeBeside(*inWork, book_.entrants());
+}
+
+QString ResultEntry::hint() const
+{
+    const Entrant* inWork = rider();
+    if (inWork && box_ == ResultPart::laps)
+        return text::minusForGainedLap;
+    const bool isWithoutLaps = inWork && box_ == ResultPart::points && proposal() != QString::number(inWork->puntos);
+    return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
 
 /// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else.
@@ -335,12 +346,11 @@ void ResultEntry::entraNombre(const QString& typed)
 {
     bool isNumber = true;
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
-    // Lost laps can leave a rider with less than no points.
-    if (!isNumber || looksLikeTime(typed) || (number < 0 && box_ == ResultPart::laps))
+    if (!isNumber || looksLikeTime(typed))
         throw platform::Failure(text::notLapsOrPoints.with(typed));
     book_.change(row_, [&](Entrants& riders, Entrant& rider) {
         if (box_ == ResultPart::points)
-            posaPunts(riders, rider, number, book_.sprints());
+            posaPunts(riders, rider, number, book_.rules().points, book_.sprints());
         else
             posaVoltes(riders, rider, number, book_.rules().points, book_.sprints());
     });

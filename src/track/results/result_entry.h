@@ -42,6 +42,8 @@ public:
     /// The box that is waited for, with what it offers.
     ResultPart box() const { return box_; }
     QString proposal() const;
+    /// What a number there means, where its caption does not tell.
+    QString hint() const;
     /// Whom the boxes are about; nobody at the bib box.
     const Entrant* rider() const;
     bool isInserting() const { return !behindNext_.empty(); }

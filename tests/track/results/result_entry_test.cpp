@@ -55,11 +55,45 @@ protected:
 TEST_F(Results, EveryEnterIsStoredWithPlacesAndPoints)
 {
     open({"Puntuacion_1"});
-    type("3,0,7,1,0,12,2,1,-15");
+    type("3,0,7,1,0,12,2,1,5");
     EXPECT_EQ(finishers("dorsal,voltes,puntos,clasificacio,puntsTotals"), "3 0 7 2 6, 1 0 12 1 10, 2 1 -15 3 3");
     entry_->correct(3, ResultPart::points);
     type("13");
     EXPECT_EQ(finishers("dorsal,clasificacio"), "3 1, 1 2, 2 3");
+}
+
+TEST_F(Results, LapsThatAreTypedWithoutSprintsCountByTheRuleOfTheEvent)
+{
+    using Laps = racedata::PointsRules::Laps;
+    const auto ranked = [&] { return stored("dorsal,voltes,puntos", "Puntuacion_1 ORDER BY clasificacio"); };
+    open({"Puntuacion_1"});
+    type("1,1,23,2,0,5,3,0,,4,1,,5,-1,"); // who has gained one is entered as it happened
+    EXPECT_EQ(ranked(), "5 -1 20, 2 0 5, 1 1 3, 3 0 0, 4 1 -20");
+    book_->decideBy({Laps::comeFirst});
+    EXPECT_EQ(ranked(), "5 -1 0, 2 0 5, 3 0 0, 1 1 23, 4 1 0");
+    book_->decideBy({Laps::areWorthPoints});
+
+    entry_->correct(1, ResultPart::points);
+    EXPECT_EQ(entry_->proposal(), "23") << "the points that were won, as they were typed";
+    type("24");
+    entry_->correct(1, ResultPart::laps);
+    type("0");
+    EXPECT_EQ(ranked(), "1 0 24, 5 -1 20, 2 0 5, 3 0 0, 4 1 -20");
+    EXPECT_EQ(entry_->refusals(), QStringList());
+    entry_->correct(4, ResultPart::points);
+    type("-15");
+    EXPECT_EQ(entry_->refusals().size(), 1) << "his lap has been taken off by hand";
+}
+
+TEST_F(Results, WhoHasGainedALapInAScratchIsAheadOfAllOthers)
+{
+    open({"Scratch_1"});
+    strike("3 001000 - 1 - - 2 - 1 4 001005 -1");
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "3 2, 1 3, 2 4, 4 1");
+    QStringList behind;
+    for (const Entrant& each : book_->classified())
+        behind << QString("%1:%2").arg(each.dorsal).arg(each.voltes);
+    EXPECT_EQ(behind, (QStringList{"4:0", "3:1", "1:1", "2:2"})) << "laps behind the winner";
 }
 
 class ScoredBySprints : public Results, public testing::WithParamInterface<racedata::PointsRules::Laps> {
@@ -121,6 +155,16 @@ TEST_P(ScoredBySprints, ALapThatAnotherHasGainedIsMovedToHimInEitherOrder)
         EXPECT_EQ(ranked(), moved);
         run("UPDATE Puntuacion_1 SET voltes=0,voltesP=0,voltesG=0");
     }
+}
+
+TEST_P(ScoredBySprints, ALapThatIsTypedAsGainedLeadsByEitherRule)
+{
+    entry_->correct(3, ResultPart::laps);
+    type("-1");
+    const auto order = [&] { return stored("dorsal", "Puntuacion_1 WHERE retirat='' ORDER BY clasificacio"); };
+    EXPECT_EQ(order(), "3, 1, 2");
+    lookIntoSprints();
+    EXPECT_EQ(order(), "3, 1, 2");
 }
 
 TEST_P(ScoredBySprints, AGainedLapCountsUnderEitherRule)

@@ -203,6 +203,19 @@ TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
     EXPECT_EQ(window.said(), "Scratch_1: " + text::tiedWithNobody.with(2));
 }
 
+TEST_F(MeetingWindows, AGainedLapIsTypedWithItsMinus)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("1\n001000\n\n2\n\n\n");
+    control<platform::Grid>(window, "DataGrid1").goTo(1);
+    click(window, "Command2(2)");
+    typeOn("-1\n");
+    EXPECT_EQ(stored("dorsal,clasificacio", "Scratch_1"), "1 2, 2 1");
+}
+
 TEST_F(MeetingWindows, WhoOpensTheRoundsOfASprintTooEarlyComesBackToTheEntry)
 {
     hold({"Velocidad_1"});

@@ -44,6 +44,7 @@ EntryPanel::EntryPanel(
     , time_(new common::TimeBox("Text1(1)", precision_))
     , precisions_(precisionChoice())
     , rider_(platform::named(as("figure", new QLabel), "rider"))
+    , hint_(platform::named(as("caption", new QLabel), "hint"))
     , inserting_(as("mode", new platform::Label(text::insertar)))
 {
     as("untitled", this)->setObjectName("Frame1");
@@ -55,7 +56,7 @@ EntryPanel::EntryPanel(
         new EntryBox("Text1(0)", EntryKind::digits, longestTyped), 110);
     addField(grid, ResultPart::time, tickFor(ResultPart::time, text::entrarTemps), time_, 230);
     addField(grid, ResultPart::laps, tickFor(ResultPart::laps, text::lapsBehindLeader),
-        new EntryBox("Text1(2)", EntryKind::digits, longestTyped), 100);
+        new EntryBox("Text1(2)", EntryKind::signedDecimal, longestTyped), 100);
     addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
 
@@ -66,7 +67,11 @@ EntryPanel::EntryPanel(
     auto* who = new QHBoxLayout;
     who->addWidget(inserting_, 0, Qt::AlignVCenter);
     who->addWidget(rider_, 1);
-    grid->addWidget(precisions_, 0, 4, Qt::AlignLeft);
+    auto* above = new QHBoxLayout;
+    above->setSpacing(16);
+    above->addWidget(precisions_);
+    above->addWidget(hint_, 1);
+    grid->addLayout(above, 0, 4);
     grid->addLayout(who, 1, 4);
     grid->setColumnStretch(4, 1);
 }
@@ -206,6 +211,7 @@ void EntryPanel::display()
     if (awaited.box != time_)
         awaited.box->selectAll();
 
+    hint_->setText(entry_.hint());
     inserting_->setVisible(entry_.isInserting());
     if (rider)
         rider_->setText(rider->noms.isEmpty() ? common::fullName(*rider) : rider->noms);

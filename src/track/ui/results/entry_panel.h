@@ -60,6 +60,7 @@ private:
     common::TimeBox* time_;
     QWidget* precisions_;
     QLabel* rider_;
+    QLabel* hint_;
     QLabel* inserting_;
     common::BibUnderWay underWay_;
 };
