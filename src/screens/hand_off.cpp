@@ -9,7 +9,6 @@
 #include "racedata/copies.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
-#include "racedata/track/screen_copy.h"
 #include "results/run/classification_run.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
@@ -139,10 +138,10 @@ Results asStored()
     return placedBy([](Rider&) { return true; });
 }
 
-Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules)
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules, racedata::TrackScreen when)
 {
-    return [table, rules](const platform::Database& race, Transaction& screens) {
-        racedata::copiaResultatsPista(race, table, screens, rules);
+    return [table, rules, when](const platform::Database& race, Transaction& screens) {
+        racedata::copiaResultatsPista(race, table, screens, rules, when);
     };
 }
 

@@ -5,7 +5,7 @@
 #include "platform/failure.h"
 #include "platform/machine/worker.h"
 #include "racedata/rider.h"
-#include "racedata/track/points_rules.h"
+#include "racedata/track/screen_copy.h"
 #include "screens/files/display_folder.h"
 
 #include <atomic>
@@ -35,7 +35,8 @@ Results placedAs(
 /// With the places that are stored: a points race renews them with each sprint.
 Results asStored();
 /// An event of a track meeting, by its table.
-Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {});
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {},
+    racedata::TrackScreen when = racedata::TrackScreen::duringRace);
 
 enum class Extent {
     results,

@@ -28,7 +28,8 @@ void refill(platform::Transaction& screens, const QString& table, std::vector<Ri
         addRow(screens, table, rider, columns);
 }
 
-/// Who is still riding stands behind those with the same points who have arrived.
+/// Who is still riding stands behind those with the same points who have arrived, and ahead of those who are out of an
+/// elimination. There nobody has a place of his own until he is out too.
 void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& discipline, const PointsRules& rules)
 {
     std::vector<Entrant*> riding;
@@ -43,29 +44,36 @@ void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& disciplin
             entrant.arribada = std::numeric_limits<int>::max();
         riding.push_back(&entrant);
     }
-    if (hasBegun)
-        ordenaProva(riding, discipline, rules);
+    if (!hasBegun)
+        return;
+    ordenaProva(riding, discipline, rules);
+    for (Entrant* entrant : riding)
+        if (discipline == Discipline::Name::elimination && !entrant->hasResult())
+            entrant->exequo = "*";
 }
 
 }
 
-void copiaResultatsPista(
-    const platform::Database& meeting, const QString& event, platform::Transaction& screens, const PointsRules& rules)
+void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
+    const PointsRules& rules, TrackScreen when)
 {
     const Discipline& discipline = disciplineOf(event);
     std::vector<Entrant> entrants = readEntrants(meeting, event);
-    if (discipline.isRiddenForPoints())
+    const bool ranksWhoRides = discipline.isRiddenForPoints()
+        || (discipline == Discipline::Name::elimination && when == TrackScreen::duringRace);
+    if (ranksWhoRides)
         rankWhileRidden(entrants, discipline, rules);
     QHash<int, Entrant> named;
     for (const Entrant& entrant : entrants)
         named.insert(entrant.id, entrant);
 
     std::vector<Rider> riders = readRows<Rider>(meeting, event, columnsNamed<Rider>(results), "ORDER BY id");
+    countFromLeader(riders);
     for (Rider& rider : riders) {
         const Entrant entrant = named.value(rider.id);
         std::tie(rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat)
             = std::tie(entrant.nom, entrant.cognom1, entrant.cognom2, entrant.categoria, entrant.publicitat);
-        if (discipline.isRiddenForPoints())
+        if (ranksWhoRides)
             std::tie(rider.clasificacio, rider.exequo) = std::tie(entrant.clasificacio, entrant.exequo);
         if (discipline == Discipline::Name::madison && !entrant.noms.isEmpty()) {
             rider.cognom1 = entrant.noms;

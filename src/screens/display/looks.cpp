@@ -326,7 +326,8 @@ ScreenTable tableOf(const Riders& riders, ListId list, const Look& look, const S
         rules::byPoints.holdsFor(race.kind), withArrivals && race.at.point == 0};
     ScreenTable table;
     for (size_t row = 0; row < riders.size(); ++row)
-        table.rows.push_back({{}, row == 0 ? ScreenRow::Mark::leader : ScreenRow::Mark::none});
+        table.rows.push_back(
+            {{}, row == 0 && riders[row].clasificacio == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none});
     addColumns(table, titleColumns, riders, shown);
     addColumns(table, resultColumns(list, look.columns), riders, shown);
     if (!isGeneral(list) && !riders.empty())

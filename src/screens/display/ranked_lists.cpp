@@ -90,19 +90,10 @@ Riders rankedInSecondRun(Riders riders)
     return rankedByRun(std::move(riders), &Rider::serie2, "serie2");
 }
 
-/// Only where points are ridden for has somebody a place who still rides.
+/// Only in a points race or an elimination has somebody a place who still rides.
 bool isStillRiding(const Rider& rider)
 {
     return rider.retirat == Status::notArrived;
-}
-
-/// In a points race or Madison laps are part of the score.
-bool isRiddenForPoints(const ShownRace& race, const Riders& placed)
-{
-    return rules::byPoints.holdsFor(race.kind)
-        || (race.isTrack() && std::ranges::any_of(placed, [](const Rider& rider) {
-               return rider.puntos != 0 || isStillRiding(rider);
-           }));
 }
 
 /// As the event has been judged. Riders who are still level without a point have no place to show, but keep the others
@@ -186,7 +177,8 @@ RankedLists RankedLists::of(const ShownRace& race)
     lists.races.erase(std::max(waiting.begin(), lists.races.begin() + 1), lists.races.end());
     const Riders& first = lists.races.front().race;
     const int leadersLaps = first.empty() ? 0 : first.front().voltes;
-    const bool withLapped = isRiddenForPoints(race, placed);
+    // On the track a lap may have been gained, and for points it is part of the score.
+    const bool withLapped = race.isTrack() || rules::byPoints.holdsFor(race.kind);
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
         group.race
@@ -199,8 +191,10 @@ RankedLists RankedLists::of(const ShownRace& race)
             = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));
         if (group.race.empty())
             continue;
-        lists.leaders.push_back(group.race.front());
-        lists.leaders.back().categoria = group.title;
+        if (const Rider& best = group.race.front(); best.clasificacio == 1) { // else the first ones are still riding
+            lists.leaders.push_back(best);
+            lists.leaders.back().categoria = group.title;
+        }
         lists.groups.push_back(std::move(group));
     }
     return lists;

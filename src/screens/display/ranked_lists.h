@@ -17,7 +17,7 @@ struct ShownGroup {
 struct RankedLists {
     std::vector<ShownGroup> races; ///< one without a title, or those of an event that is split into several
     std::vector<ShownGroup> groups; ///< those that have riders
-    Riders leaders; ///< the first of each group, whose title stands in `categoria`
+    Riders leaders; ///< of the groups that have one already; the group's title stands in `categoria`
     bool hasGeneral = false;
 
     static RankedLists of(const ShownRace& race);

@@ -91,6 +91,48 @@ TEST(RankedLists, LapsArePartOfTheScoreOfAPointsRace)
     EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:3", "3:6"})) << "with more laps than the leader";
 }
 
+TEST(RankedLists, OfATrackEventNameOnlyWhoLeadsItsCategories)
+{
+    using enum racedata::Status;
+    const struct {
+        const char* event;
+        struct {
+            int place;
+            const char* category;
+            int laps;
+            racedata::Status status;
+        } riders[4];
+        QStringList race, juniors, leaders;
+    } cases[] = {
+        {"scratch with a lap gained",
+            {{1, "ELITE", 0, arrived}, {2, "JUN", 1, arrived}, {3, "ELITE", 1, arrived}, {4, "JUN", 2, arrived}},
+            {"1:1", "2:2", "3:3", "4:4"}, {"1:2", "2:4"}, {"2", "1"}},
+        {"elimination with two left",
+            {{1, "ELITE", 0, notArrived}, {2, "JUN", 0, notArrived}, {3, "ELITE", 0, arrived}, {4, "JUN", 0, arrived}},
+            {"3:3", "4:4"}, {"2:4"}, {}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.event);
+        ShownRace event = shownRaceOf(RaceCategory::pista);
+        event.riders.clear();
+        for (const auto& [place, category, laps, status] : each.riders) {
+            Rider& rider = event.riders.emplace_back(placed(place, place, "", category, laps));
+            rider.retirat = status;
+            rider.clasificacio = place;
+            rider.exequo = status == notArrived ? "*" : "";
+        }
+        const RankedLists lists = RankedLists::of(event);
+        EXPECT_EQ(shown(lists.races.front().race), each.race);
+        EXPECT_EQ(shown(lists.groups[0].race), each.juniors);
+        QStringList leaders;
+        for (const Rider& leader : lists.leaders)
+            leaders << QString::number(leader.dorsal);
+        EXPECT_EQ(leaders, each.leaders);
+        const auto rows = tableOf(lists.races.front().race, ListId::race, lookOf(event, lists, 1), event, false).rows;
+        EXPECT_EQ(rows.front().mark == ScreenRow::Mark::leader, !each.leaders.isEmpty());
+    }
+}
+
 TEST(RankedLists, AgreeWithThePaperOnWhoIsClassified)
 {
     using enum racedata::Status;

@@ -102,4 +102,25 @@ TEST_F(EventTables, TheScreensRankEverybodyWhoIsStillRidingForPoints)
     EXPECT_EQ(stored("cognom1||nom", "masterCRI WHERE dorsal=3"), "Vidal-Roca");
 }
 
+/// Somebody may not have started: the classification goes without him.
+TEST_F(EventTables, WhoIsOutOfAnEliminationHasThePlaceOnTheScreensThatHeWillKeep)
+{
+    using enum racedata::TrackScreen;
+    const struct {
+        racedata::TrackScreen screen;
+        const char* riders;
+    } cases[] = {{duringRace, "5:5, 4:4, 1:1*, 2:2*, 3:3*"}, {classification, "5:2, 4:1, 1:0, 2:0, 3:0"}};
+    hold({"Eliminacion_1"});
+    finish("Eliminacion_1", {5, 4});
+    enter("Eliminacion_1", {1, 2, 3});
+    run("UPDATE Eliminacion_1 SET clasificacio=3-arribada WHERE retirat=''");
+    const std::shared_ptr<common::Race> meeting = std::exchange(race_, race(3, "Pantalles"));
+    for (const auto& each : cases) {
+        race_->store(common::Change::places, [&](platform::Transaction& screens) {
+            racedata::copiaResultatsPista(meeting->database(), "Eliminacion_1", screens, {}, each.screen);
+        });
+        EXPECT_EQ(stored("dorsal||':'||clasificacio||exequo", "masterCRI"), each.riders);
+    }
+}
+
 }

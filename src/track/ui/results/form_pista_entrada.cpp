@@ -35,8 +35,10 @@ FormPistaEntrada::FormPistaEntrada(
           })
     , screens_(*this,
           [this] {
-              return screens::HandOff::of(
-                  this->race(), screens::ofTrackEvent(meeting_.event().clau, book_.rules().points));
+              using enum racedata::TrackScreen;
+              return screens::HandOff::of(this->race(),
+                  screens::ofTrackEvent(meeting_.event().clau, book_.rules().points,
+                      modeVista_ == View::entry ? duringRace : classification));
           })
     , waiting_(columns::waiting<Entrant>())
 {
