@@ -177,8 +177,8 @@ RankedLists RankedLists::of(const ShownRace& race)
     lists.races.erase(std::max(waiting.begin(), lists.races.begin() + 1), lists.races.end());
     const Riders& first = lists.races.front().race;
     const int leadersLaps = first.empty() ? 0 : first.front().voltes;
-    // On the track a lap may have been gained, and for points it is part of the score.
-    const bool withLapped = race.isTrack() || rules::byPoints.holdsFor(race.kind);
+    // Where laps are counted down, whoever has more of them to go than the leader has not come round yet.
+    const bool withLapped = !rules::withLapGroups.holdsFor(race.kind) || rules::byPoints.holdsFor(race.kind);
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
         group.race

@@ -58,10 +58,17 @@ TEST(RankedLists, EachListIsRankedForItself)
     const RankedLists lists = RankedLists::of(shownRaceOf());
     EXPECT_EQ(shown(lists.races.front().race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
     ASSERT_EQ(lists.groups.size(), 2U) << "a group without riders is passed over";
-    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:3"})) << "who is lapped stands in the race's list alone";
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:3", "2:4 1 Vts"}));
     EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:1", "2:21:10"}));
     ASSERT_EQ(lists.leaders.size(), 2U);
     EXPECT_EQ(lists.leaders[0].categoria, "Juniors");
+}
+
+TEST(RankedLists, WhoStillHasToComeRoundInALapRaceStandsInItsOwnListAlone)
+{
+    const RankedLists lists = RankedLists::of(shownRaceOf(RaceCategory::mountainBike));
+    EXPECT_EQ(lists.races.front().race.size(), 4U);
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:3"}));
 }
 
 TEST(RankedLists, LapsArePartOfTheScoreOfAPointsRace)
