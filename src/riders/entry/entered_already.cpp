@@ -1,6 +1,7 @@
 #include "riders/entry/entered_already.h"
 
 #include "common/values/names.h"
+#include "racedata/entries/paired_riders.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -24,6 +25,18 @@ std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider&
             return found.front();
     }
     return {};
+}
+
+std::optional<Rider> namesakeOf(const RiderTable& race, const Rider& rider)
+{
+    if (racedata::isUnknown(rider))
+        return {};
+    const auto riders
+        = racedata::readRows<Rider>(race.database(), race.name(), racedata::entryColumns(), "ORDER BY id");
+    const auto other = std::ranges::find_if(riders, [&, name = racedata::fullNameKey(rider)](const Rider& each) {
+        return each.id != rider.id && racedata::fullNameKey(each) == name;
+    });
+    return other == riders.end() ? std::nullopt : std::optional(*other);
 }
 
 QString whoIsEntered(const Rider& other)

@@ -28,9 +28,7 @@ std::optional<EntryProblem> problem(const std::optional<Finding>& finding)
 {
     if (!finding)
         return {};
-    const bool refused = finding->weight == racedata::Weight::refused;
-    return EntryProblem{
-        columnOf(finding->field), finding->message, refused, finding->field == Field::llicencia ? finding->altre : 0};
+    return EntryProblem{columnOf(finding->field), finding->message, finding->weight == racedata::Weight::refused};
 }
 
 /// What the form holds in boxes. The rest follows from it, or has only two values.
@@ -55,6 +53,29 @@ std::optional<EntryProblem> enteredAlready(const RiderEntry& entry, const QStrin
     if (!other)
         return {};
     return EntryProblem{column, whoIsEntered(*other)};
+}
+
+/// Two riders may be called the same. Mostly he is one, and his numbers were typed otherwise.
+std::optional<EntryProblem> enteredUnderHisName(const RiderEntry& entry)
+{
+    const auto other = entry.table().isRace() ? namesakeOf(entry.table(), entry.typed) : std::nullopt;
+    if (!other)
+        return {};
+    return EntryProblem{
+        "cognom1", text::sameNameEntered.with(other->dorsal, common::shownName(*other), other->club), false};
+}
+
+/// Whose licence it is he may have come for.
+std::optional<EntryProblem> repeatedLicence(const RiderTable& table, const Rider& rider)
+{
+    const auto finding = comprovaLlicenciaRepetida(table.database(), table.name(), rider);
+    const auto other = finding ? racedata::findRider(table.database(), table.name(), finding->altre) : std::nullopt;
+    if (!other)
+        return {};
+    auto taken = problem(finding);
+    taken->question = std::exchange(taken->message, whoIsEntered(*other));
+    taken->inscrit = other->id;
+    return taken;
 }
 
 std::optional<EntryProblem> aboveHighest(const RiderEntry& entry)
@@ -110,15 +131,17 @@ std::optional<EntryProblem> RiderEntry::checkLicence()
 {
     if (typed.llicencia == stored_.llicencia)
         return {};
-    auto taken = problem(comprovaLlicenciaRepetida(table_.database(), table_.name(), typed));
+    auto taken = repeatedLicence(table_, typed);
     if (!taken) {
         Rider keys;
         keys.llicencia = typed.llicencia;
         taken = enteredAlready(*this, "llicencia", keys);
     }
-    if (taken)
-        typed.llicencia.clear();
-    return taken;
+    if (!taken)
+        return {};
+    typed.llicencia.clear();
+    taken->message += u' ' + text::typeHisNumber;
+    return wantNumber(*taken);
 }
 
 std::optional<EntryProblem> RiderEntry::checkDNI()
@@ -133,9 +156,25 @@ std::optional<EntryProblem> RiderEntry::checkDNI()
             keys.copiaDNI = typed.copiaDNI;
         taken = enteredAlready(*this, "DNI", keys);
     }
-    if (taken)
-        typed.DNI.clear();
-    return taken;
+    if (!taken)
+        return {};
+    typed.DNI.clear();
+    taken->message += u' ' + text::typeHisNumber;
+    return wantNumber(*taken);
+}
+
+EntryProblem RiderEntry::wantNumber(const EntryProblem& problem)
+{
+    wantedNumber_ = problem;
+    wantedNumber_->inscrit = 0; // asked about once
+    return problem;
+}
+
+std::optional<EntryProblem> RiderEntry::wantedNumber() const
+{
+    if (!wantedNumber_ || isRidersNumber(wantedNumber_->column == "DNI" ? typed.DNI : typed.llicencia))
+        return {};
+    return wantedNumber_;
 }
 
 std::optional<EntryProblem> RiderEntry::checkName(const QString& column) const
@@ -216,8 +255,9 @@ std::optional<EntryProblem> RiderEntry::completeIdentifiers()
         for (const Field key : {Field::llicencia, Field::DNI})
             if (const auto other = findRider(table_.database(), table_.name(), key, typed.codiUCI);
                 other && other->id != stored_.id)
-                return EntryProblem{"llicencia", text::bornTheSameDay.with(common::shownName(*other))};
+                return wantNumber({"llicencia", text::bornTheSameDay.with(common::shownName(*other))});
     riders::completeIdentifiers(typed);
+    wantedNumber_.reset();
     return {};
 }
 
@@ -285,7 +325,10 @@ std::vector<EntryProblem> RiderEntry::warnings() const
         if (found)
             all.push_back(*found);
     };
-    add(checkUCI());
+    const auto sameCode = checkUCI();
+    add(sameCode);
+    if (isNew() && !sameCode)
+        add(enteredUnderHisName(*this));
     add(checkCategory());
     add(checkLeg());
     if (table_.isRace() && typed.nTransponder != stored_.nTransponder)

@@ -203,6 +203,12 @@ std::optional<QString> unreadableBirthIn(const QString& codiUCI)
     return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }
 
+bool isRidersNumber(const QString& text)
+{
+    static const QRegularExpression number("^\\S*[0-9]\\S*$");
+    return number.match(text).hasMatch() && !nationIn(withBirthInOrder(withNation(text, usualNation)));
+}
+
 void completeClub(Rider& rider)
 {
     fill(rider.club, rider.publicitat);

@@ -64,6 +64,9 @@ QString withBirthInOrder(const QString& codiUCI);
 /// Such a date that is not complete, or without its century.
 std::optional<QString> unreadableBirthIn(const QString& codiUCI);
 
+/// A licence or an identity number, and neither a word nor a birth date.
+bool isRidersNumber(const QString& text);
+
 /// Club and sponsor stand in for each other when one is empty.
 void completeClub(Rider& rider);
 /// The abbreviation follows a sponsor who has changed.

@@ -110,6 +110,7 @@ void RiderEntry::restore()
 {
     typed = basis_ = stored_;
     takenFrom_.reset();
+    wantedNumber_.reset();
     nationIsChosen_ = false;
     noteTeam();
 }
@@ -190,6 +191,7 @@ void RiderEntry::take(const Rider& holder, const RiderTable& master)
     takeHolder(typed, holder);
     basis_ = holder;
     takenFrom_ = master;
+    wantedNumber_.reset();
     nationIsChosen_ = false;
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;

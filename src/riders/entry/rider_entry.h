@@ -22,6 +22,7 @@ struct EntryProblem {
     QString message;
     bool refused = true; ///< else the rider can be stored as he is
     int inscrit = 0; ///< who has the licence already, and may be marked as pre-registered
+    QString question = {}; ///< whether he is
 };
 
 /// A rider being entered or edited: as he is stored, and as he stands in the form.
@@ -79,6 +80,8 @@ public:
     /// A taken licence or identity number is taken out.
     std::optional<EntryProblem> checkLicence();
     std::optional<EntryProblem> checkDNI();
+    /// Another rider's number was typed, and nothing that stands in its place now can be his own.
+    std::optional<EntryProblem> wantedNumber() const;
     std::optional<EntryProblem> checkUCI() const;
     /// A UCI code with a day that no calendar has.
     std::optional<EntryProblem> checkBirth() const;
@@ -103,7 +106,7 @@ public:
     std::optional<EntryProblem> refusal();
     /// What every rider needs and he has not yet, in the order of the form.
     QStringList missingColumns() const;
-    /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
+    /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a repeated name, a full team and a
     /// sanction.
     std::vector<EntryProblem> warnings() const;
     /// As a new row or in his own. In the other races of the day he gets the same identity number and licence. A
@@ -121,6 +124,8 @@ private:
     std::optional<EntryProblem> typedOver();
     std::optional<EntryProblem> takenElsewhere();
     void numberFillers();
+    /// Gives the problem back.
+    EntryProblem wantNumber(const EntryProblem& problem);
     void noteTeam();
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
@@ -138,6 +143,7 @@ private:
     Rider basis_; ///< the row on which `typed` builds: his own, or the one taken from a master
     std::optional<RiderTable> takenFrom_;
     bool nationIsChosen_ = false; ///< by hand, and another than he had
+    std::optional<EntryProblem> wantedNumber_;
     QString sponsor_; ///< to whom the abbreviation belongs
     QString club_; ///< whose name the sponsor may bear
 };

@@ -46,6 +46,10 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
     sheets_->box("dorsal")->selectAll();
     sheets_->box("dorsal")->installEventFilter(this);
     keepSaying([this] { return whoseBib(); });
+    keepSaying([this] {
+        const auto wanted = entry_.wantedNumber();
+        return wanted ? wanted->message : QString();
+    });
 }
 
 FormEntradaDades::~FormEntradaDades()
@@ -77,11 +81,6 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
             enter_.goOn();
     }
-    if (event->type() == QEvent::FocusOut)
-        platform::guarded(this, [this] {
-            sheets_->collect();
-            renewMessage();
-        });
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
     const auto& key = *static_cast<QKeyEvent*>(event);
@@ -153,11 +152,20 @@ void FormEntradaDades::tellProblem(const EntryProblem& problem)
     box->setFocus();
     if (auto* typed = qobject_cast<QLineEdit*>(box))
         typed->selectAll();
-    if (problem.inscrit == 0)
-        return say(problem.message, box);
-    if (platform::agrees(this, {text::jaEstaInscritVolsMarcarCom, problem.message, text::llicenciaRepetida}))
-        entry_.markPreRegistered(problem.inscrit);
-    say(text::llicenciaRepetida, box);
+    if (problem.inscrit)
+        offerPreRegistration(problem);
+    say(problem.message, box);
+}
+
+void FormEntradaDades::offerPreRegistration(const EntryProblem& repeatedLicence)
+{
+    // Whoever types on has not read the question, and "S" can be the letter of an identity number.
+    QString begun;
+    common::TypedAhead ahead(
+        begun, [](const QString&) {}, common::TypedAhead::Riders::byLicence);
+    ahead.endAtPause();
+    if (platform::agrees(this, {text::jaEstaInscritVolsMarcarCom, repeatedLicence.question, text::llicenciaRepetida}))
+        entry_.markPreRegistered(repeatedLicence.inscrit);
 }
 
 /// In the box that was just entered, which then does not lead on.
@@ -208,18 +216,26 @@ void FormEntradaDades::enterName(const QString& column)
         keepInBox(*problem);
 }
 
+bool FormEntradaDades::keepsForNumber(const QString& column)
+{
+    const auto wanted = entry_.wantedNumber();
+    if (!wanted || wanted->column != column)
+        return false;
+    keepInBox(*wanted);
+    return true;
+}
+
 void FormEntradaDades::enterLicence()
 {
     sheets_->collect();
     if (const auto problem = entry_.checkLicence())
         tellInBox(*problem);
+    else if (keepsForNumber("llicencia"))
+        return;
     else if (entry_.takeByLicence())
         taken(text::aquestaLlicenciaEstaAlMasterGeneral);
-    else if (const Rider& rider = entry_.typed; twin_ && rider.DNI.isEmpty() && rider.codiUCI == warnedCode_) {
+    else if (!warnedCode_.isEmpty() && entry_.typed.DNI.isEmpty() && entry_.typed.codiUCI == warnedCode_) {
         // The UCI code has sent him here for a number, and is where he goes on.
-        static const QRegularExpression number("^\\S*[0-9]\\S*$");
-        if (!number.match(rider.llicencia).hasMatch())
-            return keepInBox(*twin_);
         sheets_->box("codiUCI")->setFocus();
         pressEnter(sheets_->box("codiUCI"));
     }
@@ -230,7 +246,7 @@ void FormEntradaDades::enterDNI()
     sheets_->collect();
     if (const auto problem = entry_.checkDNI())
         tellInBox(*problem);
-    else if (entry_.takeByDNI())
+    else if (!keepsForNumber("DNI") && entry_.takeByDNI())
         taken(text::aquestDniEstaAlMasterGeneral);
 }
 
@@ -240,10 +256,9 @@ void FormEntradaDades::enterUCI()
     if (const auto birth = entry_.checkBirth())
         return tellInBox(*birth);
     const auto warning = entry_.checkUCI();
-    twin_ = entry_.completeIdentifiers();
-    if (twin_) {
+    if (const auto twin = entry_.completeIdentifiers()) {
         warnedCode_ = entry_.typed.codiUCI;
-        return tellInBox(*twin_);
+        return tellInBox(*twin);
     }
     sheets_->display();
     if (!warning || entry_.typed.codiUCI == warnedCode_)
@@ -318,7 +333,7 @@ void FormEntradaDades::refuse(const EntryProblem& problem)
     sheets_->leadBackFrom(problem.column);
     if (!behind)
         return;
-    say(problem.message + u' ' + text::chooseBoxToCorrect);
+    say(problem.message + u'\n' + text::chooseBoxToCorrect);
     continue_->setFocus();
     behind.reset();
     untilBoxIsChosen_ = ridersTypedAhead();

@@ -50,6 +50,8 @@ private:
     // What Enter does in a box, before it leads on
     void enterBib();
     void enterName(const QString& column);
+    /// True when another rider's number was typed there, and no other one has taken its place yet.
+    bool keepsForNumber(const QString& column);
     void enterLicence();
     void enterDNI();
     void enterUCI();
@@ -59,6 +61,7 @@ private:
 
     /// Says it at its box, which takes the focus.
     void tellProblem(const EntryProblem& problem);
+    void offerPreRegistration(const EntryProblem& repeatedLicence);
     void tellInBox(const EntryProblem& problem);
     /// Whatever else is typed on comes behind it, where it can be read and enters nobody.
     void keepInBox(const EntryProblem& problem);
@@ -100,7 +103,6 @@ private:
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named
-    std::optional<EntryProblem> twin_; ///< only a number tells him apart from somebody born the same day
 };
 
 }

@@ -111,6 +111,7 @@ void FormEntradaDades::followEnter()
         if (auto* box = qobject_cast<const EntryBox*>(before);
             box && box->property("wrong").toBool() && !box->text().trimmed().isEmpty())
             takeBack(text::campsNomLlicenciaDniCodiUci.trimmed());
+        renewMessage();
     });
     on(sheets_->club().clubButton(), &QPushButton::clicked, this, [this] { pickClub("club", true); });
     on(sheets_->club().sponsorButton(), &QPushButton::clicked, this, [this] { pickClub("publicitat", true); });

@@ -3,6 +3,7 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -339,6 +340,58 @@ TEST_F(FormEntradaDadesTest, ATakenNumberIsSaidInTheWindowAndKeepsTheFocus)
     test::click(*form, "botoValidarDades");
     test::typeOn("57");
     EXPECT_EQ(textOf(*form, 0), "57") << "the proposed one is typed over";
+}
+
+TEST_F(FormEntradaDadesTest, WhoIsRegisteredAlreadyIsNotEnteredAgainByWhoeverTypesOn)
+{
+    const Rider entered = riders()[1];
+    const struct {
+        QString typed;
+        const char* box;
+        bool asks;
+    } cases[] = {
+        {"90\nMarc\nRoca\nVidal\n" + entered.llicencia + '\n', "Texto(4)", true},
+        {"90\nMarc\nRoca\nVidal\n\n" + entered.DNI + '\n', "Texto(5)", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.box);
+        test::Clerk clerk;
+        if (c.asks)
+            clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::no);
+        const auto form = open({0, 4});
+        test::type(*form, "Texto(0)", c.typed);
+        EXPECT_EQ(test::control<QLineEdit>(*form, c.box).text(), "");
+        for (const char* behind : {"\n", "ESP20040311\n", "\n", "20040311\n", "C.C. Mas\n", "C.C. Mas\n", "\n", "\n"}) {
+            test::typeOn(behind);
+            EXPECT_EQ(QApplication::focusWidget()->objectName(), c.box) << behind;
+            EXPECT_TRUE(form->said().contains("Roca")) << form->said().toStdString();
+        }
+        EXPECT_EQ(textOf(*form, 6) + textOf(*form, 7), "");
+        EXPECT_EQ(riders().size(), 3u);
+
+        test::type(*form, c.box, "38123456Z\n");
+        EXPECT_EQ(form->said(), "");
+        EXPECT_NE(QApplication::focusWidget()->objectName(), c.box);
+    }
+}
+
+TEST_F(FormEntradaDadesTest, WhatIsTypedOnDoesNotAnswerTheQuestionOnARepeatedLicence)
+{
+    const test::BusyOfficial official({[] { test::typeOn("38123456S\n"); }});
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(4)", riders()[1].llicencia + '\n');
+    EXPECT_EQ(official.asked().size(), 1);
+    EXPECT_EQ(textOf(*form, 4) + textOf(*form, 5), "");
+}
+
+TEST_F(FormEntradaDadesTest, ANamesakeIsToldOf)
+{
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(0)", "\nMarc\nRoca\nVidal\n38123456\n\n\n1999\n\nC.C. Mas\n\n");
+    test::Clerk clerk;
+    clerk.reads("amb aquest nom: dorsal 2, Roca, Marc");
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(riders().size(), 4u);
 }
 
 TEST_F(FormEntradaDadesTest, ATakenBibIsSaidAlsoWhenTabLeadsOnUntilItIsPutRight)

@@ -310,9 +310,10 @@ TEST_F(RiderListWindowTest, TheNumberBehindARefusedRiderIsNotHis)
     race_->store(common::Change::riders, // at another table
         [](platform::Transaction& transaction) { transaction.run("UPDATE master SET DNI='nou' WHERE dorsal=1"); });
     test::click(form, "botoValidarDades");
-    const QString refusal = form.said();
+    const QStringList refusal = form.said().split(u'\n');
     test::typeOn("10000002\n57\n");
-    EXPECT_EQ(form.said(), refusal + u'\n' + text::ridersWait.with(2, "10000002, 57"));
+    EXPECT_EQ(form.said(),
+        (QStringList{refusal.first(), text::ridersWait.with(2, "10000002, 57"), refusal.last()}.join(u'\n')));
     EXPECT_EQ(test::control<QLineEdit>(form, "Texto(5)").text(), "");
     test::type(form, "Texto(5)", "555");
     EXPECT_EQ(test::control<QLineEdit>(form, "Texto(5)").text(), "555") << "who chooses the box has looked";
