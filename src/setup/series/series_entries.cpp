@@ -9,6 +9,8 @@
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 
+#include <set>
+
 namespace setup {
 
 namespace {
@@ -246,6 +248,21 @@ void SeriesEntries::toggle(Scope scope)
     else if (isOn)
         scopes[general] = scopes[laps] = false;
     scopes[scope] = isOn;
+}
+
+int SeriesEntries::jerseyRanks() const
+{
+    std::set<int> ranks = {1}; // of the general
+    int withoutRank = 0;
+    for (int row = ofGeneral + 1; row < ofTeams; ++row) {
+        const Jersey& jersey = jerseys[size_t(row)];
+        const int rank = jersey.priority.toInt();
+        if (jersey.isOn && rank > 0)
+            ranks.insert(rank);
+        else if (jersey.isOn)
+            ++withoutRank;
+    }
+    return int(ranks.size()) + withoutRank;
 }
 
 int SeriesEntries::roomForName(int row)

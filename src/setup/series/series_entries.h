@@ -70,6 +70,10 @@ struct SeriesEntries {
     void chooseKind(bool time);
     /// Groups and categories go together; each of the other two scopes stands alone.
     void toggle(Scope scope);
+    /// The ranks of the jerseys that riders wear. Those without a rank come one after the other behind them.
+    int jerseyRanks() const;
+    /// Their list ends before the last one that is on.
+    bool leavesOutJerseys() const { return byTime && mostJerseys > 0 && jerseyRanks() > mostJerseys; }
     /// How long the name of a row can be; 0 for a row that has none.
     static int roomForName(int row);
 

@@ -121,6 +121,7 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
             auto* priority = desk.textBox(indexed("Text8", row), rank, platform::EntryKind::digits, 1);
             priority->setFixedWidth(40);
             priority->setAlignment(Qt::AlignCenter);
+            platform::on(priority, &QLineEdit::editingFinished, &desk.window, [&desk] { desk.display(); });
             desk.enableWhen(priority, [isOn, row] { return isOn() && row != SeriesEntries::ofGeneral; });
             grid->addWidget(priority, row + 1, 1);
         }
@@ -153,7 +154,18 @@ void addPrizesSheet(SeriesDesk& desk, QBoxLayout* column)
 
     QGridLayout* jerseys = desk.sheet(column, text::jerseys);
     jerseys->addWidget(new Label(text::nombreMaximMaillotsPortaranCursa), 0, 0);
-    jerseys->addWidget(desk.numberBox("Text7", desk.entries.mostJerseys, 99), 0, 1);
+    auto* most = desk.numberBox("Text7", desk.entries.mostJerseys, 99);
+    jerseys->addWidget(most, 0, 1);
+    auto* leftOut = platform::as("message", platform::named(new Label, "jerseysLeftOut"));
+    leftOut->setWordWrap(true);
+    const auto tell = [&desk, leftOut] {
+        const SeriesEntries& entries = desk.entries;
+        leftOut->setText(text::jerseysLeftOut.with(entries.jerseyRanks(), entries.mostJerseys));
+        leftOut->setVisible(entries.leavesOutJerseys());
+    };
+    desk.onDisplay(tell);
+    platform::on(most, &QLineEdit::textChanged, &desk.window, tell);
+    jerseys->addWidget(leftOut, 1, 0, 1, 2);
 }
 
 }

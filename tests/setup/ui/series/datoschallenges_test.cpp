@@ -60,6 +60,28 @@ private:
     std::unique_ptr<Datoschallenges> window_;
 };
 
+TEST_F(SeriesSettings, JerseysThatNobodyWouldWearAreToldOf)
+{
+    fresh(Season::Kind::stages);
+    Datoschallenges& window = open();
+    turnTo(1);
+    const auto isTold = [&] { return test::find(window, "jerseysLeftOut")->isVisible(); };
+    for (const auto& [tick, leavesOut] : {std::pair("Check3(1)", false), {"Check3(2)", false}, {"Check3(3)", true}}) {
+        click(window, tick);
+        EXPECT_EQ(isTold(), leavesOut) << tick;
+    }
+    type(window, "Text7", "4");
+    EXPECT_FALSE(isTold());
+    type(window, "Text7", "2");
+    EXPECT_TRUE(isTold());
+    type(window, "Text8(2)", "2\n");
+    type(window, "Text8(3)", "2\n");
+    type(window, "Text8(1)", "2\n");
+    EXPECT_FALSE(isTold()) << "three of one rank";
+    type(window, "Text7", "0");
+    EXPECT_FALSE(isTold()) << "no list is wanted";
+}
+
 TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
 {
     Season& tour = fresh(Season::Kind::stages);
