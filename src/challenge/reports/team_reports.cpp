@@ -66,12 +66,19 @@ QStringList standingsOf(const StandingsPaper& paper, const std::vector<TeamRow>&
     return linesOf(resultColumns(paper) + TeamColumns{{1, 0, words, &TeamRow::gap}}, rows);
 }
 
+QString clubAndSponsor(const TeamRow& row)
+{
+    const TeamStanding& team = row.team;
+    return racedata::sameClub(team.club, team.publicitat) ? team.club : team.club + u',' + team.publicitat;
+}
+
 QStringList podiumOf(const std::vector<TeamRow>& rows)
 {
+    constexpr int bothNames = 2 * racedata::clubWidth + 1;
     QStringList lines;
     for (const TeamRow& row : std::span(rows).first(podiumRows(rows)))
         lines << rowOf(TeamColumns{{1, 3, figures, place}, {1, int(row.mark.size()), words, &TeamRow::mark},
-                           {2, 30, words, [](const TeamRow& r) { return r.team.club + u',' + r.team.publicitat; }}},
+                           {2, bothNames, words, clubAndSponsor}},
             row);
     return lines;
 }
