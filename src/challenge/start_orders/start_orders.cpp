@@ -2,8 +2,11 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
+#include "challenge/standings/computation.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "platform/text/codepage.h"
+#include "results/run/classified_finish.h"
 
 namespace challenge {
 
@@ -163,6 +166,15 @@ private:
     std::vector<bool> tiedInCategory_;
 };
 
+/// Who starts, whatever else the lines say of him.
+QStringList startersOf(const racedata::OrderLines& file)
+{
+    QStringList starters;
+    for (const racedata::OrderLine& line : file.lines)
+        starters.append(QString::fromLatin1(platform::toWindows1252(line.key)));
+    return starters;
+}
+
 }
 
 StartOrders ordresSortida(const StandingsPaper& paper)
@@ -183,6 +195,31 @@ platform::FileSet ordresSortida(const common::Series& series, const Standings& s
     for (const auto& [name, lines] : ordresSortida(StandingsPaper::read(series, standings)))
         set.add(platform::joined(raceFolder, name), lines);
     return set;
+}
+
+QString missingInOrder(const common::Race& next, const QString& path, racedata::OrderFile kind)
+{
+    if (!next.record().isInSeries())
+        return {};
+    const auto series = common::Series::of(next);
+    const QString name = platform::nameOf(path);
+    int counted = 0, classified = 0;
+    for (int number = 1; number < series.numberOf(next.folder()); ++number) {
+        const QString folder = series.raceFolder(number);
+        if (platform::realPath(platform::joined(folder, name)) == platform::realPath(path))
+            counted = number;
+        if (results::wasClassified(folder))
+            classified = number;
+    }
+    if (counted == 0)
+        return {};
+    if (classified <= counted) {
+        const auto today = calculaChallenge(series, {.lastRace = counted}).value();
+        const QStringList order = ordresSortida(StandingsPaper::read(series, today.standings))[name];
+        if (startersOf(racedata::OrderLines::of(order, kind)) == startersOf(racedata::OrderLines::read(path, kind)))
+            return {};
+    }
+    return platform::nameOf(series.raceFolder(std::max(counted, classified)));
 }
 
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "challenge/reports/standings_paper.h"
+#include "common/race/race.h"
 #include "platform/files/file_set.h"
+#include "racedata/timing/start_order_file.h"
 
 #include <map>
 
@@ -16,5 +18,9 @@ StartOrders ordresSortida(const StandingsPaper& paper);
 
 /// The same as files in the folder of the last race that counts, where the next one looks for them.
 platform::FileSet ordresSortida(const common::Series& series, const Standings& standings);
+
+/// The name of the race that has to be added to the standings again before this order holds for the next one: it was
+/// classified after the file was made. Empty for an order that is up to date, or does not come from the same series.
+QString missingInOrder(const common::Race& next, const QString& path, racedata::OrderFile kind);
 
 }

@@ -63,9 +63,10 @@ OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
 
 QString OrderImport::outcome() const
 {
-    return leftOut.empty() ? text::orderLinesTaken.with(taken)
-                           : text::orderLinesLeftOut.with(
-                               taken, int(leftOut.size()), platform::listed(std::set(leftOut.begin(), leftOut.end())));
+    const QString lines = leftOut.empty() ? text::orderLinesTaken.with(taken)
+                                          : text::orderLinesLeftOut.with(taken, int(leftOut.size()),
+                                              platform::listed(std::set(leftOut.begin(), leftOut.end())));
+    return (lines + u'\n' + remark).trimmed();
 }
 
 void demandRiders(const OrderImport& import)

@@ -31,7 +31,10 @@ struct OrderLines {
 struct OrderImport {
     int taken = 0; ///< lines
     std::vector<int> leftOut;
+    QString remark = {}; ///< on the order itself
 
+    /// There is something to look at.
+    bool isDoubtful() const { return !leftOut.empty() || !remark.isEmpty(); }
     /// For the operator: how many were taken, and which lines were not.
     QString outcome() const;
 };

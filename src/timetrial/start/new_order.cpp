@@ -1,7 +1,9 @@
 #include "timetrial/start/new_order.h"
 
+#include "challenge/start_orders/start_orders.h"
 #include "common/stored_names.h"
 #include "common/values/names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -9,7 +11,9 @@
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
+#include "shell/texts.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"
 
 #include <QMultiHash>
@@ -80,6 +84,17 @@ void ferOrdreSortida(Trial& trial, const std::function<StartList(StartList)>& fr
     platform::removeFile(trial.race().file(chipReadsFile));
 }
 
+/// The standings may not know yet who goes on.
+QString remarkOn(const Trial& trial, const QString& path, racedata::OrderFile kind)
+{
+    try {
+        const QString race = challenge::missingInOrder(trial.race(), path, kind);
+        return race.isEmpty() ? QString() : text::orderIsOutdated.with(race, text::addToStandings);
+    } catch (const platform::Failure& failure) {
+        return failure.message(); // they cannot be computed now, and the order has been taken
+    }
+}
+
 QString predeterminedFile(const Trial& trial)
 {
     return trial.track() ? trial.race().file("Salida " + trial.table() + ".dat") : trial.fileOfSerie("listado Salida");
@@ -137,7 +152,8 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
 {
     using racedata::OrderFile;
     const OrderFile ofRiders = source == OrderSource::race ? OrderFile::riders : OrderFile::classification;
-    const auto file = racedata::OrderLines::read(path, trial.isOfTeams() ? OrderFile::teams : ofRiders);
+    const OrderFile kind = trial.isOfTeams() ? OrderFile::teams : ofRiders;
+    const auto file = racedata::OrderLines::read(path, kind);
 
     racedata::OrderImport import{0, file.leftOut};
     makeOrder(trial, [&](Starters& starters) {
@@ -162,6 +178,8 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
         if (source == OrderSource::race)
             racedata::numera(racedata::startListOf(starters, 1), 1);
     });
+    if (source == OrderSource::race)
+        import.remark = remarkOn(trial, path, kind);
     return import;
 }
 

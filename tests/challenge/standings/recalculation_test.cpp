@@ -4,6 +4,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
+#include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
@@ -248,6 +249,31 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     common::PrintFolder(installation()).markReportsUnderWay();
     const StandingsDesk opened(*cup.race(1));
     EXPECT_EQ(bibsInOrder(), "1 2");
+}
+
+TEST_F(Updating, AnOrderKnowsWhichStageWasClassifiedAfterIt)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 4; ++stage)
+        tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:05"),
+            stage == 2 ? unplaced(3, Status::outsideLimit) : timed(3, 3, "01:00:10")});
+    const auto missing = [&] {
+        return missingInOrder(*tour.race(4),
+            platform::realPath(joined(tour.race(2)->folder(), "Orden CRI general.cri")), racedata::OrderFile::riders);
+    };
+    add(tour, 2);
+    EXPECT_EQ(missing(), "");
+    change(tour, 2, "UPDATE master SET club='Penya Olot'");
+    EXPECT_EQ(missing(), "") << "the order is the same";
+
+    // The jury readmits him.
+    change(tour, 2, "UPDATE master SET retirat='', clasificacio=3, tempsTotal='01:10:00' WHERE dorsal=3");
+    EXPECT_EQ(missing(), platform::nameOf(tour.race(2)->folder()));
+    add(tour, 2);
+    EXPECT_EQ(missing(), "");
+
+    results::noteClassifiedFinish(*tour.race(3));
+    EXPECT_EQ(missing(), platform::nameOf(tour.race(3)->folder())) << "nobody has added it yet";
 }
 
 TEST_F(Updating, ARaceThatComesBeforeTheOthersCountsUnlessOnlyTheBestDo)

@@ -1,4 +1,6 @@
+#include "challenge/standings/recalculation.h"
 #include "platform/failure.h"
+#include "support/series/season.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
@@ -99,6 +101,28 @@ TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
     const auto makeshift = importaOrdreSortida(
         *trial_, fileWith({"1,1,,2,SUB23,000000002,ROCA", "2,2,,4,ELITE,000000004,Puig"}), OrderSource::race);
     EXPECT_EQ(makeshift.leftOut, std::vector{2}) << "there it was somebody else's";
+}
+
+TEST_F(TheStartList, OfAnOutdatedGeneralIsTakenWithAWord)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    const std::vector<racedata::Rider> riders = {test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:05")};
+    const QString first = tour.addRace(riders);
+    tour.addRace(test::someRiders(2));
+    race_ = tour.race(2);
+    open();
+    const auto takeOrder = [&] {
+        return importaOrdreSortida(
+            *trial_, platform::realPath(platform::joined(first, "Orden CRI general.cri")), OrderSource::race);
+    };
+    challenge::calculaUltimaCursa(installation(), first, [](int, int) { return true; });
+    EXPECT_FALSE(takeOrder().isDoubtful());
+    EXPECT_EQ(list(), "2@0 1@0");
+
+    tour.race(1)->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET tempsTotal='01:00:09' WHERE dorsal=1"); });
+    EXPECT_TRUE(takeOrder().isDoubtful());
+    EXPECT_TRUE(takeOrder().outcome().contains(platform::nameOf(first))) << takeOrder().outcome().toStdString();
 }
 
 TEST_F(TheStartList, IsEditedByRiderWhateverGapsItsOrdersHave)

@@ -177,7 +177,7 @@ void StartOrderDialog::accept()
     else
         ferSorteig(trial(), way() == Way::predetermined ? bibs() : std::vector<int>(), lot);
     close();
-    made_(fromFile ? import.outcome() : QString(), !import.leftOut.empty());
+    made_(fromFile ? import.outcome() : QString(), import.isDoubtful());
 }
 
 }
