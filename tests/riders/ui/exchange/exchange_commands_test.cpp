@@ -252,7 +252,8 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
     QWidget& again = test::opened("Frame6");
     EXPECT_TRUE(test::control<QAbstractButton>(again, "Option5(1)").isChecked());
     test::click(again, "Command14(0)");
-    EXPECT_EQ(window_->said(), given + u'\n' + text::groupsHaveStarts.with("Tipus de sortida", "Per grups", "Individual"));
+    EXPECT_EQ(
+        window_->said(), given + u'\n' + text::groupsHaveStarts.with("Tipus de sortida", "Per grups", "Individual"));
 }
 
 TEST_F(ExchangeCommandsTest, WhoeverLosesAStartOfHisOwnIsNamed)
