@@ -148,9 +148,11 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
     const Reading clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
     const Reading listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
-    if (isListed(listed, clock, gap, box.became))
+    // Whoever keeps the beginning of his own listed time means another one of these, whatever the others have.
+    const bool isHisCorrected = gap.isHisPlace && box.became == ShownTime::changedAtItsEnd;
+    if (isHisCorrected || isListed(listed, clock, gap, box.became))
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
-            mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
+            !isHisCorrected && mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
     const bool mayBeListed = isRepeated || (gap.isHisPlace && listed.change < clock.change);
     // Whoever types what is his already wants another time: his start may be wrong.
     const QString remark = ridden.text() == rider.temps

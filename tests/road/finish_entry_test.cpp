@@ -1601,6 +1601,30 @@ TEST_F(FinishEntryTest, ATimeThatMayBeTheClocksOrTheRiddenOneIsNeverTakenUnasked
         }
 }
 
+TEST_F(FinishEntryTest, WhoKeepsTheBeginningOfAListedTimeMeansAnotherListedOne)
+{
+    const struct {
+        const char* offset;
+        const char* clock; ///< of the one behind him
+        int doubts; ///< whether he stands in the right place
+    } cases[] = {{"0:02:00", "02:20:00", 0}, {"0:01:00", "02:20:00", 0}, {"0:02:00", "02:12:05", 1}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(c.offset, c.clock).toStdString());
+        open(4);
+        race().store({}, [&](platform::Transaction& t) { t.run("UPDATE master SET difTemps=?", {c.offset}); });
+        start();
+        keys(QString("1 02:05:00 2 02:12:05 3 ") + c.clock);
+        entry_->book().restaDifTemps();
+        const QString listed = rider(2)->temps;
+        asked_.clear();
+        choose(2);
+        entry_->press(EntryMode::time);
+        entry_->enterChangedAtItsEnd("02:13:00");
+        EXPECT_EQ(rider(2)->temps, "02:13:00") << "and not " << listed.toStdString();
+        EXPECT_EQ(asked_.size(), c.doubts) << asked_.join('\n').toStdString();
+    }
+}
+
 TEST_F(FinishEntryTest, ACorrectedTimeIsProposedToThoseWhoCrossedWithHimWhateverStartTheyHad)
 {
     open(6);
