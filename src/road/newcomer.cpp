@@ -110,7 +110,7 @@ QString Newcomer::remarkOnGivenTime(int laps) const
 QString Newcomer::remarkOnNeighbours() const
 {
     const Row his = neighbour(), other = otherNeighbour();
-    if (!other)
+    if (!other || isHimself(his) || isHimself(other))
         return {};
     const QString time = common::storedText(timeWith(his)), otherTime = common::storedText(timeWith(other));
     return time == otherTime ? QString()
@@ -125,8 +125,9 @@ QString Newcomer::remarkOnLaps(int laps) const
         return {};
     Arrivals::Rows bunch = race().arrived();
     bunch.push_back(his); // he may have been deleted
-    const auto lapped = std::find_if(bunch.rbegin(), bunch.rend(),
-        [&](const Row& other) { return other->voltes > laps && race().crossingOf(*other) == crossed; });
+    const auto lapped = std::find_if(bunch.rbegin(), bunch.rend(), [&](const Row& other) {
+        return !isHimself(other) && other->voltes > laps && race().crossingOf(*other) == crossed;
+    });
     return lapped == bunch.rend() ? QString() : text::lapsLostAtSameTime.with((*lapped)->dorsal, (*lapped)->voltes);
 }
 

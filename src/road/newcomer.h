@@ -42,6 +42,8 @@ public:
 private:
     const Arrivals& race() const { return book_.raceOf(dorsal_); }
     bool isInserted() const { return entry_.before != 0; }
+    /// An arrival that this one replaces.
+    bool isHimself(const Row& other) const { return other->dorsal == dorsal_; }
     bool isOnHisClock(const Row& other) const { return entered_.haveOneClock(dorsal_, other->dorsal); }
     Gap gap() const;
     /// Whose time he is given, unless he has another.

@@ -281,6 +281,16 @@ TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreN
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverArrivesOnceMoreIsNotComparedWithHisFormerArrival)
+{
+    open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    keys("4 0 02:01:20 8 1 02:01:31");
+    entry_->setEntersTimes(false);
+    keys("8");
+    EXPECT_EQ(rider(8)->voltes, 0);
+    EXPECT_EQ(entry_->remark(), "");
+}
+
 TEST_F(FinishEntryTest, WhoeverComesInAfterAMisreadBibHadHisArrivalLosesNoneOfItsLapsAndTheQuestionNamesThem)
 {
     for (const bool isInserted : {false, true}) {
