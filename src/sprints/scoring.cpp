@@ -77,11 +77,12 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
         rider.voltes = rider.voltesP;
         if (lapsArePoints)
             rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
-        else if (!scoring.isOnRoad)
-            rider.voltes -= rider.voltesG; // gained while laps were worth points
     }
     // Not from the first of the classification: where laps are points, he may have lost more of them than others.
     racedata::countFromFewest(riders);
+    if (!lapsArePoints && !scoring.isOnRoad)
+        for (Rider& rider : riders)
+            rider.voltes -= rider.voltesG;
     if (!scoring.isOnRoad)
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     return ranked(std::move(riders), scoring);

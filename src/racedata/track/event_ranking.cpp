@@ -94,6 +94,15 @@ void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& or
     std::transform(timed.begin(), timed.end(), entrants.begin(), [](const Timed& each) { return each.entrant; });
 }
 
+void countFromLeader(std::span<Entrant* const> placed)
+{
+    int ofLeader = 0;
+    for (const Entrant* entrant : placed)
+        ofLeader = std::min(ofLeader, entrant->voltes);
+    for (Entrant* entrant : placed)
+        entrant->voltes -= ofLeader;
+}
+
 std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants)
 {
     std::vector<Entrant*> finishers;

@@ -3,7 +3,6 @@
 #include "racedata/track/event_kinds.h"
 #include "racedata/track/points_rules.h"
 
-#include <algorithm>
 #include <span>
 
 /// Orders and places in one event of a track meeting. Works on pointers, so that the rows keep their order.
@@ -12,16 +11,8 @@ namespace racedata {
 /// Stable. A rider without a time comes after all who have one.
 void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& order);
 
-/// Laps that somebody was entered as having gained become laps that all others have lost.
-template <class AnyRider>
-void countFromLeader(std::vector<AnyRider>& riders)
-{
-    int ofLeader = 0;
-    for (const AnyRider& rider : riders)
-        ofLeader = std::min(ofLeader, rider.voltes);
-    for (AnyRider& rider : riders)
-        rider.voltes -= ofLeader;
-}
+/// Laps that one of them was entered as having gained become laps that all others have lost.
+void countFromLeader(std::span<Entrant* const> placed);
 
 /// Those who have a result, as they were entered.
 std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants);

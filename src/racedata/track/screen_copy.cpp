@@ -29,8 +29,9 @@ void refill(platform::Transaction& screens, const QString& table, std::vector<Ri
 }
 
 /// Who is still riding stands behind those with the same points who have arrived, and ahead of those who are out of an
-/// elimination. There nobody has a place of his own until he is out too.
-void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& discipline, const PointsRules& rules)
+/// elimination. There nobody has a place of his own until he is out too. Answers all who have not withdrawn.
+std::vector<Entrant*> rankWhileRidden(
+    std::vector<Entrant>& entrants, const Discipline& discipline, const PointsRules& rules)
 {
     std::vector<Entrant*> riding;
     bool hasBegun = false;
@@ -45,11 +46,12 @@ void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& disciplin
         riding.push_back(&entrant);
     }
     if (!hasBegun)
-        return;
+        return riding;
     ordenaProva(riding, discipline, rules);
     for (Entrant* entrant : riding)
         if (discipline == Discipline::Name::elimination && !entrant->hasResult())
             entrant->exequo = "*";
+    return riding;
 }
 
 }
@@ -61,16 +63,15 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
     std::vector<Entrant> entrants = readEntrants(meeting, event);
     const bool ranksWhoRides = discipline.isRiddenForPoints()
         || (discipline == Discipline::Name::elimination && when == TrackScreen::duringRace);
-    if (ranksWhoRides)
-        rankWhileRidden(entrants, discipline, rules);
+    countFromLeader(ranksWhoRides ? rankWhileRidden(entrants, discipline, rules) : finishersOf(entrants));
     QHash<int, Entrant> named;
     for (const Entrant& entrant : entrants)
         named.insert(entrant.id, entrant);
 
     std::vector<Rider> riders = readRows<Rider>(meeting, event, columnsNamed<Rider>(results), "ORDER BY id");
-    countFromLeader(riders);
     for (Rider& rider : riders) {
         const Entrant entrant = named.value(rider.id);
+        rider.voltes = entrant.voltes;
         std::tie(rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat)
             = std::tie(entrant.nom, entrant.cognom1, entrant.cognom2, entrant.categoria, entrant.publicitat);
         if (ranksWhoRides)

@@ -96,10 +96,10 @@ void escriuClassificacio(
     Report& report, const common::Race& race, const TrackEvent& event, Layout wanted, Identity identity)
 {
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
-    racedata::countFromLeader(entrants);
     const std::vector<Entrant*> placed = classificaProva(entrants, EventRules::of(race, event));
     if (placed.empty())
         return;
+    racedata::countFromLeader(placed);
     const Discipline& discipline = racedata::disciplineOf(event.clau);
     for (const Layout layout : {Layout::normal, Layout::uci}) {
         QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},

@@ -136,17 +136,17 @@ QStringList tiedWithNobody(Entrants entrants)
     return bibs;
 }
 
-void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipline& discipline)
+void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Sprints& sprints)
 {
     closeGapOf(racedata::finishersOf(entrants), rider);
     if (rider.retirat != Status::withdrawn)
         rider.retirat = Status::notArrived;
     rider.clasificacio = rider.arribada = rider.centesimes = 0;
     rider.exequo = rider.exequoArr = rider.temps = QString();
-    if (discipline.isRiddenForPoints())
+    if (sprints::hasScores(entrants, sprints))
         rider.puntos -= int(std::exchange(rider.puntsAdicionals, 0));
     else
-        rider.voltes = 0;
+        rider.voltes = rider.puntos = 0;
     numeraArribades(racedata::finishersOf(entrants));
 }
 
@@ -170,14 +170,12 @@ void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::P
 void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints)
 {
-    const int more = behind - std::exchange(rider.voltes, behind);
-    rider.puntos += rules.pointsOfLaps(more);
+    const int before = std::exchange(rider.voltes, behind);
+    rider.puntos += rules.pointsOfLaps(behind - before);
     if (!sprints::hasScores(entrants, sprints))
         return;
-    // Who gets back more laps than he has lost has gained the rest.
-    const int lost = rider.voltesP + more;
-    rider.voltesP = std::max(0, lost);
-    rider.voltesG += rider.voltesP - lost;
+    rider.voltesP += std::max(0, behind) - std::max(0, before);
+    rider.voltesG += std::max(0, -behind) - std::max(0, -before);
 }
 
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)

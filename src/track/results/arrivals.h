@@ -14,9 +14,9 @@ void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<in
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// The bibs that are marked without a neighbour who is: they share their number with nobody.
 QStringList tiedWithNobody(Entrants entrants);
-/// He is waited for again. A points race keeps his laps and his points, but for what was typed over those of the
-/// sprints.
-void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
+/// He is waited for again, without the laps and points that were typed for him: his may have been a misread bib. What
+/// the sprints have given him stays.
+void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Sprints& sprints);
 
 /// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.
 /// Without sprints he gets the points that he has won, and those of his laps count by themselves.

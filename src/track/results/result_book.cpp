@@ -167,8 +167,9 @@ Entrants ResultBook::inOrderOfArrival() const
 Entrants ResultBook::classified() const
 {
     Entrants all = entrants_;
-    racedata::countFromLeader(all);
-    return copiesOf(classificaProva(all, rules_));
+    const std::vector<Entrant*> placed = classificaProva(all, rules_);
+    racedata::countFromLeader(placed);
+    return copiesOf(placed);
 }
 
 void ResultBook::change(int row, const std::function<void(Entrants&, Entrant&)>& work)

@@ -118,8 +118,9 @@ QString ResultEntry::proposal() const
 QString ResultEntry::hint() const
 {
     const Entrant* inWork = rider();
+    // Where the sprints have put him a lap behind those who gained it, a 0 gives it to him too.
     if (inWork && box_ == ResultPart::laps)
-        return text::minusForGainedLap;
+        return inWork->voltesP > 0 ? QString() : text::minusForGainedLap;
     const bool isWithoutLaps = inWork && box_ == ResultPart::points && proposal() != QString::number(inWork->puntos);
     return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
@@ -441,7 +442,7 @@ void ResultEntry::remove(int row)
 {
     int dorsal = 0;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
-        esborraResultat(riders, rider, book_.meeting().discipline());
+        esborraResultat(riders, rider, book_.sprints());
         dorsal = rider.dorsal;
     });
     refusals_->restate(text::aboutBib.with(dorsal, text::riderHasHisResult), text::stillToBeEntered.with(dorsal));

@@ -46,6 +46,14 @@ protected:
     {
         return stored(columns, meeting_->event().clau + " WHERE retirat='' ORDER BY arribada,dorsal");
     }
+    /// Everybody in the classification as "bib:laps".
+    QString lapsBehindLeader() const
+    {
+        QStringList behind;
+        for (const Entrant& each : book_->classified())
+            behind << QString("%1:%2").arg(each.dorsal).arg(each.voltes);
+        return behind.join(u' ');
+    }
 
     std::optional<Meeting> meeting_;
     std::optional<ResultBook> book_;
@@ -90,10 +98,7 @@ TEST_F(Results, WhoHasGainedALapInAScratchIsAheadOfAllOthers)
     open({"Scratch_1"});
     strike("3 001000 - 1 - - 2 - 1 4 001005 -1");
     EXPECT_EQ(finishers("dorsal,clasificacio"), "3 2, 1 3, 2 4, 4 1");
-    QStringList behind;
-    for (const Entrant& each : book_->classified())
-        behind << QString("%1:%2").arg(each.dorsal).arg(each.voltes);
-    EXPECT_EQ(behind, (QStringList{"4:0", "3:1", "1:1", "2:2"})) << "laps behind the winner";
+    EXPECT_EQ(lapsBehindLeader(), "4:0 3:1 1:1 2:2");
 }
 
 class ScoredBySprints : public Results, public testing::WithParamInterface<racedata::PointsRules::Laps> {
@@ -147,6 +152,7 @@ TEST_P(ScoredBySprints, ALapThatAnotherHasGainedIsMovedToHimInEitherOrder)
         lookIntoSprints();
         for (const int row : order) {
             entry_->correct(row, ResultPart::laps);
+            EXPECT_EQ(entry_->hint(), row == 1 ? text::minusForGainedLap : QString());
             type(row == 1 ? "1" : "0");
         }
         const QString moved = ranked();
@@ -167,15 +173,35 @@ TEST_P(ScoredBySprints, ALapThatIsTypedAsGainedLeadsByEitherRule)
     EXPECT_EQ(order(), "3, 1, 2");
 }
 
+TEST_P(ScoredBySprints, WhoHasGainedTheSameLapIsLevelThoughTheSprintsWereLookedIntoBetween)
+{
+    book_->decideBy({Laps::comeFirst});
+    for (const int row : {2, 3}) {
+        entry_->correct(row, ResultPart::laps);
+        EXPECT_EQ(entry_->proposal(), "0");
+        type("-1");
+        lookIntoSprints();
+    }
+    EXPECT_EQ(lapsBehindLeader(), "2:0 3:0 1:1");
+    entry_->correct(3, ResultPart::laps);
+    type("0");
+    lookIntoSprints();
+    EXPECT_EQ(lapsBehindLeader(), "2:0 1:1 3:1");
+    entry_->remove(2);
+    EXPECT_EQ(lapsBehindLeader(), "1:0 3:0") << "who has no result leads nobody";
+    book_->decideBy({Laps::areWorthPoints});
+    EXPECT_EQ(ranked(), "1 0 5, 3 0 2");
+}
+
 TEST_P(ScoredBySprints, AGainedLapCountsUnderEitherRule)
 {
     sprints().changeLaps(3, &racedata::Rider::voltesG, 1);
     lookIntoSprints();
     book_->decideBy({Laps::comeFirst});
-    EXPECT_EQ(ranked(), "3 0 2, 1 1 5, 2 1 3");
+    EXPECT_EQ(lapsBehindLeader(), "3:0 1:1 2:1");
     entry_->correct(1, ResultPart::laps);
-    type("0");
-    EXPECT_EQ(ranked(), "1 0 5, 3 0 2, 2 1 3");
+    type("-1");
+    EXPECT_EQ(lapsBehindLeader(), "1:0 3:0 2:1");
     book_->decideBy({Laps::areWorthPoints});
     EXPECT_EQ(ranked(), "1 0 25, 3 0 22, 2 0 3");
 }
@@ -251,16 +277,26 @@ TEST_P(ScoredBySprints, PointsThatWereTypedGoWithTheFinish)
 INSTANTIATE_TEST_SUITE_P(ByEitherRule, ScoredBySprints,
     testing::Values(racedata::PointsRules::Laps::comeFirst, racedata::PointsRules::Laps::areWorthPoints));
 
-TEST_F(Results, PointsThatNoSprintHasGivenStayWithTheRiderWhoseFinishIsDeleted)
+TEST_F(Results, WithoutSprintsLapsAndPointsGoWithTheResultOfAMisreadBib)
+{
+    open({"Puntuacion_1"});
+    strike("5 -1 23 1 0 5 2 - -");
+    entry_->remove(5);
+    EXPECT_EQ(lapsBehindLeader(), "1:0 2:0");
+    strike("5 - -");
+    EXPECT_EQ(finishers("dorsal,voltes,puntos"), "1 0 5, 2 0 0, 5 0 0");
+}
+
+TEST_F(Results, PointsThatWereTypedGoWithTheFinishAlsoWhenTheOnlyLapThatHadScoredIsTakenBack)
 {
     open({"Puntuacion_1"});
     run("UPDATE Puntuacion_1 SET voltes=1,voltesP=1,puntos=-20 WHERE dorsal=2");
-    type("1,0,4,2,0,"); // the lap alone had scored
+    type("1,0,4,2,0,");
     entry_->correct(1, ResultPart::points);
     type("10");
     entry_->remove(1);
     type("1,0");
-    EXPECT_EQ(entry_->proposal(), "10");
+    EXPECT_EQ(entry_->proposal(), "0");
 }
 
 TEST_F(Results, BibsThatWereTakenForLapsAreNoticedThoughNoSprintIsStored)
@@ -650,7 +686,7 @@ TEST_F(Results, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInsertion)
     Meeting there(std::make_shared<common::Race>(installation(), race_->folder()));
     ResultBook book(there);
     book.chooseEvent(0);
-    book.change(1, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, there.discipline()); });
+    book.change(1, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, book.sprints()); });
     strike("5");
     EXPECT_EQ(finishers("dorsal"), "2, 5, 3");
 
