@@ -1428,6 +1428,14 @@ TEST_F(FormEntradaTest, OnceOffsetsAreTakenOffAWholeTimeIsTheClocksAndACorrected
     clerk.answers(text::aquestTempsEsInferiorAAnterior, Answer::ok);
     keys("4\n013509\n");
     EXPECT_EQ(stored(), "1 30:00, 2 35:00, 3 35:07, 4 30:09");
+
+    press(grid("DataGrid1"), 0, false);
+    test::click(*window_, "Toolbar1(7)");
+    EXPECT_EQ(typed("Text2"), "01:30:00");
+    for (int figure = 0; figure < 5; ++figure)
+        test::press(Qt::Key_Backspace);
+    keys("3400\n");
+    EXPECT_EQ(stored(), "1 34:00, 2 35:00, 3 35:07, 4 30:09");
 }
 
 TEST_F(FormEntradaTest, EscIsSaidToClearRefusalsOnlyWhereItDoes)
