@@ -66,6 +66,8 @@ std::optional<QChar> comprovaTecla(QChar typed, EntryKind kind, const QString& t
         if (typed == u'-' && kind == EntryKind::signedDecimal)
             return when(text.size() <= 1 && !text.startsWith(u'-'));
         return when(isDigitOrColon(typed));
+    case EntryKind::signedDigits:
+        return when(isDigitOrColon(typed) || (typed == u'-' && text.isEmpty()));
     case EntryKind::whole:
     case EntryKind::digits:
         return when(isDigitOrColon(typed));

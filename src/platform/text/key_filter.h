@@ -16,6 +16,7 @@ enum class EntryKind {
     signedDecimal = 6,
     name = 7, ///< capital at the beginning and behind a blank
     digits = 8,
+    signedDigits, ///< with one "-" in front
 };
 
 /// The character as it reaches the box, or nothing when the box does not take it. `text` is what

@@ -323,8 +323,11 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
     try {
         isNumber ? entraNombre(typed) : entraTemps(typed, fraction);
     } catch (const platform::Failure& failure) {
+        refuse(dorsal, box_, failure.message());
+        if (isNumber && !corrects_)
+            return goOn(); // what is typed unseen is for the box behind
         timeWasRefused_ = !isNumber;
-        return refuse(dorsal, box_, failure.message());
+        return;
     }
     if (corrects_ || !isOffered) // an Enter alone leads on, but puts nothing right
         refusals_->settle(dorsal, int(box_));

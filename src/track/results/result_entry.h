@@ -22,7 +22,8 @@ using racedata::ResultPart;
 ///     others 0                       his laps or points          nobody's: refused
 ///
 /// The boxes that follow a refused bib are passed, too, and store nothing: his laps or points must not be taken for the
-/// next bib. Whoever does not see that a time was refused has gone on to the box behind, and so does what he types.
+/// next bib. Whoever does not see that a time, laps or points were refused has gone on to the box behind, and so does
+/// what he types.
 ///
 /// Where only laps are asked for behind the bib, a number that hardly anybody loses is the next bib: many type the bibs
 /// in a row.

@@ -54,6 +54,7 @@ TEST(KeyFilter, LetsThroughWhatTheBoxIsFor)
         {EntryKind::whole, "1a2:/3", "12:3"},
         {EntryKind::decimal, "1,5,2.3", "1,523"},
         {EntryKind::signedDecimal, "-1-.5.", "-1.5"},
+        {EntryKind::signedDigits, ".--1-0,", "-10"},
         {EntryKind::name, "ab cd", "Ab Cd"},
         {EntryKind::name, "ab  cd", "Ab  cd"},
     };

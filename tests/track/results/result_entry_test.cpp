@@ -316,6 +316,22 @@ TEST_F(Results, WhatFollowsARefusedBibReachesNobody)
     EXPECT_EQ(entry_->refusals().size(), 3);
 }
 
+TEST_F(Results, WhatFollowsRefusedLapsOrPointsIsNotTakenForThem)
+{
+    open({"Puntuacion_1"});
+    strike("1 0 5 2 - 3 3 1 -15 4 0 2");
+    entry_->enter("5");
+    entry_->enter("-");
+    entry_->enter("4");
+    EXPECT_EQ(finishers("dorsal,voltes,puntos"), "1 0 5, 2 0 3, 3 1 -20, 4 0 2, 5 0 4");
+    EXPECT_EQ(entry_->refusals(),
+        (QStringList{text::aboutBib.with(3, text::lapsAreTakenOff.with(-15)),
+            text::aboutBib.with(5, text::notLapsOrPoints.with("-"))}));
+    entry_->correct(3, ResultPart::points);
+    strike("-15 5");
+    EXPECT_EQ(finishers("puntos").section(", ", 2, 2), "-15") << "a correction waits for the right number";
+}
+
 TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
 {
     open({"Kilometre_1"});

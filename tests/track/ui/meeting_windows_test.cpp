@@ -216,6 +216,16 @@ TEST_F(MeetingWindows, AGainedLapIsTypedWithItsMinus)
     EXPECT_EQ(stored("dorsal,clasificacio", "Scratch_1"), "1 2, 2 1");
 }
 
+TEST_F(MeetingWindows, AMarkThatWasStruckBesideAFigureOfLapsOrPointsIsDropped)
+{
+    hold({"Puntuacion_1"});
+    enter("Puntuacion_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("1\n0.\n3,\n2\n0-\n5\n3\n-1\n.2\n");
+    EXPECT_EQ(stored("dorsal,voltes,puntos", "Puntuacion_1"), "1 0 3, 2 0 5, 3 -1 22");
+}
+
 TEST_F(MeetingWindows, WhoOpensTheRoundsOfASprintTooEarlyComesBackToTheEntry)
 {
     hold({"Velocidad_1"});

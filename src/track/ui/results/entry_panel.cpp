@@ -56,9 +56,9 @@ EntryPanel::EntryPanel(
         new EntryBox("Text1(0)", EntryKind::digits, longestTyped), 110);
     addField(grid, ResultPart::time, tickFor(ResultPart::time, text::entrarTemps), time_, 230);
     addField(grid, ResultPart::laps, tickFor(ResultPart::laps, text::lapsBehindLeader),
-        new EntryBox("Text1(2)", EntryKind::signedDecimal, longestTyped), 100);
+        new EntryBox("Text1(2)", EntryKind::signedDigits, longestTyped), 100);
     addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
-        new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
+        new EntryBox("Text1(3)", EntryKind::signedDigits, longestTyped), 100);
 
     platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_, [this] { underWay_.goOn(); });
 
