@@ -279,6 +279,10 @@ void ResultEntry::entraDorsal(const QString& typed)
     if (typed.isEmpty())
         return;
     asksOnlyBibs_ = needsOnlyBibs(); // another computer may have stored the sprints
+    if (typed.toInt() == 0 && darrerDorsal_ > 0 && asksForNumbers() && !asks(ResultPart::time)) {
+        refusedBox_ = ResultPart::bib;
+        return refusals_->add(0, text::numberTooManyOrTooFew.with(darrerDorsal_));
+    }
     const int dorsal = darrerDorsal_ = typed.toInt();
     Entrants all = book_.entrants();
     const Entrant* carrier = dorsal > 0 ? racedata::carrierOf(all, dorsal) : nullptr;
@@ -370,7 +374,7 @@ void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
 void ResultEntry::refuseBib(int dorsal, const QString& reason)
 {
     refuse(dorsal, ResultPart::bib, reason);
-    if (asks(ResultPart::laps) || asks(ResultPart::points))
+    if (asksForNumbers())
         goOn();
 }
 

@@ -25,6 +25,9 @@ using racedata::ResultPart;
 /// next bib. Whoever does not see that a time, laps or points were refused has gone on to the box behind, and so does
 /// what he types.
 ///
+/// A 0 is no bib. Where no times tell the riders apart, there is a number too many or too few before it, and the next
+/// bib is still to come.
+///
 /// Where only laps are asked for behind the bib, a number that hardly anybody loses is the next bib: many type the bibs
 /// in a row.
 ///
@@ -89,6 +92,7 @@ private:
     };
 
     bool needsOnlyBibs() const;
+    bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
     bool isAwaited(int dorsal) const;
     bool isBibInPlaceOfLaps(int number) const;
     bool looksLikeTime(const QString& typed) const;

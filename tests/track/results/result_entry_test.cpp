@@ -332,6 +332,33 @@ TEST_F(Results, WhatFollowsRefusedLapsOrPointsIsNotTakenForThem)
     EXPECT_EQ(finishers("puntos").section(", ", 2, 2), "-15") << "a correction waits for the right number";
 }
 
+TEST_F(Results, ANumberTooManyOrTooFewInAPointsRaceIsToldAndCostsNobodyElseHisResult)
+{
+    const struct {
+        const char* slip;
+        const char* results;
+        std::vector<int> near;
+    } cases[] = {
+        {"2 0 0 0 3 0 5 4 0 0", "2 0 0, 3 0 5, 4 0 0", {2}},
+        {"2 0 0 3 3 0 5 4 0 0", "2 0 0, 3 3 -60, 5 4 -80", {5}},
+        {"2 0 3 0 5 4 0 0", "2 0 3, 5 4 -80", {2, 5}},
+    };
+    open({"Puntuacion_1"});
+    enter("Puntuacion_1", {6, 7, 8});
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.slip);
+        book_->clearEvent();
+        entry_->begin();
+        entry_->cancel();
+        strike(QString("1 0 5 %1 6 0 2 7 0 0 8 1 1").arg(c.slip));
+        EXPECT_EQ(finishers("dorsal,voltes,puntos"), QString("1 0 5, %1, 6 0 2, 7 0 0, 8 1 -19").arg(c.results));
+        QStringList told;
+        for (const int dorsal : c.near)
+            told << text::numberTooManyOrTooFew.with(dorsal);
+        EXPECT_EQ(entry_->refusals(), told);
+    }
+}
+
 TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
 {
     open({"Kilometre_1"});
