@@ -29,7 +29,9 @@ QString adviceOn(int dorsal, const FinishEntry& entry)
     const platform::Text* fault = faultOfBib(entry.book().arrivals().crossingWith(dorsal));
     if (fault == &text::estaRetirat)
         return text::howWithdrawnComeBack;
-    return fault == &text::jaEstaForaDeControl && entry.showsWithdrawn() ? text::howLateRidersWithdraw : QString();
+    if (fault == &text::jaEstaForaDeControl)
+        return entry.showsWithdrawn() ? text::howLateRidersWithdraw : text::howLateRidersComeIn;
+    return {};
 }
 
 }

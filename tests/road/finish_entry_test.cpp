@@ -281,6 +281,23 @@ TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreN
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverIsTooLateByAMisreadBibIsToldHowHeComesIn)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 8;
+    });
+    entry_->book().setPercent(5);
+    keys("5 0 02:00:00 8 1 02:01:31 8 02:02:28");
+    EXPECT_TRUE(messageOf(*entry_).contains(text::howLateRidersComeIn)) << messageOf(*entry_).toStdString();
+    choose(8);
+    entry_->doOnce(EntryMode::remove);
+    entry_->goToDorsal();
+    keys("8 0 02:02:28");
+    EXPECT_EQ(list(), "5 8");
+    EXPECT_FALSE(messageOf(*entry_).contains(text::howLateRidersComeIn)) << messageOf(*entry_).toStdString();
+}
+
 TEST_F(FinishEntryTest, WhoeverArrivesOnceMoreIsNotComparedWithHisFormerArrival)
 {
     open(9, [](common::RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
