@@ -44,11 +44,6 @@ QString nothing(const RiderRow&)
     return {};
 }
 
-QString to(const RiderRow&)
-{
-    return "a";
-}
-
 QString timeOrWord(const RiderRow& row)
 {
     return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::timeWithFraction(row);
@@ -88,6 +83,11 @@ QString downhillGap(const RiderRow& row)
     const auto own = total(row.rider);
     const auto best = total(row.first);
     return own && best && *own > *best ? (*own - *best).textWithThousandths().right(9) : QString();
+}
+
+QString to(const RiderRow& row)
+{
+    return downhillGap(row).isEmpty() ? "" : "a";
 }
 
 bool hasGaps(const ClassifiedRace& race)

@@ -46,7 +46,7 @@ TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
     classify(*race);
     const QStringList rows = platform::readLines(report("Descensos.txt"))->filter("Vidal");
     ASSERT_EQ(rows.size(), 1);
-    EXPECT_TRUE(rows[0].contains("02:04:123  --:--:--- - 02:04:123")) << rows[0].toStdString();
+    EXPECT_TRUE(rows[0].trimmed().endsWith("02:04:123  --:--:--- - 02:04:123")) << rows[0].toStdString();
 }
 
 TEST_F(RunWithReports, TheLegsOfATriathlonArePrintedWhateverSportTheProgramWasStartedFor)
