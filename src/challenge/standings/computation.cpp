@@ -142,8 +142,9 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
     return bibs;
 }
 
-/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another list since the last race.
-QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists)
+/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another list since the race `from`, or a later
+/// one.
+QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists, int from)
 {
     const auto areListedTogether = [&](const QString& one, const QString& other) {
         return one == other || std::ranges::any_of(lists, [&](const ListEntry& list) {
@@ -152,16 +153,19 @@ QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const 
         });
     };
     QHash<QString, QString> categories; // of those with points, by identity
-    for (auto race = races.begin(); race != races.end() - 1; ++race)
-        for (const RaceRider& rider : race->riders)
+    QStringList riders;
+    for (int number = 1; const RaceRows& race : races) {
+        const bool isTold = number++ >= from;
+        for (const RaceRider& rider : race.riders) {
+            const QString before = categories.value(rider.identity, rider.categoria);
+            if (isTold && !areListedTogether(before, rider.categoria))
+                riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, rider.categoria));
+        }
+        for (const RaceRider& rider : race.riders)
             if (rider.result.in(Strand::category).points > 0 || categories.contains(rider.identity))
                 categories[rider.identity] = rider.categoria;
-    categories.remove({}); // nobody knows who they are
-    QStringList riders;
-    for (const RaceRider& rider : races.back().riders)
-        if (const QString before = categories.value(rider.identity, rider.categoria);
-            !areListedTogether(before, rider.categoria))
-            riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, rider.categoria));
+        categories.remove({}); // nobody knows who they are
+    }
     return riders;
 }
 
@@ -181,13 +185,13 @@ QStringList categoriesWithoutList(const Standings& standings, const std::vector<
     return categories;
 }
 
-void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections)
+void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections, int from)
 {
     const auto lists = listEntries(rows.settings, rows.races.back().record, selections);
     if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
         rows.remarks.append(
             text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
-    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists);
+    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists, from);
         rows.settings.scoresByCategories() && !riders.isEmpty())
         rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
 }
@@ -233,7 +237,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
     if (rows->settings.isByPoints() && (rows->settings.scoresByGroups() || rows->settings.scoresByCategories()))
-        remarkOnCategories(*rows, standings, SeriesSelections::read(series.folder()));
+        remarkOnCategories(
+            *rows, standings, SeriesSelections::read(series.folder()), computation.isAnew ? 1 : computation.lastRace);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

@@ -14,6 +14,9 @@ struct Computation {
     bool senseArribada = false;
     /// Hears how many steps are done; false gives the computation up, and nothing has changed.
     platform::Reached goOn = {};
+    /// Earlier races may be otherwise than when they were counted: of them, too, the operator is told what he may have
+    /// heard before.
+    bool isAnew = false;
 };
 
 struct Computed {

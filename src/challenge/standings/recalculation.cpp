@@ -107,7 +107,8 @@ std::optional<Updated> classifyAll(
     platform::writeLines(series.file(files::seriesSummary), summary);
 
     auto updated = calculaUltimaCursa(
-        series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
+        series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); },
+        Counted::allClassified);
     if (updated)
         updated->remarks = remarks + updated->remarks;
     return updated;
@@ -168,7 +169,7 @@ std::optional<Updated> calculaUltimaCursa(
             return {};
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
-    const auto computed = updateStandings(series, {last, senseArribada, goOn});
+    const auto computed = updateStandings(series, {last, senseArribada, goOn, counted == Counted::allClassified});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);

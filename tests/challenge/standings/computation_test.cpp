@@ -393,6 +393,9 @@ TEST_F(Computing, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChanges)
     EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
     cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10)});
     EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
+    EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
+        QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
+        << "race 1 may have been put right since";
 }
 
 TEST_F(Computing, CategoriesThatAreInNoListOfTheSeriesAreTold)
