@@ -3,6 +3,7 @@
 #include "racedata/change_of_riders.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/sprints_by_race.h"
+#include "racedata/timing/returned_starters.h"
 #include "setup/scales/special_scales.h"
 
 #include <functional>
@@ -61,9 +62,11 @@ public:
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::ChangeOfRiders change(transaction, racesByArrival());
                 racedata::PointsOfWithdrawn points(transaction);
+                racedata::ReturnedStarters starters(transaction);
                 work(transaction);
                 remarks = change.follow();
                 points.follow(*race_, setup::sprintScale);
+                starters.follow(*race_);
                 last();
             });
         else

@@ -10,6 +10,7 @@
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/sprints_by_race.h"
+#include "racedata/timing/returned_starters.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
@@ -327,8 +328,10 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     edit(after);
     judge(after);
     racedata::PointsOfWithdrawn points(transaction);
+    racedata::ReturnedStarters starters(transaction);
     Arrivals::store(transaction, before, after);
-    if (points.follow(*race_, setup::sprintScale))
+    const bool haveOtherPoints = points.follow(*race_, setup::sprintScale);
+    if (starters.follow(*race_) || haveOtherPoints)
         after = ridersOf(before.race());
     racedata::noteResultsOfFinish(transaction);
     std::set<int> comeBack;

@@ -319,13 +319,27 @@ void FinishEntry::remove(const Row& rider)
         entered_.remove(deleted);
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
-    if (showsWithdrawn_ && rider->voltesG > 0 && racedata::isTimedByLaps(book_.race()))
-        remark_ = text::lapsCountAgain.with(rider->dorsal);
+    if (showsWithdrawn_)
+        remark_ = whatComesBack(*rider);
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();
     current_ = left[std::min(size_t(row), left.size() - 1)]->id;
     backToList();
+}
+
+QString FinishEntry::whatComesBack(const racedata::Finisher& withdrawn) const
+{
+    const int dorsal = withdrawn.dorsal;
+    if (withdrawn.voltesG > 0 && racedata::isTimedByLaps(book_.race()))
+        return text::lapsCountAgain.with(dorsal);
+    const Row now = arrivals().find(withdrawn.id);
+    QStringList told;
+    if (now && now->hasArrived())
+        told += text::hasHisTimesAgain.with(dorsal);
+    if (now && now->orden2 > withdrawn.orden2)
+        told += text::startsLastInSecondRun.with(dorsal);
+    return told.join(u' ');
 }
 
 void FinishEntry::correct(std::optional<RaceTime> time)

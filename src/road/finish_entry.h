@@ -248,6 +248,8 @@ private:
     void begin(const Correction& correction);
     void apply(EntryMode mode);
     void remove(const Row& rider);
+    /// What he has again without anybody entering it, for the message line.
+    QString whatComesBack(const racedata::Finisher& withdrawn) const;
     void changeTie(const Row& rider);
     void endCorrection();
     void backToFinishes();

@@ -178,6 +178,61 @@ TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
     EXPECT_EQ(places(), "2 00:02:02-20 1 00:02:04-123");
 }
 
+TEST_F(FinishEntryTest, WhoeverIsTakenOutOfTheWithdrawnOfADownhillHasBothRunsAgainAndStartsInTheSecond)
+{
+    open(5, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    race().store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run(
+            "UPDATE master SET retirat='',arribada=dorsal,puntometro=dorsal,orden2=6-dorsal,temps='00:03:1'||dorsal,"
+            "centesimes=777,tempsArribada='00:10:00:000',temps2='00:03:33',centesimes2=105,"
+            "tempsTotal='00:03:1'||dorsal,centesimesTotals=777 WHERE dorsal<4");
+        transaction.run("UPDATE master SET retirat='R',orden2=0 WHERE dorsal=4");
+    });
+    const auto results = [this] {
+        const auto classified = results::ferClassificacioCursa(race());
+        QStringList results;
+        for (const racedata::Rider& rider : classified.front().riders)
+            results << QString::number(rider.dorsal) + ": " + rider.temps + ' ' + rider.temps2 + ' ' + rider.tempsTotal;
+        return results;
+    };
+    const QStringList before = results();
+    start();
+    entry_->press(EntryMode::withdrawn);
+    keys("2");
+    EXPECT_EQ(results().size(), 2);
+    start();
+    entry_->press(EntryMode::withdrawn);
+    EXPECT_EQ(list(), "2R 4R");
+    choose(2);
+    entry_->doOnce(EntryMode::remove);
+    EXPECT_EQ(results(), before);
+    EXPECT_EQ(entry_->remark(), QString(text::hasHisTimesAgain.with(2)));
+
+    entry_->doOnce(EntryMode::remove);
+    EXPECT_EQ(rider(4)->retirat, racedata::Status::notArrived);
+    EXPECT_EQ(rider(4)->orden2, 6) << "behind the last one";
+    EXPECT_EQ(entry_->remark(), QString(text::startsLastInSecondRun.with(4)));
+    EXPECT_EQ(rider(5)->orden2, 0) << "nobody took him out of the withdrawn";
+}
+
+TEST_F(FinishEntryTest, WhoeverIsTakenOutOfTheWithdrawnOfATimeTrialStandsWhereHisTimePutsHim)
+{
+    open(4, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    keys("1 00:50:00 - 2 00:51:00 - 3 00:52:00 -");
+    entry_->press(EntryMode::withdrawn);
+    keys("2 4");
+    for ([[maybe_unused]] const int comesBack : {4, 2})
+        entry_->doOnce(EntryMode::remove);
+    entry_->press(EntryMode::withdrawn);
+    EXPECT_EQ(list(), "1 2 3");
+    EXPECT_EQ(rider(4)->retirat, racedata::Status::notArrived);
+}
+
 TEST_F(FinishEntryTest, AnInsertionAsksForNoTimeWhereNobodyHasOne)
 {
     open(9,

@@ -287,6 +287,8 @@ void Arrivals::esborraCorredor(int id)
     const Row chosen = find(id);
     if (!isRelay_)
         std::erase_if(team, [&](size_t index) { return riders_[index]->didNotStart() != chosen->didNotStart(); });
+    if (chosen && chosen->hasWithdrawn() && hasTimesOfHisOwn(*chosen))
+        return returnWithTimes(team);
     for (const size_t index : team) {
         change(index, [this](Finisher& rider) {
             if (rider.didNotStart())
@@ -307,6 +309,32 @@ void Arrivals::esborraCorredor(int id)
         takeOut(index);
     }
     renumber();
+}
+
+bool Arrivals::hasTimesOfHisOwn(const Finisher& rider) const
+{
+    return startsApart_ && (!rider.temps.isEmpty() || !rider.temps2.isEmpty());
+}
+
+void Arrivals::returnWithTimes(const std::vector<size_t>& team)
+{
+    std::set<int> arrived;
+    for (const size_t index : team) {
+        const Finisher& was = *riders_[index];
+        // Of two runs the one that counts may be missing.
+        const bool hasResult = !(storesTotals_ ? was.tempsTotal : was.temps).isEmpty();
+        if (hasResult) {
+            arrived.insert(was.id);
+            order_.push_back(index);
+        }
+        change(index, [hasResult](Finisher& rider) {
+            if (rider.didNotStart())
+                rider.IRM.clear();
+            rider.retirat = hasResult ? Status::arrived : Status::notArrived;
+            rider.etapaRet = 0;
+        });
+    }
+    joinByTime({arrived});
 }
 
 std::optional<RaceTime> Arrivals::totalOf(const Finisher& rider, const TotalRules& rules) const

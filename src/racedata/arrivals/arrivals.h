@@ -85,7 +85,8 @@ public:
     void posaPenalTemps(int id, const QString& penalty);
     /// Everybody who rides with this bib, in the stage `etapa`.
     void retiraCorredor(int dorsal, int etapa);
-    /// As if he had neither arrived nor withdrawn.
+    /// As if he had neither arrived nor withdrawn. Whoever had withdrawn from a race in which riders start one after
+    /// another has the times again that he had before.
     void esborraCorredor(int id);
     /// What the time limit goes by.
     std::optional<common::RaceTime> totalOf(const Finisher& rider, const TotalRules& rules) const;
@@ -127,6 +128,8 @@ private:
     void setCrossing(Finisher& rider, common::RaceTime crossed) const;
     void setFinish(Finisher& rider, const Finish& finish) const;
     void cross(int dorsal, const Finish& finish, int before);
+    bool hasTimesOfHisOwn(const Finisher& rider) const;
+    void returnWithTimes(const std::vector<size_t>& team);
 
     // The order of arrival
     /// The less the better: laps behind, then when he crossed. Whoever has no time comes last.

@@ -24,7 +24,7 @@ std::pair<int, int> shownPlace(const Finisher& rider)
 
 std::tuple<int, bool, RaceTime> Arrivals::resultOf(const Finisher& rider) const
 {
-    const auto crossed = crossingOf(rider);
+    const auto crossed = storesTotals_ ? RaceTime::stored(rider.tempsTotal, rider.centesimesTotals) : crossingOf(rider);
     return {rider.voltes, !crossed, crossed.value_or(RaceTime())};
 }
 

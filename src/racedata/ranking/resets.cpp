@@ -133,9 +133,9 @@ void inicialitzaResultats(platform::Transaction& transaction, const QString& tab
             "puntometro"});
 }
 
-void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table)
+void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn);
+    posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn && riders);
 }
 
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)

@@ -36,7 +36,7 @@ QStringList resultOfRider();
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules = {});
 
 /// Whoever has a total time has arrived, whoever has none has not; withdrawn riders stay so.
-void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);
+void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders = {});
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders = {});
 
 /// The second run of a downhill: its start order and all that was timed in it.

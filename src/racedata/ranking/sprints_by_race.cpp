@@ -11,6 +11,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/ranking/sprint_points.h"
 #include "racedata/texts.h"
+#include "racedata/timing/returned_starters.h"
 
 namespace racedata {
 
@@ -64,14 +65,6 @@ std::map<int, int> newNumbers(const PlacedBibs& placed, const platform::Database
             if (taken.insert(free).second)
                 numbers[file] = free;
     return numbers;
-}
-
-/// Their ids.
-std::set<int> withdrawnRiders(const platform::Database& riders)
-{
-    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
-        [](const platform::Row& row) { return row.number(0); });
-    return {ids.begin(), ids.end()};
 }
 
 void givePoints(platform::Transaction& transaction, const Condition& riders, const Sprints& sprints,

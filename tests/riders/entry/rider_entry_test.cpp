@@ -144,6 +144,24 @@ TEST_F(RiderEntryTest, WhoIsTakenForAbsentByMistakeHasThePointsOfHisSprintsAgain
     }
 }
 
+TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterTheFirstRunOfADownhillHasItAgainAndStartsInTheSecond)
+{
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',tempsTotal='00:03:10'"); });
+    for (const bool isAbsent : {true, false}) {
+        RiderEntry entry = this->entry({id(1)});
+        setDNS(entry.typed, isAbsent, entry.stored());
+        entry.store();
+        if (isAbsent)
+            race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET orden2=7 WHERE retirat=''"); });
+    }
+    const Rider rider = ridersOf(*race_)[1];
+    EXPECT_EQ(rider.retirat, racedata::Status::arrived);
+    EXPECT_EQ(rider.orden2, 8);
+}
+
 TEST_F(RiderEntryTest, WhatIsChangedAndChangedBackIsNoChange)
 {
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',abrClub='CCV'"); });
