@@ -94,13 +94,14 @@ void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& or
     std::transform(timed.begin(), timed.end(), entrants.begin(), [](const Timed& each) { return each.entrant; });
 }
 
-void countFromLeader(std::span<Entrant* const> placed)
+void countFromLeader(std::span<Entrant* const> placed, const PointsRules& rules)
 {
     int ofLeader = 0;
-    for (const Entrant* entrant : placed)
-        ofLeader = std::min(ofLeader, entrant->voltes);
+    if (rules.codiVoltes != PointsRules::Laps::areWorthPoints)
+        for (const Entrant* entrant : placed)
+            ofLeader = std::min(ofLeader, entrant->voltes);
     for (Entrant* entrant : placed)
-        entrant->voltes -= ofLeader;
+        entrant->voltes = std::max(0, entrant->voltes - ofLeader);
 }
 
 std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants)

@@ -11,8 +11,9 @@ namespace racedata {
 /// Stable. A rider without a time comes after all who have one.
 void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& order);
 
-/// Laps that one of them was entered as having gained become laps that all others have lost.
-void countFromLeader(std::span<Entrant* const> placed);
+/// Laps that one of them was entered as having gained become laps that all others have lost. Where they are worth
+/// points they have become these, and nobody has lost any.
+void countFromLeader(std::span<Entrant* const> placed, const PointsRules& rules);
 
 /// Those who have a result, as they were entered.
 std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants);

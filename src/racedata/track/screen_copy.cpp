@@ -63,7 +63,7 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
     std::vector<Entrant> entrants = readEntrants(meeting, event);
     const bool ranksWhoRides = discipline.isRiddenForPoints()
         || (discipline == Discipline::Name::elimination && when == TrackScreen::duringRace);
-    countFromLeader(ranksWhoRides ? rankWhileRidden(entrants, discipline, rules) : finishersOf(entrants));
+    countFromLeader(ranksWhoRides ? rankWhileRidden(entrants, discipline, rules) : finishersOf(entrants), rules);
     QHash<int, Entrant> named;
     for (const Entrant& entrant : entrants)
         named.insert(entrant.id, entrant);

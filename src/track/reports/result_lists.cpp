@@ -96,10 +96,11 @@ void escriuClassificacio(
     Report& report, const common::Race& race, const TrackEvent& event, Layout wanted, Identity identity)
 {
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
-    const std::vector<Entrant*> placed = classificaProva(entrants, EventRules::of(race, event));
+    const EventRules rules = EventRules::of(race, event);
+    const std::vector<Entrant*> placed = classificaProva(entrants, rules);
     if (placed.empty())
         return;
-    racedata::countFromLeader(placed);
+    racedata::countFromLeader(placed, rules.points);
     const Discipline& discipline = racedata::disciplineOf(event.clau);
     for (const Layout layout : {Layout::normal, Layout::uci}) {
         QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},

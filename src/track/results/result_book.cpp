@@ -168,7 +168,7 @@ Entrants ResultBook::classified() const
 {
     Entrants all = entrants_;
     const std::vector<Entrant*> placed = classificaProva(all, rules_);
-    racedata::countFromLeader(placed);
+    racedata::countFromLeader(placed, rules_.points);
     return copiesOf(placed);
 }
 

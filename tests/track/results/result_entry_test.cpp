@@ -77,8 +77,10 @@ TEST_F(Results, LapsThatAreTypedWithoutSprintsCountByTheRuleOfTheEvent)
     open({"Puntuacion_1"});
     type("1,1,23,2,0,5,3,0,,4,1,,5,-1,"); // who has gained one is entered as it happened
     EXPECT_EQ(ranked(), "5 -1 20, 2 0 5, 1 1 3, 3 0 0, 4 1 -20");
+    EXPECT_EQ(lapsBehindLeader(), "5:0 2:0 1:1 3:0 4:1");
     book_->decideBy({Laps::comeFirst});
     EXPECT_EQ(ranked(), "5 -1 0, 2 0 5, 3 0 0, 1 1 23, 4 1 0");
+    EXPECT_EQ(lapsBehindLeader(), "5:0 2:1 3:1 1:2 4:2");
     book_->decideBy({Laps::areWorthPoints});
 
     entry_->correct(1, ResultPart::points);
@@ -171,6 +173,10 @@ TEST_P(ScoredBySprints, ALapThatIsTypedAsGainedLeadsByEitherRule)
     EXPECT_EQ(order(), "3, 1, 2");
     lookIntoSprints();
     EXPECT_EQ(order(), "3, 1, 2");
+    const QString once = ranked();
+    entry_->correct(3, ResultPart::laps);
+    type("-1"); // it has been counted
+    EXPECT_EQ(ranked(), once);
 }
 
 TEST_P(ScoredBySprints, WhoHasGainedTheSameLapIsLevelThoughTheSprintsWereLookedIntoBetween)
