@@ -45,6 +45,7 @@ namespace tables {
 inline const QString riders = QStringLiteral("master");
 inline const QString teams = QStringLiteral("equips");
 inline const QString categories = QStringLiteral("categorias");
+inline const QString placesAtLine = QStringLiteral("ordreALinia"); ///< of a whole event
 inline const QString waitingForBibs = QStringLiteral("dorsalsEnEspera"); ///< at a track meeting
 
 }

@@ -1,5 +1,8 @@
 #include "road/line_order.h"
 
+#include "common/stored_names.h"
+#include "racedata/arrivals/places_at_line.h"
+
 #include <algorithm>
 
 namespace road {
@@ -7,17 +10,6 @@ namespace road {
 using common::RaceTime;
 
 namespace {
-
-const QString places = "ordreALinia";
-
-/// Those who have been deleted since are among them: a copy of the list may bring them back.
-std::vector<int> placedRiders(const platform::Database& event)
-{
-    if (!event.hasTable(places))
-        return {};
-    return event.read(
-        "SELECT id FROM " + places + " ORDER BY lloc,id", {}, [](const platform::Row& row) { return row.number(0); });
-}
 
 struct Arrival {
     int id;
@@ -58,11 +50,12 @@ std::vector<int> orderAtLine(const ArrivalBook& event, bool haveOneClock)
 {
     std::vector<Arrivals> races;
     std::ranges::transform(event.lists(), std::back_inserter(races), arrivalsOf);
+    const QHash<int, int> places = racedata::placesAtLine(event.race().database());
     Arrivals order;
-    for (const int id : placedRiders(event.race().database()))
-        for (const Arrivals& race : races)
-            if (const auto arrival = std::ranges::find(race, id, &Arrival::id); arrival != race.end())
-                order.push_back(*arrival);
+    for (const Arrivals& race : races)
+        std::ranges::copy_if(
+            race, std::back_inserter(order), [&](const Arrival& rider) { return places.contains(rider.id); });
+    std::ranges::stable_sort(order, {}, [&](const Arrival& rider) { return places[rider.id]; });
     if (haveOneClock)
         for (const Arrivals& race : races)
             joinByClock(order, race);
@@ -73,21 +66,23 @@ std::vector<int> orderAtLine(const ArrivalBook& event, bool haveOneClock)
 
 void storePlaceAtLine(platform::Transaction& event, const QList<int>& riders, std::span<const int> behind)
 {
-    event.run("CREATE TABLE IF NOT EXISTS " + places + " (id INTEGER PRIMARY KEY, lloc INTEGER)");
+    event.run("CREATE TABLE IF NOT EXISTS " + tables::placesAtLine + " (id INTEGER PRIMARY KEY, lloc INTEGER)");
     forgetPlacesAtLine(event, riders);
     const platform::Database& stored = event;
-    const auto placeOf = [&](int id) { return stored.number("SELECT lloc FROM " + places + " WHERE id=?", {id}); };
+    const auto placeOf
+        = [&](int id) { return stored.number("SELECT lloc FROM " + tables::placesAtLine + " WHERE id=?", {id}); };
     const auto next = std::ranges::find_if(behind, placeOf);
-    const int place = next == behind.end() ? stored.number("SELECT MAX(lloc) FROM " + places) + 1 : placeOf(*next);
-    event.run("UPDATE " + places + " SET lloc=lloc+1 WHERE lloc>=?", {place});
+    const int place
+        = next == behind.end() ? stored.number("SELECT MAX(lloc) FROM " + tables::placesAtLine) + 1 : placeOf(*next);
+    event.run("UPDATE " + tables::placesAtLine + " SET lloc=lloc+1 WHERE lloc>=?", {place});
     for (const int id : riders)
-        event.run("INSERT INTO " + places + " VALUES (?,?)", {id, place});
+        event.run("INSERT INTO " + tables::placesAtLine + " VALUES (?,?)", {id, place});
 }
 
 void forgetPlacesAtLine(platform::Transaction& event, const QList<int>& riders)
 {
-    if (event.database().hasTable(places))
-        event.run("DELETE FROM " + places + racedata::Condition::riders(riders).where());
+    if (event.database().hasTable(tables::placesAtLine))
+        event.run("DELETE FROM " + tables::placesAtLine + racedata::Condition::riders(riders).where());
 }
 
 }

@@ -2,7 +2,9 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
 #include "racedata/laps/lap_field.h"
+#include "racedata/texts.h"
 #include "results/run/classification_run.h"
+#include "riders/changes/list_changes.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"
 #include "road/entry_prompts.h"
@@ -2349,6 +2351,49 @@ TEST_F(FinishEntryTest, AWholeEventThatIsOpenedAgainStandsInTheOrderAtTheLine)
     keys("10 01:47:11");
     start(0);
     EXPECT_EQ(list(), "1 11 2 4 7 5 10 14 8") << "and so does whoever comes in unseen";
+}
+
+TEST_F(FinishEntryTest, WhoeverChangesRacesStandsAmongThoseWithHisTimeAsHeHasCrossedTheLine)
+{
+    open(18, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const std::vector<int> arrived = {1, 2, 4, 5, 7, 8, 10, 11};
+    race().store(
+        {}, [](platform::Transaction& t) { t.run("UPDATE master SET difTemps='0:10:00' WHERE categoria='SUB23'"); });
+    start(0);
+    for (const int dorsal : arrived)
+        keys(QString("%1 01:47:10").arg(dorsal));
+    entry_->book().restaDifTemps();
+    choose(8);
+    entry_->press(EntryMode::tie);
+    choose(10);
+    choose(11);
+    const struct {
+        int dorsal;
+        const char* category;
+        const char* places;
+        bool isGuessed;
+    } changes[] = {
+        {7, "SUB23", "1 1 2 2 3 4 3 4", false}, {5, "ELITE", "1 1 2 3 2 3 4 3", false},
+        {7, "ELITE", "1 1 2 3 4 2 5 2", false}, // comes back, behind 5 too
+        {10, "SUB23", "1 1 2 3 4 2 4 2", true}, // was tied with both 8 and 11, and parts them not
+    };
+    const auto numbers = [&] {
+        start(0);
+        QStringList numbers;
+        for (const int dorsal : arrived)
+            numbers << QString::number(rider(dorsal)->arribada);
+        return numbers.join(u' ');
+    };
+    for (const auto& [dorsal, category, places, isGuessed] : changes) {
+        SCOPED_TRACE(dorsal);
+        const QString remark
+            = posa(riders::RiderTable(race_), ridersOf(race())[size_t(dorsal - 1)], "categoria", category);
+        EXPECT_EQ(remark.contains(text::orderOfArrivalGuessed.with(dorsal)), isGuessed);
+        EXPECT_EQ(numbers(), places);
+        EXPECT_EQ(rider(dorsal)->temps, category == QString("SUB23") ? "01:37:10" : "01:47:10");
+    }
+    racedata::changeRaces(race(), [](common::RegistreCursa& record) { record.numGrups = 0; });
+    EXPECT_EQ(numbers(), "1 2 3 4 5 6 8 6") << "one race";
 }
 
 TEST_F(FinishEntryTest, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)

@@ -5,6 +5,8 @@
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/timed_results.h"
 
+#include <QHash>
+
 #include <memory>
 #include <set>
 #include <tuple>
@@ -69,10 +71,11 @@ public:
     void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
-    /// Arrivals whose numbers are those of other races, by race: each goes behind those who crossed when he did,
-    /// whatever start they had. Gives the bibs of those who find any from elsewhere. Who has `returned` has a number of
-    /// this race, which tells his place among them.
-    std::vector<int> joinByTime(const std::vector<std::set<int>>& races, const std::set<int>& returned = {});
+    /// Arrivals whose numbers are those of other races, by race. `placesAtLine` tell where each stands among those who
+    /// crossed when he did, whatever start they had; without them he goes behind. Gives the bibs of those who find any
+    /// from elsewhere then. Who has `returned` has a number of this race, which tells his place among them, too.
+    std::vector<int> joinByTime(
+        const std::vector<std::set<int>>& races, const std::set<int>& returned = {}, QHash<int, int> placesAtLine = {});
     void posaExequoArribada(int id, bool tied);
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
     bool takeBackTies(const Arrivals& before, const Arrivals& after);
@@ -144,6 +147,8 @@ private:
     void sortByNumber();
     bool areTogether(size_t before, size_t after) const;
     std::vector<bool> sharingNumbers() const;
+    /// For riders who crossed together, so that nobody comes between them.
+    void shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>& placesAtLine) const;
 
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;

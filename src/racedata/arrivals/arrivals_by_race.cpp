@@ -5,6 +5,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/arrivals/kept_arrivals.h"
+#include "racedata/arrivals/places_at_line.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/laps/lap_setup.h"
@@ -210,7 +211,7 @@ QString ArrivalsByRace::joinNumberedApart()
             joining.push_back(ids);
         const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
         Arrivals after = before;
-        for (const int dorsal : after.joinByTime(joining, returned_))
+        for (const int dorsal : after.joinByTime(joining, returned_, placesAtLine(riders_)))
             guessed.append(QString::number(dorsal));
         Arrivals::store(riders_, before, after);
     }

@@ -26,10 +26,10 @@ struct RacesByArrival {
 
 /// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
-/// comes in there behind those with his time. As long as one order holds for all, everybody keeps his number.
-/// His time stays, as his category may have been wrong while he rode there, and the operator is told who takes which
-/// time along. Only one from a race of another type, as children have them, says nothing: he has not arrived. Whoever
-/// comes back has his arrival as before.
+/// comes in there among those with his time: as he has crossed the line, or behind them all where the event does not
+/// keep that. As long as one order holds for all, everybody keeps his number. His time stays, as his category may have
+/// been wrong while he rode there, and the operator is told who takes which time along. Only one from a race of another
+/// type, as children have them, says nothing: he has not arrived. Whoever comes back has his arrival as before.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);

@@ -196,15 +196,26 @@ bool Arrivals::takeBackTies(const Arrivals& before, const Arrivals& after)
     return true;
 }
 
-std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races, const std::set<int>& returned)
+void Arrivals::shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>& placesAtLine) const
+{
+    for (size_t i = 1; i < race.size(); ++i)
+        if (areTogether(race[i - 1], race[i]))
+            placesAtLine[riders_[race[i]]->id] = placesAtLine.value(riders_[race[i - 1]]->id);
+}
+
+std::vector<int> Arrivals::joinByTime(
+    const std::vector<std::set<int>>& races, const std::set<int>& returned, QHash<int, int> placesAtLine)
 {
     constexpr int mostArrivals = 100'000; // so far apart are the numbers of two races
     std::vector<std::vector<size_t>> joining;
     for (const std::set<int>& ids : races)
         std::ranges::copy_if(order_, std::back_inserter(joining.emplace_back()),
             [&](size_t index) { return ids.contains(riders_[index]->id); });
-    for (const auto& race : joining)
+    for (const auto& race : joining) {
         std::ranges::for_each(race, [&](size_t index) { takeOut(index); });
+        shareFirstPlace(race, placesAtLine);
+    }
+    shareFirstPlace(order_, placesAtLine);
     std::set<size_t> level;
     for (int number = 0; const auto& race : joining) {
         number += mostArrivals;
@@ -212,15 +223,24 @@ std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races, c
             const Finisher& rider = *riders_[index];
             const auto result = resultOf(rider);
             const bool hasReturned = returned.contains(rider.id);
+            const int crossed = placesAtLine.value(rider.id);
             const auto isAhead = [&](size_t place) {
                 const Finisher& other = *riders_[place];
-                const bool wasAhead = std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
-                return resultOf(other) < result || (resultOf(other) == result && (!hasReturned || wasAhead));
+                if (resultOf(other) != result)
+                    return resultOf(other) < result;
+                if (const int otherCrossed = placesAtLine.value(other.id); crossed && otherCrossed)
+                    return otherCrossed <= crossed;
+                return !hasReturned
+                    || std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
             };
             const auto ahead = std::find_if(order_.rbegin(), order_.rend(), isAhead);
             const bool isLevel = !hasReturned && ahead != order_.rend() && resultOf(*riders_[*ahead]) == result;
-            // Among themselves those of one race have their order.
-            if (isLevel && (std::ranges::find(race, *ahead) == race.end() || level.contains(*ahead)))
+            // Among themselves those of one race have their order. Who is tied may be so with riders of another one.
+            const auto isOrderKnown = [&] {
+                return std::ranges::find(race, *ahead) != race.end()
+                    || (crossed && placesAtLine.value(riders_[*ahead]->id) && !isMarked(rider));
+            };
+            if (isLevel && (!isOrderKnown() || level.contains(*ahead)))
                 level.insert(index);
             order_.insert(ahead.base(), index);
             if (!hasReturned)
