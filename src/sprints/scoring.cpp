@@ -80,11 +80,11 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
     }
     // Not from the first of the classification: where laps are points, he may have lost more of them than others.
     racedata::countFromFewest(riders);
-    if (!lapsArePoints && !scoring.isOnRoad)
+    if (!scoring.isOnRoad) {
         for (Rider& rider : riders)
             rider.voltes -= rider.voltesG;
-    if (!scoring.isOnRoad)
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
+    }
     return ranked(std::move(riders), scoring);
 }
 

@@ -31,7 +31,7 @@ struct Scoring {
 
 /// The riders who are in the race, in their order, with `puntos`, `Pllocs`, `Sllocs`, ties and places worked out anew,
 /// and in `voltes` the laps behind whoever has lost fewest. On the track they are less than 0 for whoever has gained
-/// laps that are worth no points, as they are typed into the results.
+/// laps, as they are typed into the results.
 /// The points of a bib that is not among them go to nobody. `puntsAdicionals` count too.
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);

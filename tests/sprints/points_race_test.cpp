@@ -219,8 +219,9 @@ TEST_F(PointsRaceTest, LapsThatHaveCostTheirPointsLeaveEqualPointsToTheFinalSpri
     PointsRace points(race_, TrackRace{"Pista", "Puntuació", {Laps::areWorthPoints}});
     points.classify();
     EXPECT_EQ(stored("Pista"), "1:2=20 2:1=0 2:3=0");
-    EXPECT_EQ(race_->database().number("SELECT dorsal FROM Pista WHERE voltes=0"), 3);
-    EXPECT_EQ(race_->database().number("SELECT SUM(voltes) FROM Pista"), 2);
+    const auto lapsBehind = race_->database().read(
+        "SELECT voltes FROM Pista ORDER BY dorsal", {}, [](const platform::Row& row) { return row.number(0); });
+    EXPECT_EQ(lapsBehind, std::vector({0, -1, 0})) << "a lap that was lost and gained is neither";
 }
 
 TEST_F(PointsRaceTest, AMadisonPairWithdrawsAndComesBackAsOneRow)

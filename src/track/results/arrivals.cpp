@@ -170,10 +170,6 @@ void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::P
 void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
     const racedata::Sprints& sprints)
 {
-    // Laps that the sprints have turned into points are in the list no more: he is said to have gained them again.
-    const bool hasGainedThem = rider.voltes >= 0 && rider.voltesG > 0 && behind == -rider.voltesG;
-    if (hasGainedThem && rules.codiVoltes == racedata::PointsRules::Laps::areWorthPoints)
-        return;
     const int before = std::exchange(rider.voltes, behind);
     rider.puntos += rules.pointsOfLaps(behind - before);
     if (!sprints::hasScores(entrants, sprints))

@@ -209,7 +209,10 @@ TEST_P(ScoredBySprints, AGainedLapCountsUnderEitherRule)
     type("-1");
     EXPECT_EQ(lapsBehindLeader(), "1:0 3:0 2:1");
     book_->decideBy({Laps::areWorthPoints});
-    EXPECT_EQ(ranked(), "1 0 25, 3 0 22, 2 0 3");
+    EXPECT_EQ(ranked(), "1 -1 25, 3 -1 22, 2 0 3");
+    entry_->correct(3, ResultPart::laps);
+    type("0"); // another one has gained it
+    EXPECT_EQ(ranked(), "1 -1 25, 2 0 3, 3 0 2");
 }
 
 TEST_P(ScoredBySprints, PointsThatAreTypedAtTheResultsStayUntilASprintGivesTheRiderOthers)
