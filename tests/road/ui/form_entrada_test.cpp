@@ -96,6 +96,16 @@ protected:
     std::unique_ptr<FormEntrada> window_;
 };
 
+/// An official who types on without reading the question.
+struct TypesUnderQuestions : platform::Operator {
+    Answer answer(QWidget* window, const platform::Question& question) override
+    {
+        QTimer::singleShot(0, window, [this] { test::typeOn(underQuestion); });
+        return Operator::answer(window, question);
+    }
+    QString underQuestion;
+};
+
 TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
 {
     test::Clerk clerk;
@@ -311,13 +321,8 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
 
 TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNamedFromWhomTheyAreToBeRepeated)
 {
-    struct Hasty : platform::Operator {
-        Answer answer(QWidget* window, const platform::Question& question) override
-        {
-            QTimer::singleShot(0, window, [] { test::typeOn("030035\n"); });
-            return Operator::answer(window, question);
-        }
-    } official;
+    TypesUnderQuestions official;
+    official.underQuestion = "030035\n";
     open(20);
     keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
     press(grid("DataGrid1"), 0, false);
@@ -336,14 +341,7 @@ TEST_F(FormEntradaTest, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHeIsNam
 
 TEST_F(FormEntradaTest, WhoeverTypesPenaltiesWithoutReadingTheQuestionGivesNoneToAnotherRider)
 {
-    struct Hasty : platform::Operator {
-        Answer answer(QWidget* window, const platform::Question& question) override
-        {
-            QTimer::singleShot(0, window, [this] { test::typeOn(underQuestion); });
-            return Operator::answer(window, question);
-        }
-        QString underQuestion;
-    } official;
+    TypesUnderQuestions official;
     const struct {
         const char* underQuestion;
         const char* next;
@@ -388,14 +386,7 @@ TEST_F(FormEntradaTest, TwoTimesWithoutEnterBetweenThemAreNobodysWhereOneRiderAf
 
 TEST_F(FormEntradaTest, WhoComesInWhileATimeOrLapsAreCorrectedHasHisOwn)
 {
-    struct Hasty : platform::Operator {
-        Answer answer(QWidget* window, const platform::Question& question) override
-        {
-            QTimer::singleShot(0, window, [this] { test::typeOn(underQuestion); });
-            return Operator::answer(window, question);
-        }
-        QString underQuestion;
-    } official;
+    TypesUnderQuestions official;
     const struct {
         const char* what;
         const char* tool;
