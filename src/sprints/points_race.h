@@ -64,6 +64,8 @@ public:
     void readAgain();
     /// With the scale and the tie-break rule as they are now.
     void classify();
+    /// As it was read, within a command that changes more than this race.
+    void classify(platform::Transaction& transaction) const { storeRanking(transaction, sprints_); }
 
     // All name the points, as `typedResults` does, that were typed into the results of riders who have others now.
     QStringList setUltimDoble(bool isDouble);

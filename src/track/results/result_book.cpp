@@ -11,6 +11,8 @@
 #include "sprints/points_race.h"
 #include "track/texts.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 
 namespace track {
@@ -103,44 +105,41 @@ void ResultBook::classify()
 
 QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
 {
-    meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        countTypedLaps(transaction, rules);
-        rules.write(transaction, meeting_.race(), meeting_.event().clau);
-    });
-    if (rules == rules_.points)
-        return {};
+    common::Race& race = meeting_.race();
+    const QString& inWork = meeting_.event().clau;
+    QScopedValueRollback chosen(rules_.points, rules); // whoever is told of the change asks for them
     QStringList replaced;
-    for (const TrackEvent& event : meeting_.events()) {
-        if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)
-            continue;
-        const auto scoredBy = [&](const racedata::PointsRules& chosen) {
-            return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackRace{event.clau, event.titol, chosen});
-        };
-        const sprints::PointsRace before = scoredBy(rules_.points);
-        if (!before.isScored())
-            continue;
-        if (const QStringList typed = before.typedResults(); !typed.isEmpty())
-            replaced += event.titol + " - " + typed.join("   ");
-        scoredBy(rules).classify();
-    }
-    classify();
+    race.store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
+        const auto before = racedata::PointsRules::llegirDesempats(race, inWork);
+        before.keepIn(race, inWork); // if this fails, the rules for the next meeting may have changed already
+        for (const TrackEvent& event : meeting_.events())
+            if (rules != before && racedata::disciplineOf(event.clau).name == meeting_.discipline().name)
+                replaced += scoreBy(transaction, event, before, rules);
+        rules.write(transaction, race, inWork);
+        racedata::changeEvent(transaction, inWork, [&](Entrants& all) { puntuaProva(all, rules_, *group_, scorers_); });
+    });
+    chosen.commit();
+    read();
     return replaced;
 }
 
-/// Where sprints have scored, their window counts the laps.
-void ResultBook::countTypedLaps(platform::Transaction& transaction, const racedata::PointsRules& rules) const
+QStringList ResultBook::scoreBy(platform::Transaction& transaction, const TrackEvent& event,
+    const racedata::PointsRules& before, const racedata::PointsRules& rules) const
 {
-    const auto before = racedata::PointsRules::llegirDesempats(meeting_.race(), meeting_.event().clau);
-    for (const TrackEvent& event : meeting_.events()) {
-        if (racedata::disciplineOf(event.clau).name != meeting_.discipline().name)
-            continue;
-        const auto sprints = racedata::llegeixEsprints(meeting_.race().file(racedata::sprintFileOf(event.clau)));
+    const auto scoredBy = [&](const racedata::PointsRules& chosen) {
+        return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackRace{event.clau, event.titol, chosen});
+    };
+    const sprints::PointsRace asBefore = scoredBy(before);
+    if (!asBefore.isScored()) {
         racedata::changeEvent(transaction, event.clau, [&](Entrants& all) {
-            if (!sprints::hasScores(all, sprints))
-                for (Entrant& rider : all)
-                    rider.puntos += rules.pointsOfLaps(rider.voltes) - before.pointsOfLaps(rider.voltes);
+            for (Entrant& rider : all)
+                rider.puntos += rules.pointsOfLaps(rider.voltes) - before.pointsOfLaps(rider.voltes);
         });
+        return {};
     }
+    const QStringList typed = asBefore.typedResults();
+    scoredBy(rules).classify(transaction);
+    return typed.isEmpty() ? QStringList() : QStringList(event.titol + " - " + typed.join("   "));
 }
 
 void ResultBook::read()

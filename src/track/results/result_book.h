@@ -52,7 +52,9 @@ private:
     void store(const std::function<void(Entrants&)>& work);
     void storeAndScore(const std::function<void(Entrants&)>& work);
     void rememberChoices() const;
-    void countTypedLaps(platform::Transaction& transaction, const racedata::PointsRules& rules) const;
+    /// One of the events that `decideBy` is about.
+    QStringList scoreBy(platform::Transaction& transaction, const TrackEvent& event,
+        const racedata::PointsRules& before, const racedata::PointsRules& rules) const;
 
     Meeting& meeting_;
     EventRules rules_;

@@ -250,6 +250,34 @@ TEST_P(ScoredBySprints, AnotherRuleCountsAtOnceAndInThisMeetingOnly)
     EXPECT_EQ(ranked(), before);
 }
 
+TEST_F(Results, AnotherRuleHoldsForAllEventsOfItsKindOrForNone)
+{
+    using Laps = racedata::PointsRules::Laps;
+    open({"Puntuacion_1", "Puntuacion_2", "Puntuacion_3"});
+    enter("Puntuacion_2", {1, 2});
+    enter("Puntuacion_3", {1, 2});
+    book_->decideBy({Laps::comeFirst});
+    type("1,1,5,2,0,3"); // without sprints
+    for (const char* event : {"Puntuacion_2", "Puntuacion_3"})
+        sprints::PointsRace(race_, {sprints::TrackRace{event, {}, book_->rules().points}}).loseLap({1});
+    const auto points = [&] {
+        return QStringList{stored("puntos", "Puntuacion_1 WHERE dorsal=1"),
+            stored("puntos", "Puntuacion_2 WHERE dorsal=1"), stored("puntos", "Puntuacion_3 WHERE dorsal=1")}
+            .join(u' ');
+    };
+    EXPECT_EQ(points(), "5 0 0");
+
+    run("CREATE TRIGGER cut BEFORE UPDATE ON Puntuacion_3 BEGIN SELECT RAISE(ABORT,'power cut'); END");
+    EXPECT_THROW(book_->decideBy({Laps::areWorthPoints}), platform::Failure);
+    EXPECT_EQ(points(), "5 0 0");
+    EXPECT_EQ(book_->rules().points.codiVoltes, Laps::comeFirst);
+    EXPECT_EQ(racedata::PointsRules::llegirDesempats(*race_, "Puntuacion_1").codiVoltes, Laps::comeFirst);
+
+    run("DROP TRIGGER cut");
+    book_->decideBy({Laps::areWorthPoints});
+    EXPECT_EQ(points(), "-15 -20 -20");
+}
+
 TEST_P(ScoredBySprints, WhoHasPointsButNoArrivalIsNamed)
 {
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
