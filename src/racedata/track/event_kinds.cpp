@@ -38,7 +38,7 @@ const Discipline keirin{Name::keirin,
     {P::marks, P::arrival}, {P::time, P::laps, P::points}, {}, {P::time}};
 const Discipline scratch{Name::scratch,
     {fewerLaps, lessTime, earlierArrival, lowerBib}, {fewerLaps, lessTime, earlierArrival},
-    {P::laps, P::time, P::arrival}, {P::time, P::laps}, {P::time}, {P::time, P::laps, P::arrival}};
+    {P::laps, P::time, P::arrival}, {P::time, P::laps}, {P::laps, P::time}, {P::time, P::laps, P::arrival}};
 const Discipline unknown{Name::unknown,
     {lessTime, earlierArrival, lowerBib}, {lessTime, earlierArrival},
     {P::laps, P::time, P::arrival}, {P::time, P::laps, P::points}, {}, {P::time}};

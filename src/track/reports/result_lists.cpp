@@ -11,6 +11,8 @@
 #include "track/meeting/scoring.h"
 #include "track/texts.h"
 
+#include <algorithm>
+
 namespace track {
 
 using common::Title;
@@ -49,7 +51,18 @@ QString identityField(const QString& identity)
     return "  " + fittedLeft(identity, 12) + u' ';
 }
 
-QString columnTitles(const Discipline& discipline, Layout layout, Identity identity, platform::Language language)
+/// Where points don't count, laps are printed as soon as they tell riders apart.
+std::vector<ResultPart> printedParts(const Discipline& discipline, const std::vector<Entrant*>& placed)
+{
+    std::vector<ResultPart> parts = discipline.printed;
+    const auto isLapped = [](const Entrant* rider) { return rider->voltes > 0; };
+    if (!discipline.isRiddenForPoints() && std::ranges::none_of(placed, isLapped))
+        std::erase(parts, ResultPart::laps);
+    return parts;
+}
+
+QString columnTitles(const Discipline& discipline, const std::vector<ResultPart>& parts, Layout layout,
+    Identity identity, platform::Language language)
 {
     const bool bare = discipline == Discipline::Name::elimination;
     const QString name
@@ -57,16 +70,17 @@ QString columnTitles(const Discipline& discipline, Layout layout, Identity ident
     const QString code = (identity == Identity::licence ? text::licenceColumn : text::uciCodeColumn).in(language);
     const QString who = layout == Layout::normal ? u' ' + fittedLeft(name, 21)
                                                  : fittedLeft(code, bare ? 11 : 13) + fittedLeft(name, bare ? 23 : 21);
+    const QString laps = std::ranges::count(parts, ResultPart::laps) > 0 ? "Vts " : "";
     const QString results = bare
         ? ""
-        : blanks(12) + (discipline.isRiddenForPoints() ? "Vts  Pts " : fittedLeft(text::timeColumn.in(language), 6));
+        : blanks(12) + laps + (discipline.isRiddenForPoints() ? " Pts " : fittedLeft(text::timeColumn.in(language), 6));
     return "   Clas  Dor " + who + text::categoryAndSponsorColumns.in(language) + results;
 }
 
-QString resultOf(const Entrant& rider, const Discipline& discipline)
+QString resultOf(const Entrant& rider, const std::vector<ResultPart>& parts)
 {
     QString result;
-    for (const ResultPart part : discipline.printed) {
+    for (const ResultPart part : parts) {
         if (part == ResultPart::laps)
             result += figure(rider.voltes, 2);
         else if (part == ResultPart::points)
@@ -77,13 +91,13 @@ QString resultOf(const Entrant& rider, const Discipline& discipline)
     return result;
 }
 
-QString lineOf(const Entrant& rider, const Discipline& discipline, Layout layout, Identity identity)
+QString lineOf(const Entrant& rider, const std::vector<ResultPart>& parts, Layout layout, Identity identity)
 {
     const QString name = rider.noms.isEmpty() ? rider.cognom1 + u',' + rider.nom : rider.noms;
     const QString before
         = layout == Layout::uci ? identityField(identity == Identity::licence ? rider.DNI : rider.codiUCI) : blanks(3);
     return placeAndBib(rider) + before + fittedLeft(name, 20) + u' ' + categoryAndSponsor(rider)
-        + resultOf(rider, discipline);
+        + resultOf(rider, parts);
 }
 
 QString fileOf(const TrackEvent& event, Layout layout)
@@ -102,12 +116,13 @@ void escriuClassificacio(
         return;
     racedata::countFromLeader(placed, rules.points);
     const Discipline& discipline = racedata::disciplineOf(event.clau);
+    const std::vector<ResultPart> parts = printedParts(discipline, placed);
     for (const Layout layout : {Layout::normal, Layout::uci}) {
         QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},
-            columnTitles(discipline, layout, identity, printing::languageOfSheets(race)),
+            columnTitles(discipline, parts, layout, identity, printing::languageOfSheets(race)),
             posaGuions(2, layout == Layout::uci ? 86 : 74)};
         for (const Entrant* rider : placed)
-            lines.append(lineOf(*rider, discipline, layout, identity));
+            lines.append(lineOf(*rider, parts, layout, identity));
         report.beside[fileOf(event, layout)] = lines;
     }
     report.listing.lines += report.beside[fileOf(event, wanted)];

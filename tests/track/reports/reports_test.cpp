@@ -41,4 +41,23 @@ TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
     EXPECT_EQ(inSpanish.value(3).simplified(), "Clas Dor Apellido / nombre Categ Publicidad Tiempo");
 }
 
+TEST_F(MeetingReports, TheListOfAScratchHasLapsWhereSomebodyWasLapped)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {2, 1});
+    run("UPDATE Scratch_1 SET temps='00:10:00'");
+    const Meeting meeting(race_);
+    const auto ends = [&](const QString& from) {
+        QStringList ends;
+        for (const QString& line : eventResults(meeting, Layout::normal).listing.lines)
+            if (line.contains(from))
+                ends.append(line.mid(line.indexOf(from) + from.size()));
+        return ends;
+    };
+    EXPECT_EQ(ends("Publicitat"), QStringList("            Temps "));
+    run("UPDATE Scratch_1 SET voltes=1 WHERE dorsal=2");
+    EXPECT_EQ(ends("Publicitat"), QStringList("            Vts Temps "));
+    EXPECT_EQ(ends("Taller "), QStringList({"Vallverd        0  00:10:00", "Riudecols       1  00:10:00"}));
+}
+
 }
