@@ -162,6 +162,8 @@ int RiderPanel::chosenBib()
 int RiderPanel::bibToChange()
 {
     lookedUp_.clear();
+    if (isAncestorOf(desk_.window.focusWidget()))
+        bib_->setFocus(); // an Enter too many presses no button again, and the next bib is typed
     const int dorsal = chosenBib();
     withoutLap_.removeAll(QString::number(dorsal));
     return dorsal;

@@ -42,6 +42,12 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     click(window, "Command3(0)");
     EXPECT_EQ(ridersOf(*event)[4].voltesP, 2);
     EXPECT_EQ(ridersOf(*event)[4].clasificacio, 8);
+    typeOn("5\n\n\n"); // looked up, given a lap, and an Enter too many
+    EXPECT_EQ(ridersOf(*event)[4].voltesP, 3);
+    typeOn("6\n");
+    click(window, "Command3(0)");
+    EXPECT_EQ(ridersOf(*event)[5].voltesP, 1);
+    EXPECT_TRUE(control<QLineEdit>(window, "Text3").hasFocus());
 
     choose(window, "Combo1", "Sprints/classificació");
     EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
