@@ -39,6 +39,12 @@ QString withColons(QString figures)
     return figures;
 }
 
+/// With so many figures behind the seconds.
+QString exampleOfTime(qsizetype fraction)
+{
+    return fraction == 0 ? "00:12:30" : QString("00:00:10:698").left(9 + fraction);
+}
+
 /// A time has all its figures from the hours on, of which no ride takes ten. The fraction may be left out, but not a
 /// part of it.
 void checkTime(const QString& typed, qsizetype fraction)
@@ -46,7 +52,7 @@ void checkTime(const QString& typed, qsizetype fraction)
     const QStringList parts = typed.split(u':');
     const qsizetype figures = parts.value(3).size();
     if (!typed.startsWith(u'0') || parts.value(2).size() != 2 || (figures != 0 && figures != fraction))
-        throw platform::Failure(text::trackTimeLacksFigures.with(typed));
+        throw platform::Failure(text::trackTimeLacksFigures.with(typed, exampleOfTime(fraction)));
     if (!racedata::timeOfText(typed))
         throw platform::Failure(text::notATrackTime.with(typed));
 }

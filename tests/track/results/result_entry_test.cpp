@@ -419,7 +419,7 @@ TEST_F(Results, ASlipCostsNobodyElseHisResult)
 {
     const QString noTimeOf1 = text::bibGotNoTime.with(1);
     const auto aboutTime = [](int dorsal, const platform::Text& reason, const char* time) {
-        return text::aboutBib.with(dorsal, reason.with(time));
+        return text::aboutBib.with(dorsal, reason.with(time).replace("%2", "00:00:10:698"));
     };
     const auto notEntered
         = [](int dorsal) { return text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral); };
@@ -561,16 +561,19 @@ TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)
 {
     const struct {
         const char* typed;
-        const platform::Text& reason;
-    } cases[] = {{"10:25:0", text::trackTimeLacksFigures}, {"00:00:10:2", text::trackTimeLacksFigures},
-        {"00:01:02:31", text::trackTimeLacksFigures}, {"00:61:00", text::notATrackTime}};
+        qsizetype fraction; ///< figures that the event's times have behind the seconds
+        QString reason;
+    } cases[] = {{"10:25:0", 0, text::trackTimeLacksFigures.with("10:25:0", "00:12:30")},
+        {"00:00:10:2", 2, text::trackTimeLacksFigures.with("00:00:10:2", "00:00:10:69")},
+        {"00:01:02:31", 3, text::trackTimeLacksFigures.with("00:01:02:31", "00:00:10:698")},
+        {"00:61:00", 3, text::notATrackTime.with("00:61:00")}};
     open({"Kilometre_1"});
     for (const auto& each : cases) {
         entry_->cancel();
         entry_->enterAtOnce(1);
         entry_->correct(1, ResultPart::time);
-        type(each.typed);
-        EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(1, each.reason.with(each.typed))));
+        entry_->enter(each.typed, each.fraction);
+        EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(1, each.reason)));
     }
 }
 
