@@ -123,6 +123,8 @@ QString ResultEntry::proposal() const
 
 QString ResultEntry::hint() const
 {
+    if (box_ == ResultPart::bib && book_.meeting().discipline() == Discipline::Name::madison)
+        return text::pairIsTypedOnce;
     const Entrant* inWork = rider();
     // Where the sprints have put him a lap behind those who gained it, a 0 gives it to him too.
     if (inWork && box_ == ResultPart::laps)

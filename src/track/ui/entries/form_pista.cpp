@@ -85,7 +85,7 @@ void FormPista::layOut()
 
 QWidget* FormPista::entrySheet()
 {
-    auto* sheet = new QGroupBox(text::entraDorsalCognoms);
+    sheet_ = new QGroupBox;
     box_ = as("big", new platform::EntryBox("Text1", platform::EntryKind::text, 25));
     box_->setFixedWidth(300);
     on(box_, &platform::EntryBox::entered, this, [this] { enterTyped(); });
@@ -103,10 +103,10 @@ QWidget* FormPista::entrySheet()
     row->addLayout(bibs);
     row->addStretch();
     row->addWidget(count_ = new platform::Figure("Label3", text::corredorsInscritsHaLaProva));
-    auto* rows = new QVBoxLayout(sheet);
+    auto* rows = new QVBoxLayout(sheet_);
     rows->addLayout(row);
     rows->addWidget(takeMessageLine());
-    return sheet;
+    return sheet_;
 }
 
 void FormPista::addCommands()
@@ -165,6 +165,8 @@ void FormPista::chooseEvent(int index)
 {
     meeting_.choose(index);
     book_.sortBy(EntryBook::Order::dorsal);
+    const bool isMadison = meeting_.discipline() == Discipline::Name::madison;
+    sheet_->setTitle(text::entraDorsalCognoms + (isMadison ? "  ·  " + text::pairSharesBib : QString()));
     entered_.show({});
     others_.show({});
     box_->setFocus();

@@ -58,6 +58,7 @@ private:
     platform::Rows<Standing> others_;
     platform::Grid* grid_ = new platform::Grid("DataGrid1");
     platform::Grid* list_ = new platform::Grid("List1");
+    QGroupBox* sheet_ = nullptr;
     platform::EntryBox* box_ = nullptr;
     platform::Figure* count_ = nullptr;
     EventSheet* event_ = nullptr;
