@@ -39,6 +39,12 @@ bool hasWithdrawn(const Rider& rider)
     return rider.retirat == Status::withdrawn;
 }
 
+/// "8: 20"
+QString pointsByBib(const Rider& rider, int points)
+{
+    return QString("%1: %2").arg(rider.dorsal).arg(points);
+}
+
 /// The rows of a track event hold results only; who the riders are stands in the registration list.
 void addPersons(std::vector<Rider>& riders, const platform::Database& database)
 {
@@ -175,7 +181,7 @@ QStringList PointsRace::typedResults() const
     for (const Rider& rider : readRiders()) {
         const auto now = std::ranges::find(ranked_, rider.id, &Rider::id);
         if (now != ranked_.end() && (isScored_ ? rider.puntos != now->puntos : rider.puntos != 0 || rider.voltes != 0))
-            typed << QString("%1: %2").arg(rider.dorsal).arg(rider.puntos)
+            typed << pointsByBib(rider, rider.puntos)
                     + (rider.voltes != 0 ? QString(" (%1 %2)").arg(text::lapsLostShort).arg(rider.voltes) : QString());
     }
     return typed;
@@ -258,7 +264,7 @@ QStringList PointsRace::replaceTyped(Transaction& transaction, const Sprints& be
         if (rider.puntsAdicionals == 0 || holds)
             continue;
         racedata::posaCamp(transaction, table(), typedNames.first(), 0, Condition::rider(rider.id));
-        replaced << QString("%1: %2").arg(rider.dorsal).arg(points[rider.id]);
+        replaced << pointsByBib(rider, points[rider.id]);
     }
     return replaced;
 }

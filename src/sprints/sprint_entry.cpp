@@ -205,8 +205,13 @@ void SprintEntry::type(size_t place, const QString& bib)
 {
     behind_.dropBegun();
     bibs_[place] = bib;
+    lookAt(place);
+}
+
+void SprintEntry::lookAt(size_t place)
+{
     if (hasBibsForNext() && emptyAtEnter_ == place)
-        emptyAtEnter_.reset(); // he has looked at it
+        emptyAtEnter_.reset();
 }
 
 /// An Enter too many does no harm. But it may be the last one of a sprint in which a bib was left out.
@@ -216,8 +221,8 @@ SprintEntry::Remark SprintEntry::enter(size_t place)
     const bool isLeftEmpty = bibs_[place].isEmpty() && typed() != Sprint{};
     if (!hasBibsForNext() && isLeftEmpty)
         emptyAtEnter_ = place;
-    else if (hasBibsForNext() && emptyAtEnter_ == place)
-        emptyAtEnter_.reset(); // he has looked at it
+    else
+        lookAt(place);
     const Remark remark = this->remark();
     return isLeftEmpty && !remark.place ? Remark{text::placeIsEmpty.with(int(place) + 1), place} : remark;
 }

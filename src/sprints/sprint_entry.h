@@ -98,6 +98,8 @@ private:
     void typeWaiting(QStringList& waiting);
     /// Another sprint can still be typed behind this one.
     bool hasNext() const;
+    /// An empty place that somebody comes back to is no oversight any more.
+    void lookAt(size_t place);
     QString takenElsewhere() const;
     /// Typed for the next sprint, too, and counted in this one only.
     QStringList repeated() const;

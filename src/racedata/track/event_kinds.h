@@ -2,6 +2,7 @@
 #include "common/race/registre_cursa.h"
 #include "platform/text/text.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -24,6 +25,11 @@ enum class Criterion {
 
 /// What a result consists of.
 enum class ResultPart { bib, time, laps, points, sprintsWon, marks, arrival };
+
+inline bool isAmong(ResultPart part, const std::vector<ResultPart>& parts)
+{
+    return std::ranges::count(parts, part) > 0;
+}
 
 /// How an event is ridden and decided. Several kinds may share one, as 500 m and kilometre do.
 struct Discipline {

@@ -70,7 +70,7 @@ QString columnTitles(const Discipline& discipline, const std::vector<ResultPart>
     const QString code = (identity == Identity::licence ? text::licenceColumn : text::uciCodeColumn).in(language);
     const QString who = layout == Layout::normal ? u' ' + fittedLeft(name, 21)
                                                  : fittedLeft(code, bare ? 11 : 13) + fittedLeft(name, bare ? 23 : 21);
-    const QString laps = std::ranges::count(parts, ResultPart::laps) > 0 ? "Vts " : "";
+    const QString laps = isAmong(ResultPart::laps, parts) ? "Vts " : "";
     const QString results = bare
         ? ""
         : blanks(12) + laps + (discipline.isRiddenForPoints() ? " Pts " : fittedLeft(text::timeColumn.in(language), 6));

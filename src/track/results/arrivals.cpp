@@ -9,6 +9,8 @@
 #include "track/tournament/tournament_files.h"
 
 #include <algorithm>
+#include <functional>
+#include <span>
 #include <utility>
 
 namespace track {
@@ -23,6 +25,16 @@ bool isTied(const Entrant& finisher)
     return finisher.exequoArr == u'*';
 }
 
+/// "22, 6"
+QString bibsOf(std::span<Entrant* const> riders, const std::function<bool(const Entrant&)>& holds = {})
+{
+    QStringList bibs;
+    for (const Entrant* rider : riders)
+        if (!holds || holds(*rider))
+            bibs.append(QString::number(rider->dorsal));
+    return bibs.join(", ");
+}
+
 /// The bibs of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
 QString levelWithoutTie(std::vector<Entrant*> finishers, const racedata::Discipline& discipline)
 {
@@ -34,14 +46,16 @@ QString levelWithoutTie(std::vector<Entrant*> finishers, const racedata::Discipl
     };
     QStringList groups;
     racedata::eachGroup(finishers.size(), areLevel, [&](size_t first, size_t last) {
-        if (finishers[first]->arribada == finishers[last]->arribada)
-            return;
-        QStringList bibs;
-        for (size_t i = first; i <= last; ++i)
-            bibs.append(QString::number(finishers[i]->dorsal));
-        groups.append(bibs.join(", "));
+        if (finishers[first]->arribada != finishers[last]->arribada)
+            groups.append(bibsOf(std::span(finishers).subspan(first, last - first + 1)));
     });
     return groups.join("; ");
+}
+
+/// Nobody shares his number.
+bool isAlone(const Entrant& finisher, const std::vector<Entrant*>& finishers)
+{
+    return std::ranges::count(finishers, finisher.arribada, &Entrant::arribada) == 1;
 }
 
 void join(const std::vector<Entrant*>& finishers, const Entrant& one, const Entrant& other)
@@ -61,9 +75,7 @@ void closeGapOf(const std::vector<Entrant*>& finishers, const Entrant& rider)
         return;
     const Entrant& before = **(own - 1);
     const Entrant& after = **(own + 1);
-    const auto isAlone
-        = [&](const Entrant& each) { return std::ranges::count(finishers, each.arribada, &Entrant::arribada) == 1; };
-    if (isTied(before) && isTied(after) && (isAlone(before) || isAlone(after)))
+    if (isTied(before) && isTied(after) && (isAlone(before, finishers) || isAlone(after, finishers)))
         join(finishers, before, after);
 }
 
@@ -126,14 +138,10 @@ void commutaExequoArribada(Entrants& entrants, Entrant& rider)
     numeraArribades(finishers);
 }
 
-QStringList tiedWithNobody(Entrants entrants)
+QString tiedWithNobody(Entrants entrants)
 {
     const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
-    QStringList bibs;
-    for (const Entrant* finisher : finishers)
-        if (isTied(*finisher) && std::ranges::count(finishers, finisher->arribada, &Entrant::arribada) == 1)
-            bibs.append(QString::number(finisher->dorsal));
-    return bibs;
+    return bibsOf(finishers, [&](const Entrant& finisher) { return isTied(finisher) && isAlone(finisher, finishers); });
 }
 
 void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Sprints& sprints)
@@ -184,8 +192,7 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
     std::copy_if(entrants.begin(), entrants.end(), std::back_inserter(waiting), [&](const Entrant& each) {
         return each.retirat == Status::withdrawn ? !discipline.isRiddenForPoints() : !each.hasResult();
     });
-    std::stable_sort(
-        waiting.begin(), waiting.end(), [](const Entrant& a, const Entrant& b) { return a.dorsal < b.dorsal; });
+    std::ranges::stable_sort(waiting, {}, &Entrant::dorsal);
     return waiting;
 }
 
@@ -205,38 +212,34 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     using Name = racedata::Discipline::Name;
     Entrants entrants = racedata::readEntrants(race.database(), event.clau);
     const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    std::vector<Entrant*> left;
+    for (Entrant& each : entrants)
+        if (!each.hasResult() && each.retirat != Status::withdrawn)
+            left.push_back(&each);
     const bool hasFinishers = !finishers.empty();
     const bool hasSprints
         = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
-    const QStringList alone = tiedWithNobody(entrants);
-    QStringList withoutTime, left, scorersLeft;
-    for (const Entrant* finisher : finishers)
-        if (lacksTime(*finisher, discipline))
-            withoutTime.append(QString::number(finisher->dorsal));
-    for (const Entrant& each : entrants) {
-        if (each.hasResult() || each.retirat == Status::withdrawn)
-            continue;
-        left.append(QString::number(each.dorsal));
-        if (hasSprints && each.puntos != 0)
-            scorersLeft.append(left.last());
-    }
+    const QString alone = tiedWithNobody(entrants);
+    const QString withoutTime
+        = bibsOf(finishers, [&](const Entrant& finisher) { return lacksTime(finisher, discipline); });
+    const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
 
     const struct {
         bool isSo;
         QString words;
     } faults[] = {
         {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
-        {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft.join(", "))},
+        {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft)},
         {!hasSprints && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
             text::everybodyHasLostLaps.with(event.titol)},
-        {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime.join(", "))},
-        {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone.join(", "))},
+        {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime)},
+        {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone)},
         {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
-        {discipline == Name::elimination && hasFinishers && !left.isEmpty(),
-            text::leftInElimination.with(event.titol, left.join(", "))},
+        {discipline == Name::elimination && hasFinishers && !left.empty(),
+            text::leftInElimination.with(event.titol, bibsOf(left))},
         {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
             text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
     };

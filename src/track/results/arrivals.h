@@ -13,7 +13,7 @@ void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<in
 /// Neighbours who are both marked share their number. So do riders with the same time, whoever rode between them.
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// The bibs that are marked without a neighbour who is: they share their number with nobody.
-QStringList tiedWithNobody(Entrants entrants);
+QString tiedWithNobody(Entrants entrants);
 /// He is waited for again, without the laps and points that were typed for him: his may have been a misread bib. What
 /// the sprints have given him stays.
 void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Sprints& sprints);

@@ -113,7 +113,7 @@ QStringList ResultBook::decideBy(const racedata::PointsRules& rules)
         const auto before = racedata::PointsRules::llegirDesempats(race, inWork);
         before.keepIn(race, inWork); // if this fails, the rules for the next meeting may have changed already
         for (const TrackEvent& event : meeting_.events())
-            if (rules != before && racedata::disciplineOf(event.clau).name == meeting_.discipline().name)
+            if (rules != before && racedata::disciplineOf(event.clau) == meeting_.discipline().name)
                 replaced += scoreBy(transaction, event, before, rules);
         rules.write(transaction, race, inWork);
         racedata::changeEvent(transaction, inWork, [&](Entrants& all) { puntuaProva(all, rules_, *group_, scorers_); });
@@ -174,7 +174,7 @@ Entrants ResultBook::classified() const
 void ResultBook::change(int row, const std::function<void(Entrants&, Entrant&)>& work)
 {
     storeAndScore([&](Entrants& all) {
-        const auto rider = std::find_if(all.begin(), all.end(), [&](const Entrant& each) { return each.id == row; });
+        const auto rider = std::ranges::find(all, row, &Entrant::id);
         if (rider == all.end())
             throw platform::Failure(text::riderLeftTheEvent);
         work(all, *rider);

@@ -151,9 +151,8 @@ QStringList ResultEntry::refusals() const
 
 bool ResultEntry::asks(ResultPart part) const
 {
-    const auto& typed = book_.meeting().discipline().typed;
     const auto ticked = ticked_.find(part);
-    return std::find(typed.begin(), typed.end(), part) != typed.end()
+    return isAmong(part, book_.meeting().discipline().typed)
         && (ticked == ticked_.end() ? !asksOnlyBibs_ : ticked->second);
 }
 
@@ -319,8 +318,7 @@ void ResultEntry::entraDorsal(const QString& typed)
     behindNext_.clear();
     row_ = carrier->id;
     goOn();
-    const auto& typedParts = book_.meeting().discipline().typed;
-    if (box_ == ResultPart::bib && std::ranges::count(typedParts, ResultPart::time))
+    if (box_ == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
         notAskedForTime_ = carrier->id;
 }
 
@@ -372,10 +370,15 @@ void ResultEntry::entraNombre(const QString& typed)
     });
 }
 
+void ResultEntry::tell(int dorsal, ResultPart part, const QString& reason)
+{
+    refusals_->add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()), int(part));
+}
+
 void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
 {
     refusedBox_ = box_;
-    refusals_->add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()), int(part));
+    tell(dorsal, part, reason);
 }
 
 /// His laps or points are still passed.
@@ -402,7 +405,7 @@ void ResultEntry::refuseTime(const QString& typed)
 void ResultEntry::tellDoubt()
 {
     if (doubt_)
-        refusals_->add(doubt_->dorsal, text::aboutBib.with(doubt_->dorsal, doubt_->reason), int(doubt_->part));
+        tell(doubt_->dorsal, doubt_->part, doubt_->reason);
     doubt_.reset();
 }
 
@@ -411,8 +414,7 @@ void ResultEntry::tellBibsAmongLaps()
 {
     for (const Entrant& each : book_.entrants())
         if (each.hasResult() && each.voltes > 0 && isAwaited(each.voltes))
-            refusals_->add(each.dorsal, text::aboutBib.with(each.dorsal, text::bibAmongNumbers.with(each.voltes)),
-                int(ResultPart::laps));
+            tell(each.dorsal, ResultPart::laps, text::bibAmongNumbers.with(each.voltes));
 }
 
 void ResultEntry::goOn()

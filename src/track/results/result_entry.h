@@ -104,6 +104,7 @@ private:
     void entraValor(const QString& typed, qsizetype fraction);
     void entraTemps(const QString& typed, qsizetype fraction);
     void entraNombre(const QString& typed);
+    void tell(int dorsal, ResultPart part, const QString& reason);
     void refuse(int dorsal, ResultPart part, const QString& reason);
     void refuseBib(int dorsal, const QString& reason);
     void refuseTime(const QString& typed);

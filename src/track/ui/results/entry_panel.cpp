@@ -28,11 +28,6 @@ namespace {
 /// More than any bib, laps or points: a time that is typed there must be refused, not cut to fit.
 constexpr int longestTyped = 12;
 
-bool has(const std::vector<ResultPart>& parts, ResultPart part)
-{
-    return std::find(parts.begin(), parts.end(), part) != parts.end();
-}
-
 }
 
 EntryPanel::EntryPanel(
@@ -197,7 +192,7 @@ void EntryPanel::display()
     awaited.box->setFocus();
     for (const auto& [part, field] : fields_) {
         const bool isAwaited = part == entry_.box();
-        const bool isShown = isAwaited || part == ResultPart::bib || has(meeting_.discipline().typed, part);
+        const bool isShown = isAwaited || part == ResultPart::bib || isAmong(part, meeting_.discipline().typed);
         field.caption->setVisible(isShown);
         field.box->setVisible(isShown);
         field.box->setEnabled(isAwaited);

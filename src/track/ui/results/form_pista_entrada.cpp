@@ -213,8 +213,8 @@ void FormPistaEntrada::change(int row, const std::function<void(Entrants&, Entra
 void FormPistaEntrada::markTie(int row)
 {
     change(row, commutaExequoArribada);
-    const QStringList alone = tiedWithNobody(book_.entrants());
-    report(alone.isEmpty() ? QString() : text::tiedWithNobody.with(alone.join(", ")));
+    const QString alone = tiedWithNobody(book_.entrants());
+    report(alone.isEmpty() ? QString() : text::tiedWithNobody.with(alone));
 }
 
 void FormPistaEntrada::giveAdditionalPoints()

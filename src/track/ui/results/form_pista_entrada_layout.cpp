@@ -167,12 +167,8 @@ void FormPistaEntrada::addToolBar()
             work(row);
         }).when([=, this] { return modeVista_ == view && current(); });
     };
-    const auto corrects = [this](ResultPart part) {
-        return [=, this] {
-            const auto& parts = meeting_.discipline().corrected;
-            return std::find(parts.begin(), parts.end(), part) != parts.end();
-        };
-    };
+    const auto corrects
+        = [this](ResultPart part) { return [=, this] { return isAmong(part, meeting_.discipline().corrected); }; };
     const auto correction = [&](ResultPart part, const QString& caption) {
         return onRow(View::entry, int(part), caption, [=, this](int row) {
             entry_.correct(row, part);
