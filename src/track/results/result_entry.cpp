@@ -197,11 +197,26 @@ bool ResultEntry::looksLikeTime(const QString& typed) const
 void ResultEntry::enter(const QString& typed, qsizetype fraction)
 {
     refusedBox_.reset();
-    const int notAskedForTime = std::exchange(notAskedForTime_, 0);
     const bool isTime = looksLikeTime(typed);
     QString text = isTime ? typed : QString(typed).remove(u':');
+    goToBoxOf(text, isTime);
+
+    if (box_ == ResultPart::bib)
+        isTime ? refuseTime(text) : entraDorsal(text);
+    else if (box_ == ResultPart::time && !isTime && text.toInt() > 0)
+        beginNext(text);
+    else if (row_ == 0)
+        goOn();
+    else
+        entraValor(text, fraction);
+}
+
+/// Whoever types without looking up may be at another box than the one that waits.
+void ResultEntry::goToBoxOf(QString& text, bool isTime)
+{
+    const int notAskedForTime = std::exchange(notAskedForTime_, 0);
     if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
-        goOn(); // unseen: this is for the box behind
+        goOn();
         if (text.isEmpty())
             text = proposal();
     }
@@ -216,15 +231,6 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
         box_ = ResultPart::time;
         text = withColons(text.remove(u':'));
     }
-
-    if (box_ == ResultPart::bib)
-        isTime ? refuseTime(text) : entraDorsal(text);
-    else if (box_ == ResultPart::time && !isTime && text.toInt() > 0)
-        beginNext(text);
-    else if (row_ == 0)
-        goOn();
-    else
-        entraValor(text, fraction);
 }
 
 void ResultEntry::endTime(const QString& time, qsizetype fraction)

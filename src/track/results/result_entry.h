@@ -98,6 +98,7 @@ private:
     bool looksLikeTime(const QString& typed) const;
     bool isTypedForHisTime(const Entrant& rider) const;
     bool isSurplus(const QString& typed, const QString& endOfTime) const;
+    void goToBoxOf(QString& text, bool isTime);
     void settleDoubt(QString& typed);
     void beginNext(const QString& bib);
     void entraDorsal(const QString& typed);
