@@ -1,5 +1,6 @@
 #include "road/arrival_book.h"
 
+#include "common/race/unfinished_work.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -532,6 +533,15 @@ void ArrivalBook::close()
             });
         if (!isEmptied(transaction.database()))
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
+    });
+}
+
+void ArrivalBook::closeInterrupted(const std::shared_ptr<common::Race>& race)
+{
+    common::UnfinishedWork::makeUpFor(race->folder(), common::Job::finishEntry, [&] {
+        ArrivalBook book(race, race->cursaTriada);
+        book.winnersWhenOpened_.clear(); // nobody knows them any more
+        book.close();
     });
 }
 

@@ -105,6 +105,8 @@ public:
     /// winner's time and speed, data sheet and time bonuses. The registration list is copied too, as
     /// the automatic backup: whatever is done next, the finish can be recovered.
     void close();
+    /// Does so where the program ended while the finish entry was open.
+    static void closeInterrupted(const std::shared_ptr<common::Race>& race);
 
 private:
     /// From 1 on and without gaps.

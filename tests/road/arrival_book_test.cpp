@@ -6,6 +6,7 @@
 #include "results/run/classification_run.h"
 #include "road/arrival_book.h"
 #include "sprints/points_race.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 namespace road {
@@ -258,6 +259,24 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
     EXPECT_EQ(race_->record().inscrits, 5);
     const QString lines = platform::readLines(header)->join(u'\n');
     EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
+}
+
+TEST_F(ArrivalBookTest, AfterAPowerCutTheRecordHasTheCountsAndTheWinnerOfTheStoredFinish)
+{
+    makeRace(3);
+    ArrivalBook(race_, 0).close();
+    const auto arrives = [&](int dorsal, int seconds) {
+        ArrivalBook(race_, 0).store(
+            {}, [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(seconds)}); });
+    };
+    arrives(2, 3600);
+    ArrivalBook(race_, 0).close();
+    test::killedWithOpen(*race_, common::Job::finishEntry);
+    sql("UPDATE master SET temps='01:00:10' WHERE dorsal=2");
+    arrives(1, 3620);
+    ArrivalBook::closeInterrupted(race_);
+    EXPECT_EQ(race_->record().classificats, 2);
+    EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "01:00:10");
 }
 
 TEST_F(ArrivalBookTest, WhoeverComesBackIntoAPointsRaceHasWhatItsSprintsAndLapsGiveHim)

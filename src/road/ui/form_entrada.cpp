@@ -61,6 +61,7 @@ bool isWithoutTimes(const FinishEntry& entry)
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const common::Handover& handed)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
+    , untilLeft_(this->race(), Job::finishEntry)
     , screens_(*this,
           [this] {
               return screens::HandOff::of(this->race(), screens::asOnPaper(this->race()), entry_->book().number());
@@ -341,7 +342,10 @@ bool FormEntrada::mayClose()
             = !platform::exists(race().file(files::raceRecord)) && platform::exists(race().folderAround());
         if (isDeleted || failure.message() == text::databaseMoved.with(race().file(files::raceDatabase)))
             question = &text::leaveUnstored;
-        return common::leavesUnstored(this, failure.message(), *question);
+        const bool leaves = common::leavesUnstored(this, failure.message(), *question);
+        if (leaves)
+            untilLeft_.keep();
+        return leaves;
     }
 }
 

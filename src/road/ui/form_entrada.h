@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/unfinished_work.h"
 #include "common/ui/job_window.h"
 #include "road/ui/finish_commands.h"
 
@@ -63,6 +64,7 @@ private:
     void takeOver(common::Refusals refusals);
     void chooseRace(int number);
 
+    common::UnfinishedWork untilLeft_;
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
     const FinishDesk desk_;

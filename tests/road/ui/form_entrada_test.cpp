@@ -907,9 +907,14 @@ TEST_F(FormEntradaTest, WhoLeavesWithAFullDiskIsToldThatTheArrivalsAreStored)
         const test::FullDisk full(0);
         clerk.answers(text::leaveUncounted, platform::Answer::no);
         window_->close();
+        EXPECT_TRUE(window_->isVisible());
+        clerk.answers(text::leaveUncounted, platform::Answer::yes);
+        window_->close();
     }
-    EXPECT_TRUE(window_->isVisible());
+    window_.reset();
     EXPECT_EQ(stored(), "4 27:26");
+    ArrivalBook::closeInterrupted(race_);
+    EXPECT_EQ(race_->record().classificats, 1) << "counted when the race is chosen again";
 }
 
 TEST_F(FormEntradaTest, WhoLeavesARaceThatAnotherComputerDeletedOrReplacedIsNotToldThatItIsStored)

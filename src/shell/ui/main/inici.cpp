@@ -15,6 +15,7 @@
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"
+#include "road/arrival_book.h"
 #include "setup/texts.h"
 #include "shell/race_folders.h"
 #include "shell/sport.h"
@@ -273,6 +274,7 @@ void Inici::choose(const QString& name)
         timetrial::leaveInterruptedTrial(race_);
         mtb::leaveInterruptedConsole(*race_);
         riders::leaveInterruptedList(*race_);
+        road::ArrivalBook::closeInterrupted(race_);
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
         else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))

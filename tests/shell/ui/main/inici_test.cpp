@@ -452,6 +452,7 @@ TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
     const common::Race race(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
     test::killedWithOpen(race, Job::lapTiming);
     test::killedWithOpen(race, Job::timeTrialTiming);
+    test::killedWithOpen(race, Job::finishEntry);
     Inici window(installation(), windows);
     test::show(window);
     choose(window, 0);
