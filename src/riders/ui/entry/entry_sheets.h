@@ -31,6 +31,8 @@ public:
     void edit(const std::function<void(Rider&)>& rule);
     /// With a category of the race in view.
     void fillForNow(const common::CategorySet& inView);
+    /// That of his birth year.
+    void proposeCategory();
 
     /// Where Enter leads from the last box.
     void endRouteAt(QWidget* button);
@@ -55,7 +57,6 @@ private:
     void showChanges();
     /// For a new rider who has no nation or category yet.
     void propose(const QObject* control);
-    void proposeCategory();
     /// It follows the birth year and the sex until somebody chooses another.
     void followBirth();
     void leaveBox(QObject* control);

@@ -347,6 +347,9 @@ std::optional<EntryProblem> FormEntradaDades::refusal()
         // Enter in the box for the UCI code has done it already.
         if (const auto twin = entry_.completeIdentifiers())
             return twin;
+        sheets_->display();
+        if (entry_.missingColumns().value(0) == "categoria") // who uses the mouse has not come through that box
+            sheets_->proposeCategory();
     }
     return entry_.refusal();
 }

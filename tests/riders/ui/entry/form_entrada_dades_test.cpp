@@ -555,6 +555,17 @@ TEST_F(FormEntradaDadesTest, WhatFollowsFromABoxFollowsWhenAButtonIsClickedToo)
     EXPECT_EQ(riders()[0].publicitat + u' ' + riders()[0].abrClub, "PENYA OLOT PEN");
 }
 
+TEST_F(FormEntradaDadesTest, WhoeverFillsTheBoxesWithTheMouseGetsTheCategoryOfTheBirthYearToo)
+{
+    const auto form = open({0, 4});
+    for (const auto& [box, typed] :
+        {std::pair("Texto(1)", "joan"), {"Texto(4)", "100"}, {"Texto(6)", "ESP19960131"}, {"Texto(7)", "C.C. Mas"}})
+        test::type(*form, box, typed);
+    test::click(*form, "botoValidarDades");
+    ASSERT_FALSE(form->isVisible()) << form->said().toStdString();
+    EXPECT_EQ(riders().back().categoria + riders().back().sexe, "ELITEM");
+}
+
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
 {
     const auto form = open({0, 4, "güe"});
