@@ -282,6 +282,14 @@ void FormDadesInicials::restore()
     refresh(common::Change::settings);
 }
 
+/// Enter goes on: whoever chooses a type mostly sets up a new race.
+bool FormDadesInicials::agreesToNewTieBreaks()
+{
+    return platform::agrees(this,
+        {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
+            {platform::Answer::ok, platform::Answer::cancel}, platform::Answer::ok});
+}
+
 void FormDadesInicials::changeKind()
 {
     const QString category = entries_.record.categoriaCursa;
@@ -289,13 +297,16 @@ void FormDadesInicials::changeKind()
     const bool hadLapGroups = hasLapGroups();
     collect();
     const bool isOtherTypeChosen = entries_.record.modalitat != type; // a category may bring one, too
+    if (isOtherTypeChosen && !agreesToNewTieBreaks()) {
+        entries_.record.modalitat = type;
+        return display();
+    }
     entries_.settle(race());
     display();
     if (isOtherTypeChosen) {
         storeKind();
         desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
         takeTeamRule(race());
-        platform::confirms(this, text::compteCanviarModalitatCursaCarreguen, text::possibleModificacioDeDesempats);
     }
     if (hasLapGroups() && (!hadLapGroups || entries_.record.categoriaCursa != category))
         openSideWindow([this] { return circuitData(); });

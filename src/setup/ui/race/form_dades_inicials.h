@@ -34,6 +34,7 @@ private:
     /// Stores the kind of race and its classifications ahead of the rest.
     void storeKind();
     void restore();
+    bool agreesToNewTieBreaks();
     /// Another type of race brings its tie-break rules, and a race by lap groups asks for them.
     void changeKind();
     void openRuleBook();

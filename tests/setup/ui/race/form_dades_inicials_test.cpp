@@ -201,7 +201,15 @@ TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
 TEST_F(FormDadesInicialsTest, AnotherTypeBringsItsRulesAndItsLayout)
 {
     auto window = open();
+    const common::RegistreCursa before = race_->record();
+    test::type(*window, "Text1(4)", "VALLVERD");
     clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::cancel);
+    test::choose(*window, "ComboModalitat", "Sprints por Puntos");
+    EXPECT_EQ(race_->record(), before);
+    EXPECT_EQ(test::control<platform::ChoiceBox>(*window, "ComboModalitat").text(), before.modalitat);
+    EXPECT_EQ(text(*window, "Text1(4)"), "VALLVERD");
+
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
     test::choose(*window, "ComboModalitat", "Sprints por Puntos");
     EXPECT_TRUE(race_->record().ordreGeneral.startsWith("voltes,[puntos] DESC"));
     EXPECT_FALSE(test::find(*window, "Option1(1)")->isVisible());
