@@ -271,7 +271,7 @@ void FormClasChallenges::display()
     grids_->setCurrentWidget(grid);
     grid->goTo(0);
     grid->setFocus();
-    entryBox_->setText(view.entry.caption());
+    entryBox_->setText(view.teams ? text::triarPerCategoria : view.entry.caption());
     raceButtons_->setCurrent(paper.options.race);
     teamHint_->setVisible(view.teams.has_value());
     bibBox_->setVisible(!view.teams);

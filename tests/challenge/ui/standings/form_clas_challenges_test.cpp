@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "results/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
@@ -99,7 +100,10 @@ TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
     test::press(Qt::Key_Return);
     EXPECT_TRUE(edited().contains("5 - Àlex , Serra"));
 
+    test::choose(*window_, "Combo1", "ELITES");
     test::click(*window_, "Command2(1)");
+    const auto& lists = test::control<platform::ChoiceBox>(*window_, "Combo1");
+    EXPECT_EQ(lists.text(), QString(text::triarPerCategoria)) << "the teams are of all categories";
     test::press(Qt::Key_Return);
     EXPECT_TRUE(edited().contains(" 35,0"));
 }
