@@ -202,7 +202,7 @@ void FinishEntry::enterDorsal(const QString& text)
     if (isTimeElsewhere(text) || !objection.reason.isEmpty())
         return refuseBibAlone(text, objection);
     if (checked_.empty())
-        return; // withdrawn already
+        return; // nothing is to be done
     standAt(dorsal);
     showsWithdrawn_ ? withdraw(dorsal) : enterBibAlone(dorsal);
 }
@@ -506,8 +506,13 @@ Objection FinishEntry::comprobacions(const Key& key)
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     if (hasArrived
-        && !official_.agrees({text::jaHaArribat, whatBecomesOfArrival(*riders.back()), text::dorsalJaEntrat}))
+        && !official_.agrees({text::jaHaArribat, whatBecomesOfArrival(*riders.back()), text::dorsalJaEntrat})) {
+        if (showsWithdrawn_ && !official_.typesOn()) {
+            checked_.clear(); // he has come in, and stays so
+            return {};
+        }
         return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")"};
+    }
     checked_ = riders;
     return {};
 }

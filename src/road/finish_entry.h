@@ -39,6 +39,8 @@ struct Official {
     std::function<bool(const EntryDoubt&)> agrees;
     /// Corrects the registration of a rider.
     std::function<void(const racedata::Finisher&)> edits;
+    /// He types the next riders under a question, and has not read it.
+    std::function<bool()> typesOn = [] { return false; };
 };
 
 /// The entry of a finish without its window: keys and values come in, what the boxes and the

@@ -86,7 +86,8 @@ void FormEntrada::start(int number)
 {
     auto entry = std::make_unique<FinishEntry>(sharedRace(), number,
         Official{[this](const EntryDoubt& doubt) { return agrees(doubt); },
-            [this](const racedata::Finisher& rider) { openRegistration(rider); }});
+            [this](const racedata::Finisher& rider) { openRegistration(rider); },
+            [this] { return isUnseen_ || !typedUnderQuestion_.isEmpty(); }});
     if (entry_)
         entry->goOnBehind(*entry_);
     entry_ = std::move(entry);

@@ -370,6 +370,29 @@ TEST_F(FormEntradaTest, WhoeverTypesPenaltiesWithoutReadingTheQuestionGivesNoneT
     }
 }
 
+TEST_F(FormEntradaTest, WhoeverHasArrivedAndIsNotWithdrawnAfterAllIsNamedOnlyWhereNobodyHasReadTheQuestion)
+{
+    open(20);
+    keys("4\n030010\n");
+    test::click(*window_, "Toolbar1(10)");
+    {
+        test::Clerk clerk;
+        clerk.answers(text::jaHaArribat, Answer::cancel);
+        keys("4\n");
+    }
+    EXPECT_FALSE(window_->said().contains("El dorsal 4")) << window_->said().toStdString();
+
+    TypesUnderQuestions official;
+    official.underQuestion = "9\n";
+    platform::seat(&official);
+    keys("4\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    platform::seat(nullptr);
+    EXPECT_TRUE(window_->said().contains("El dorsal 4")) << window_->said().toStdString();
+    EXPECT_EQ(stored(), "4 00:10");
+    EXPECT_EQ(race_->database().number("SELECT dorsal FROM master WHERE retirat='R'"), 9);
+}
+
 TEST_F(FormEntradaTest, TwoTimesWithoutEnterBetweenThemAreNobodysWhereOneRiderAfterTheOtherIsCorrected)
 {
     open(20);
