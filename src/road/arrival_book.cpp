@@ -355,10 +355,11 @@ void ArrivalBook::refresh()
 
 void ArrivalBook::setPercent(double percent)
 {
-    limits_ = setup::TimeLimits::of(*race_);
+    setup::TimeLimits limits = setup::TimeLimits::of(*race_);
     const bool isClassifiedApart = racedata::racesToClassify(*race_).front().number > 0;
-    limits_.set(isClassifiedApart ? number() : 0, percent);
-    limits_.store(*race_);
+    limits.set(isClassifiedApart ? number() : 0, percent);
+    limits.store(*race_);
+    limits_ = setup::TimeLimits::of(*race_);
     store({}, [](Arrivals&) {});
 }
 

@@ -206,6 +206,10 @@ TEST_F(ArrivalBookTest, EachRaceOfAnEventHasATimeLimitOfItsOwnUntilOneIsSetForAl
     set(1, 20);
     results::ferClassificacioCursa(*race_);
     EXPECT_EQ(late(), "1 2 3 4");
+    for (const auto& [percent, expected] : {std::pair(5, "1 2F 3 4F"), std::pair(0, "1 2 3 4")}) {
+        set(1, percent);
+        EXPECT_EQ(late(), expected) << "0 is no limit against the clock";
+    }
 }
 
 TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)

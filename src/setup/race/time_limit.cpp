@@ -15,6 +15,7 @@ namespace setup {
 namespace {
 
 constexpr auto fileName = "ForaControl.dat";
+constexpr double noLimit = 199; ///< the most that can be typed in the finish
 
 /// None where the first one is missing.
 std::vector<std::optional<double>> storedIn(const QString& path)
@@ -43,6 +44,9 @@ TimeLimits TimeLimits::of(const common::Race& event)
         limits.percents_ = storedIn(event.file(fileName));
     if (limits.percents_.empty())
         limits.percents_ = {usual};
+    // Against the clock hardly anybody is as fast as the winner: whoever types 0 wants no limit.
+    if (common::rules::startsApart.holdsFor(event.kind()))
+        std::ranges::replace(limits.percents_, std::optional(0.0), std::optional(noLimit));
     return limits;
 }
 

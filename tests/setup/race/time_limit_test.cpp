@@ -49,4 +49,15 @@ TEST_F(TimeLimitTest, KeepsDecimalsWithEitherMark)
     EXPECT_EQ(llegeixForaControl(*race), 10);
 }
 
+TEST_F(TimeLimitTest, ZeroIsNoneWhereRidersStartOneAfterAnother)
+{
+    const auto race = this->race(0);
+    desaForaControl(*race, 0);
+    EXPECT_EQ(llegeixForaControl(*race), 0);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
+    });
+    EXPECT_EQ(llegeixForaControl(*race), 199);
+}
+
 }
