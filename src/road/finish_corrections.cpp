@@ -226,7 +226,7 @@ void FinishEntry::begin(const Correction& correction)
     boxes_.focus = correction_->what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
 }
 
-void FinishEntry::enterCorrection(FinishBox box, const QString& text)
+void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime shown)
 {
     if (box == FinishBox::voltes)
         return correctLaps(text);
@@ -258,7 +258,7 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text)
     if (withThousandths() && !withoutTime && !isBonus)
         boxes_.focus = FinishBox::centesimes;
     else
-        correct(time);
+        correct(time, shown);
 }
 
 bool FinishEntry::areSeconds(int number) const
@@ -342,9 +342,9 @@ QString FinishEntry::whatComesBack(const racedata::Finisher& withdrawn) const
     return told.join(u' ');
 }
 
-void FinishEntry::correct(std::optional<RaceTime> time)
+void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
 {
-    const TypedTime understood = correction_->understood(time, shownTime_);
+    const TypedTime understood = correction_->understood(time, shown);
     const platform::Text* const doubt = correction_->doubtAbout(understood);
     if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
         return;

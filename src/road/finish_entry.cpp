@@ -10,8 +10,6 @@
 #include "road/kind_rules.h"
 #include "road/texts.h"
 
-#include <QScopedValueRollback>
-
 #include <algorithm>
 
 namespace road {
@@ -126,7 +124,7 @@ void FinishEntry::storeFor(
     refusals_.settle(dorsal);
 }
 
-void FinishEntry::enter(FinishBox box, const QString& text)
+void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
 {
     quiet();
     if (box == FinishBox::list)
@@ -140,24 +138,17 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     if (box == FinishBox::dorsal)
         enterDorsal(text);
     else if (correction_)
-        enterCorrection(box, text);
+        enterCorrection(box, text, shown);
     else if (box == FinishBox::centesimes)
         enterCentesimes(text);
     else
-        enterKey(keyOf(box, text));
+        enterKey(keyOf(box, text), shown);
 }
 
 void FinishEntry::enterTyped(const QString& time, const QString& before)
 {
-    const QScopedValueRollback typed(shownTime_, ShownTime::typedOver);
     const bool areTwo = mode_ == EntryMode::time && RaceTime::parse(before);
-    enter(FinishBox::temps, areTwo ? before + u' ' + time : time);
-}
-
-void FinishEntry::enterChangedAtItsEnd(const QString& time)
-{
-    const QScopedValueRollback typed(shownTime_, ShownTime::changedAtItsEnd);
-    enter(FinishBox::temps, time);
+    enter(FinishBox::temps, areTwo ? before + u' ' + time : time, ShownTime::typedOver);
 }
 
 void FinishEntry::enterUnseen(const QString& text)
@@ -332,10 +323,12 @@ Key FinishEntry::keyOf(FinishBox box, const QString& text) const
     return key;
 }
 
-void FinishEntry::enterKey(const Key& key)
+void FinishEntry::enterKey(const Key& key, ShownTime shown)
 {
-    for (const Key& each : apart(key, form()))
+    for (Key each : apart(key, form())) {
+        each.shown = shown;
         readOn(each);
+    }
 }
 
 void FinishEntry::readOn(const Key& key)
@@ -450,8 +443,9 @@ void FinishEntry::awaitRestOf(const KeyedFinish& finish)
 void FinishEntry::enterKeyed(const KeyedFinish& finish)
 {
     boxes_.focus = FinishBox::temps;
-    if (keys_[*finish.time].kind == Key::Kind::time)
-        boxes_.temps = withColons(keys_[*finish.time].text);
+    const Key keyed = keys_[*finish.time];
+    if (keyed.kind == Key::Kind::time)
+        boxes_.temps = withColons(keyed.text);
     // Whatever stands in front of it is named.
     keys_.erase(keys_.begin(), keys_.begin() + std::ptrdiff_t(finish.bib));
     refusedBefore_ = refusals_;
@@ -459,7 +453,7 @@ void FinishEntry::enterKeyed(const KeyedFinish& finish)
     if (withThousandths() && time)
         boxes_.focus = FinishBox::centesimes;
     else
-        complete(time);
+        complete(time, keyed.shown);
 }
 
 void FinishEntry::standAt(int dorsal)
@@ -618,12 +612,12 @@ void FinishEntry::leaveBegun(const QString& bib)
         problem_ = reason;
 }
 
-void FinishEntry::complete(std::optional<RaceTime> time)
+void FinishEntry::complete(std::optional<RaceTime> time, ShownTime shown)
 {
     const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
     const bool mayBeBibAgain
         = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !areLapsCounted(book_.race());
-    if (entraArribada(dorsal, {time, laps, false}) && mayBeBibAgain)
+    if (entraArribada(dorsal, {time, laps, false}, shown) && mayBeBibAgain)
         refusals_.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }
 
@@ -633,7 +627,7 @@ bool FinishEntry::isAsChecked(int dorsal) const
     return !checked_.empty() && haveSameResults(checked_, arrivals().crossingWith(dorsal));
 }
 
-bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
+bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime shown)
 {
     const Objection objection = isAsChecked(dorsal) ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
     if (!objection.reason.isEmpty()) {
@@ -643,13 +637,13 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         return false;
     }
     const Newcomer newcomer = newcomerWith(dorsal);
-    const TypedTime time = newcomer.understood(finish.time, shownTime_);
+    const TypedTime time = newcomer.understood(finish.time, shown);
     if (!isBelieved(newcomer, time)) {
         refuseTime(dorsal, finish.time->text());
         return false;
     }
     const bool isTimeGiven
-        = finish.time && shownTime_ != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
+        = finish.time && shown != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);

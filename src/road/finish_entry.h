@@ -85,13 +85,11 @@ public:
     void quiet();
     bool withThousandths() const;
 
-    // Keys in the boxes; an entry is done with Enter
-    void enter(FinishBox box, const QString& text);
+    /// Keys in a box, done with Enter. `shown` is about the box for times.
+    void enter(FinishBox box, const QString& text, ShownTime shown = ShownTime::kept);
     /// The same with a time that was typed, even if its box had shown it already. One that was typed `before` it
     /// without Enter is put right, but where one rider after the other gets his time, it may be that of the next one.
     void enterTyped(const QString& time, const QString& before = {});
-    /// The same where only the end of the time that its box had shown was typed.
-    void enterChangedAtItsEnd(const QString& time);
     /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
@@ -141,7 +139,7 @@ public:
     void setEntersTimes(bool times);
 
     /// A finish from the boxes or from elsewhere; false when the official has taken it back.
-    bool entraArribada(int dorsal, const racedata::Finish& finish);
+    bool entraArribada(int dorsal, const racedata::Finish& finish, ShownTime shown = ShownTime::kept);
 
 private:
     using Arrivals = racedata::Arrivals;
@@ -169,7 +167,7 @@ private:
     void nameLapsThatCameIn();
     bool mayBeLapsLost(int dorsal) const;
     /// Of a finish that has a time of its own.
-    void enterKey(const Key& key);
+    void enterKey(const Key& key, ShownTime shown = ShownTime::kept);
     /// Together with those before it.
     void readOn(const Key& key);
     /// A time behind the last finish may belong to the bib that has passed for its laps.
@@ -185,7 +183,7 @@ private:
     void enterCentesimes(const QString& text);
     /// `refused` was keyed for his hundredths.
     void enterBehindRefused(const QString& refused, const QString& text);
-    void complete(std::optional<common::RaceTime> time);
+    void complete(std::optional<common::RaceTime> time, ShownTime shown = ShownTime::kept);
 
     // Whoever still lacks his laps or his time
     /// His bib is shown. So it is behind Esc, with the focus in the box for bibs: if a time comes next, a mistyped one
@@ -234,13 +232,13 @@ private:
     bool agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const;
     void remarkIfTooLate(int dorsal);
     void withdraw(int dorsal);
-    void enterCorrection(FinishBox box, const QString& text);
+    void enterCorrection(FinishBox box, const QString& text, ShownTime shown);
     /// For the rider who is being corrected, and not the bib of somebody else.
     bool areSeconds(int number) const;
     void correctLaps(const QString& text);
     /// And not the bib of somebody who comes in meanwhile.
     bool areLaps(int number, int dorsal) const;
-    void correct(std::optional<common::RaceTime> time);
+    void correct(std::optional<common::RaceTime> time, ShownTime shown = ShownTime::kept);
 
     /// Where the bib stands in the list; -1 when it does not.
     int rowOf(int dorsal) const;
@@ -275,7 +273,6 @@ private:
     common::Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
     Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
     QString timeOfRefused_; ///< whoever came in with him has it too
-    ShownTime shownTime_ = ShownTime::kept; ///< of the entry that is being read
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib
     EnteredRiders entered_;

@@ -16,6 +16,9 @@ struct Objection {
     QString reason = {};
 };
 
+/// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.
+enum class ShownTime { kept, changedAtItsEnd, typedOver };
+
 /// What was keyed into one box.
 struct Key {
     enum class Kind {
@@ -30,6 +33,7 @@ struct Key {
     bool acceptsTime = true; ///< Enter alone, unless none was proposed
     bool isGlued = false; ///< without Enter in front of it: the next bib, or figures too many
     std::optional<Objection> objection = {}; ///< once it was checked as a bib
+    ShownTime shown = ShownTime::kept; ///< of the box for times
 
     static Key read(const QString& text);
     /// From the box for times, which puts the colons in. A bib that is keyed there is a number.

@@ -13,19 +13,19 @@ using racedata::Arrivals;
 namespace {
 
 /// A typed time, taken as that of the clock or as the list shows it.
-struct Reading {
+struct Sense {
     bool fits; ///< between those who crossed before and after him
     RaceTime change; ///< of what the box has shown; most are small
 };
 
-bool isMuchNearer(const Reading& one, const Reading& other)
+bool isMuchNearer(const Sense& one, const Sense& other)
 {
     return one.change + one.change + one.change < other.change;
 }
 
 /// The clock is read for who comes in now. Where it does not fit, the one before him may have been typed too late: only
 /// whoever has kept the beginning of a listed time means another one of these.
-bool isListed(const Reading& listed, const Reading& clock, const Gap& gap, ShownTime shown)
+bool isListed(const Sense& listed, const Sense& clock, const Gap& gap, ShownTime shown)
 {
     if (gap.isNext)
         return shown == ShownTime::changedAtItsEnd && listed.fits && !clock.fits && isMuchNearer(listed, clock);
@@ -46,7 +46,7 @@ bool areLaterWithoutHim(std::span<const Crossing> before, std::span<const Crossi
 }
 
 /// Though it was taken as listed. Where it does not fit, he may have been put a row too low.
-bool mayBeClock(const Reading& listed, const Reading& clock)
+bool mayBeClock(const Sense& listed, const Sense& clock)
 {
     return clock.fits ? !isMuchNearer(listed, clock) : clock.change < listed.change;
 }
@@ -146,8 +146,8 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     if (!isRepeated && (isHis || (isShown && !isTypedOver)))
         return {asRidden, true};
     const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
-    const Reading clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
-    const Reading listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
+    const Sense clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
+    const Sense listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
     // Whoever keeps the beginning of his own listed time means another one of these, whatever the others have.
     const bool isHisCorrected = gap.isHisPlace && box.became == ShownTime::changedAtItsEnd;
     if (isHisCorrected || isListed(listed, clock, gap, box.became))

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/text/text.h"
 #include "racedata/arrivals/arrivals.h"
+#include "road/keyed_finish.h"
 
 #include <vector>
 
@@ -46,9 +47,6 @@ std::optional<common::RaceTime> timeBeside(
 
 /// In the same second by the clock, whatever start they had.
 bool crossedTogether(const racedata::Arrivals& race, const racedata::Finisher& one, const racedata::Finisher& other);
-
-/// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.
-enum class ShownTime { kept, changedAtItsEnd, typedOver };
 
 /// A time that was typed for a rider: what the clock has shown, or what he has ridden. Where the list shows the one,
 /// officials still type the other.

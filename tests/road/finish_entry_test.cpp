@@ -1703,7 +1703,7 @@ TEST_F(FinishEntryTest, WhoKeepsTheBeginningOfAListedTimeMeansAnotherListedOne)
         asked_.clear();
         choose(2);
         entry_->press(EntryMode::time);
-        entry_->enterChangedAtItsEnd("02:13:00");
+        entry_->enter(FinishBox::temps, "02:13:00", ShownTime::changedAtItsEnd);
         EXPECT_EQ(rider(2)->temps, "02:13:00") << "and not " << listed.toStdString();
         EXPECT_EQ(asked_.size(), c.doubts) << asked_.join('\n').toStdString();
     }

@@ -172,7 +172,7 @@ void FormEntrada::connectPanels()
             if (!time)
                 entry_->enter(box, typed);
             else if (isChangedAtItsEnd)
-                entry_->enterChangedAtItsEnd(typed);
+                entry_->enter(box, typed, ShownTime::changedAtItsEnd);
             else
                 entry_->enterTyped(typed, time->typedOver());
         });
