@@ -319,8 +319,10 @@ void FinishEntry::remove(const Row& rider)
         entered_.remove(deleted);
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
-    if (showsWithdrawn_)
+    if (showsWithdrawn_) {
         remark_ = whatComesBack(*rider);
+        remarkIfInSecondRun(*rider);
+    }
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();
@@ -334,12 +336,14 @@ QString FinishEntry::whatComesBack(const racedata::Finisher& withdrawn) const
     if (withdrawn.voltesG > 0 && racedata::isTimedByLaps(book_.race()))
         return text::lapsCountAgain.with(dorsal);
     const Row now = arrivals().find(withdrawn.id);
-    QStringList told;
-    if (now && now->hasArrived())
-        told += text::hasHisTimesAgain.with(dorsal);
-    if (now && now->orden2 > withdrawn.orden2)
-        told += text::startsLastInSecondRun.with(dorsal);
-    return told.join(u' ');
+    return now && now->hasArrived() ? text::hasHisTimesAgain.with(dorsal) : QString();
+}
+
+void FinishEntry::remarkIfInSecondRun(const racedata::Finisher& before)
+{
+    const Row now = arrivals().find(before.id);
+    if (common::rules::isDownhill.holdsFor(book_.kind()) && now && now->orden2 > before.orden2)
+        remark_ = (remark_ + u' ' + text::startsLastInSecondRun.with(before.dorsal)).trimmed();
 }
 
 void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
@@ -348,13 +352,15 @@ void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
     const platform::Text* const doubt = correction_->doubtAbout(understood);
     if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
         return;
+    const Row before = correction_->rider();
     correction_->store(understood);
-    const int dorsal = correction_->rider()->dorsal;
+    const int dorsal = before->dorsal;
     if (correction_->isOfBonus())
         refusals_.takeBack(text::secondsNotGiven.with(dorsal));
     else
         refusals_.settle(dorsal);
     remark_ = understood.remark;
+    remarkIfInSecondRun(*before);
     remarkIfTooLate(dorsal);
     if (mode_ != EntryMode::time)
         return backToList();

@@ -645,9 +645,11 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
     const bool isTimeGiven
         = finish.time && shown != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
+    const Row before = checked_.back();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);
     remark_ = (time.remark + u' ' + remark).trimmed();
+    remarkIfInSecondRun(*before);
     remarkIfTooLate(dorsal);
     return true;
 }

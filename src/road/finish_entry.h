@@ -231,6 +231,8 @@ private:
     /// `remarks` stand under the question.
     bool agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const;
     void remarkIfTooLate(int dorsal);
+    /// Of a downhill, which was drawn up without him. `before` is as he was until now.
+    void remarkIfInSecondRun(const racedata::Finisher& before);
     void withdraw(int dorsal);
     void enterCorrection(FinishBox box, const QString& text, ShownTime shown);
     /// For the rider who is being corrected, and not the bib of somebody else.

@@ -7,6 +7,7 @@
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
+#include "racedata/timing/returned_starters.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/team_rows.h"
@@ -242,7 +243,9 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
     racedata::storeStarters(transaction, table(), *before, *after);
     if (!track_)
         racedata::storeChipReads(transaction, *race_, *before, *after);
-    QStringList changed;
+    QStringList changed, latecomers;
+    if (isDownhill())
+        latecomers = racedata::startLatecomers(transaction, *race_);
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
         if (entersTeamRiders())
@@ -250,13 +253,16 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
         // Their table is made anew from this file at every opening, so it must never be the older of the two.
         desaEquipsRavod(*race_, *after);
     }
+    const std::shared_ptr<const Starters> stored = latecomers.isEmpty() ? after : readStarters(transaction);
     transaction.commit();
 
-    starters_ = std::move(after);
+    starters_ = stored;
     wasChanged_ = true;
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
     race_->notify(Change::finishes | Change::places);
+    if (!latecomers.isEmpty())
+        return text::startsInSecondRunToo.with(latecomers.join(", "));
     return changed.isEmpty() ? QString() : text::ownTimesHaveChanged.with(changed.join(", "));
 }
 

@@ -220,6 +220,24 @@ TEST_F(FinishEntryTest, WhoeverIsTakenOutOfTheWithdrawnOfADownhillHasBothRunsAga
     EXPECT_EQ(rider(5)->orden2, 0) << "nobody took him out of the withdrawn";
 }
 
+TEST_F(FinishEntryTest, WhoeverGetsHisFirstRunOfADownhillAfterTheDrawStartsInTheSecond)
+{
+    open(3, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    keys("1 00:02:04 12");
+    EXPECT_EQ(rider(1)->orden2, 0) << "no second run yet";
+    race().store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET orden2=dorsal WHERE dorsal<3"); });
+    start();
+    keys("3 00:02:05 13");
+    EXPECT_EQ(entry_->remark(), QString(text::startsLastInSecondRun.with(3)));
+    keys("2 00:02:06 14");
+    EXPECT_EQ(entry_->remark(), QString());
+    EXPECT_EQ(std::tuple(rider(1)->orden2, rider(2)->orden2, rider(3)->orden2), std::tuple(1, 2, 3));
+}
+
 TEST_F(FinishEntryTest, WhoeverIsTakenOutOfTheWithdrawnOfATimeTrialStandsWhereHisTimePutsHim)
 {
     open(4, [&](common::RegistreCursa& record) {

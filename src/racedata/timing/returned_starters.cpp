@@ -10,17 +10,23 @@ namespace racedata {
 
 namespace {
 
-void startLastInSecondRun(platform::Transaction& riders, const Condition& whom)
+/// Nobody else's start changes, as the order may be on paper. Gives the bibs of those who had none.
+QStringList startLastInSecondRun(platform::Transaction& riders, const common::Race& event, const Condition& whom)
 {
-    int last = riders.database().number("SELECT max(orden2) FROM " + tables::riders);
+    const bool isDownhill = common::rules::isDownhill.holdsFor(event.kind());
+    int last = isDownhill ? riders.database().number("SELECT max(orden2) FROM " + tables::riders) : 0;
     if (last <= 0)
-        return; // it has no start order yet
+        return {}; // it has no start order yet
     const Condition withoutStart = whom && Condition{"orden2<=0", {}};
-    const auto ids
-        = riders.database().read("SELECT id FROM " + tables::riders + withoutStart.where() + " ORDER BY dorsal",
-            withoutStart.values, [](const platform::Row& row) { return row.number(0); });
-    for (const int id : ids)
+    const auto starters
+        = riders.database().read("SELECT id,dorsal FROM " + tables::riders + withoutStart.where() + " ORDER BY dorsal",
+            withoutStart.values, [](const platform::Row& row) { return std::pair(row.number(0), row.text(1)); });
+    QStringList bibs;
+    for (const auto& [id, dorsal] : starters) {
         posaCamp(riders, tables::riders, "orden2", ++last, Condition::rider(id));
+        bibs.append(dorsal);
+    }
+    return bibs;
 }
 
 }
@@ -30,6 +36,12 @@ std::set<int> withdrawnRiders(const platform::Database& riders)
     const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
         [](const platform::Row& row) { return row.number(0); });
     return {ids.begin(), ids.end()};
+}
+
+QStringList startLatecomers(platform::Transaction& riders, const common::Race& event)
+{
+    return startLastInSecondRun(
+        riders, event, {"temps NOT IN ('','99:99:99') AND retirat<>?", {letterOf(Status::withdrawn)}});
 }
 
 ReturnedStarters::ReturnedStarters(platform::Transaction& riders)
@@ -44,13 +56,13 @@ bool ReturnedStarters::follow(const common::Race& event)
         return false;
     QList<int> returned;
     std::ranges::set_difference(before_, withdrawnRiders(riders_), std::back_inserter(returned));
-    if (returned.isEmpty())
-        return false;
-    const Condition whom = Condition::riders(returned);
-    marcaArribatsAmbTemps(riders_, tables::riders, whom && Condition::equal("retirat", letterOf(Status::notArrived)));
-    if (common::rules::isDownhill.holdsFor(event.kind()))
-        startLastInSecondRun(riders_, whom);
-    return true;
+    if (!returned.isEmpty()) {
+        const Condition whom = Condition::riders(returned);
+        marcaArribatsAmbTemps(
+            riders_, tables::riders, whom && Condition::equal("retirat", letterOf(Status::notArrived)));
+        startLastInSecondRun(riders_, event, whom);
+    }
+    return !startLatecomers(riders_, event).isEmpty() || !returned.isEmpty();
 }
 
 }

@@ -8,13 +8,17 @@ namespace racedata {
 /// The ids of those who have withdrawn.
 std::set<int> withdrawnRiders(const platform::Database& riders);
 
-/// Stands around whatever may take back a withdrawal from a race in which riders start one after another. Whoever comes
-/// back with a time has arrived, and starts last in the second run of a downhill if that was drawn up without him.
+/// Whoever came by a time of the first run of a downhill after the second was drawn up starts last in that one. Gives
+/// their bibs.
+QStringList startLatecomers(platform::Transaction& riders, const common::Race& event);
+
+/// Stands around whatever may take back a withdrawal from a race in which riders start one after another, or bring a
+/// time of the first run. Whoever comes back with a time has arrived, and without one he starts like a latecomer too.
 class ReturnedStarters {
 public:
     explicit ReturnedStarters(platform::Transaction& riders);
 
-    /// After the change, before its commit. True when somebody has come back.
+    /// After the change, before its commit. True when it has changed riders itself.
     bool follow(const common::Race& event);
 
 private:

@@ -41,6 +41,7 @@ QString corregeixTemps(
         for (Starter* starter : demanded(trial, starters, picked)) {
             const Starter before = starter->id == picked.id ? picked : *starter; // he may share the bib
             const auto former = starter->arrival(trial.at());
+            const racedata::Status status = starter->retirat;
             const int serie = trial.serieActual();
             if (isChanged(start, before.start(serie), starter->start(serie)))
                 starter->setStart(serie, start);
@@ -49,7 +50,8 @@ QString corregeixTemps(
                 racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
             followChip(trial, *starter);
             racedata::calculaTempsCursa(*starter, serie, rule);
-            doubt = remarkOn(trial, isNew ? std::nullopt : former, *starter);
+            const QString ofTime = remarkOn(trial, isNew ? std::nullopt : former, *starter);
+            doubt = QString(ofTime + u' ' + remarkOnReturn(status, *starter)).trimmed();
         }
     });
     return QString((refused.isEmpty() ? doubt : refused.words()) + u' ' + remark).trimmed();
@@ -132,6 +134,12 @@ QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Start
     const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
     const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : lost;
     return remark.with(now.dorsal, trial.shown(former));
+}
+
+QString remarkOnReturn(racedata::Status former, const Starter& now)
+{
+    const bool hasReturned = former == racedata::Status::withdrawn && now.retirat != former;
+    return hasReturned ? text::hadWithdrawn.with(now.dorsal) : QString();
 }
 
 }

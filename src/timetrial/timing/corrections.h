@@ -30,5 +30,7 @@ QString followChips(Trial& trial);
 QString doubtAbout(const Trial& trial, const Starter& starter);
 /// The same, or which arrival he has no longer: it may be that of a mistyped bib.
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now);
+/// With his time he counts again, though the official may have meant another bib. Empty unless he had withdrawn.
+QString remarkOnReturn(racedata::Status former, const Starter& now);
 
 }

@@ -69,9 +69,18 @@ QStringList LeftOut::lines(int dorsalInWork) const
                 shown = QStringList("…") + shown.last(mostNamed);
             lines.append(words.with(shown.join(", ")));
         }
+    if (std::ranges::any_of(all_, [this](const Entry& each) { return lacksSecondRun(each); }))
+        lines.append(text::howToStartInSecondRun);
     // The window has room for four. The newest remark is always among them.
     const QStringList remarks = told(Why::remark);
     return remarks.last(std::min(remarks.size(), std::max(4 - lines.size(), qsizetype(1)))) + lines;
+}
+
+bool LeftOut::lacksSecondRun(const Entry& entry) const
+{
+    const bool isUnknown = entry.why == Why::unknownBib || entry.why == Why::listedForUnknownBib;
+    return isUnknown && entry.at == trial_.at() && entry.at.serie == 2 && !trial_.starting(entry.dorsal)
+        && std::ranges::count(trial_.starters(), entry.dorsal, &Starter::dorsal) > 0;
 }
 
 std::optional<RaceTime> LeftOut::timeOf(int dorsal) const

@@ -45,6 +45,8 @@ private:
         std::optional<RaceTime> time = {}; ///< that his rider had then: with another one it is put right
     };
     void add(Entry entry);
+    /// His bib is no slip: he is registered, and only the second run of a downhill was drawn up without him.
+    bool lacksSecondRun(const Entry& entry) const;
     std::optional<RaceTime> timeOf(int dorsal) const;
     QString shown(const Entry& entry) const;
 

@@ -259,6 +259,7 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
 {
     const Starter& first = *carriers.front();
     const auto former = first.arrival(trial_.at());
+    const racedata::Status status = first.retirat;
     for (Starter* starter : carriers)
         if (gift.isRead) {
             starter->chipReads[trial_.at()].times.push_back(gift.time);
@@ -270,7 +271,7 @@ QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gi
         return {};
     if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
         last = {last.ultimArribat, gift.dorsal};
-    return remarkOn(trial_, former, first);
+    return QString(remarkOn(trial_, former, first) + u' ' + remarkOnReturn(status, first)).trimmed();
 }
 
 void Timekeeper::takeKeyed(Starter& starter, RaceTime time) const

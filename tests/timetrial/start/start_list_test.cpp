@@ -259,6 +259,43 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
     EXPECT_EQ(list(), "1@0 3@2") << "by the stored intervals, and who has withdrawn does not start again";
 }
 
+TEST_F(TheStartList, OfTheSecondRunHasWhoeverWasTimedInTheFirstAfterItWasDrawnUp)
+{
+    makeDownhill(5);
+    begin();
+    finish(5, "00:03:00:000");
+    finish(4, "00:04:10:000");
+    sql("UPDATE master SET retirat='R' WHERE dorsal IN (2,3)");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    sql("UPDATE master SET orden=0,orden2=0 WHERE dorsal=1"); // as if he were registered now
+    timekeeper_->reopen();
+    ASSERT_EQ(list(), "4@- 5@-");
+
+    timekeeper_->awaitDorsal(3);
+    EXPECT_THROW(timekeeper_->takeTyped(at("00:09:00:000")), platform::Failure);
+    timekeeper_->leftOut().add(LeftOut::Why::unknownBib, 3);
+    EXPECT_EQ(timekeeper_->leftOut().lines(0),
+        QStringList({text::bibNotInStartOrder.with(3), QString(text::howToStartInSecondRun)}));
+
+    trial_->chooseSerie(1);
+    open();
+    timekeeper_->awaitDorsal(3);
+    EXPECT_EQ(timekeeper_->takeTyped(at("00:05:00:000")).remark,
+        text::hadWithdrawn.with(3) + u' ' + text::startsInSecondRunToo.with(3));
+    moveInStartList(*trial_, idOf(1), 0);
+    EXPECT_EQ(storedOf(1, "orden2"), "0") << "he has not ridden yet";
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:10:00"), at("00:12:00")),
+        text::startsInSecondRunToo.with(1));
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(5), at("00:00:00"), at("00:04:00")), QString());
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(2), at("00:03:00"), at("00:06:00")),
+        text::hadWithdrawn.with(2) + u' ' + text::startsInSecondRunToo.with(2));
+
+    trial_->chooseSerie(2);
+    EXPECT_EQ(list(), "4@- 5@- 3@- 1@- 2@-");
+    open();
+    EXPECT_EQ(list(), "4@- 5@- 3@- 1@- 2@-");
+}
+
 TEST_F(TheStartList, MadeAnewBehindARehearsalOfBothRunsLeavesNothingOfThem)
 {
     makeDownhill(2);
