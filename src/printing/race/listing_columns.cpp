@@ -3,6 +3,8 @@
 #include "common/values/times.h"
 #include "printing/kind_rules.h"
 
+#include <algorithm>
+
 namespace printing {
 
 namespace {
@@ -107,6 +109,13 @@ const RiderColumns placeAndBib = {{0, 4, figures, show::place, Title::placeColum
 const Column<RiderRow> name = {1, 20, words, show::name, Title::nameColumn};
 const Column<RiderRow> licence = {1, 12, words, show::licence, Title::licenceColumn};
 const Column<RiderRow> category = {1, 5, figures, show::category, Title::categoryColumn};
+/// Nine characters for each. Transitions may be timed like legs.
+int legsWidth(const ClassifiedRace& race)
+{
+    const int usual = race.sport == common::Sport::triathlon ? 3 : 2;
+    return 9 * std::clamp(int(race.record.grup(1).voltes), usual, 6);
+}
+
 /// Parts the rider from his result.
 const Column<RiderRow> edge = {0, 1, words, nothing};
 
@@ -161,10 +170,8 @@ RiderColumns timeColumns(const ClassifiedRace& race)
             {3, 3, figures, show::points, Title::pointsAfterTime, -1}};
     if (rules::withoutResultColumns.holdsFor(race.kind))
         return {};
-    if (hasLegs(race.sport)) {
-        const int legs = race.sport == common::Sport::triathlon ? 27 : 18;
-        return {{1, legs, words, show::legs, Title::time}, {1, 8, words, show::time}};
-    }
+    if (hasLegs(race.sport))
+        return {{1, legsWidth(race), words, show::legs, Title::time}, {1, 8, words, show::time}};
     return {{1, 8, words, show::time, Title::time}};
 }
 
@@ -192,7 +199,7 @@ int timeRule(const ClassifiedRace& race)
         return rules::byPoints.holdsFor(race.kind) ? 13 : rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 23 : 0;
     if (rules::timesWithFraction.holdsFor(race.kind))
         return 24;
-    return race.sport == common::Sport::triathlon ? 49 : race.sport == common::Sport::duathlon ? 41 : 21;
+    return hasLegs(race.sport) ? legsWidth(race) + (race.sport == common::Sport::triathlon ? 22 : 23) : 21;
 }
 
 RiderColumns licenceTimeColumns(const ClassifiedRace& race)

@@ -45,9 +45,11 @@ double valueOf(const QString& typed)
     return platform::parseDecimal(typed).value_or(0);
 }
 
-/// How often the time is taken in a triathlon when it is taken behind each leg; else once.
+/// How often the time is taken in a triathlon when it is taken behind each leg. 0 where there are none.
 int presesPerTrams(const RaceKind& kind)
 {
+    if (!rules::lapsAreLegs.holdsFor(kind))
+        return 0;
     return rules::withTwoLegs.holdsFor(kind) ? 2 : 3;
 }
 
@@ -126,8 +128,8 @@ RaceEntries RaceEntries::of(const common::Race& race)
     entries.distancies = triathlon
         ? std::array{shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)}
         : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};
-    if (triathlon && record.grup(1).voltes != 1)
-        entries.record.grup(1).voltes = presesPerTrams(Occasion::of(race).kind);
+    if (record.grup(1).voltes > 0)
+        entries.presesUsuals = presesPerTrams(Occasion::of(race).kind);
     entries.corredorsPerSortida = QString::number(record.ridersPerStart());
     entries.percentUsual = shown(foraControlUsual(race.kind()).value_or(0));
     entries.foraControl = shown(llegeixForaControl(race).value_or(0));
@@ -182,6 +184,7 @@ RaceEntries RaceEntries::changesSince(
     takeTyped(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
     takeTyped(foraControl, shown.foraControl, stored.foraControl);
     take(percentUsual, shown.percentUsual, stored.percentUsual);
+    take(presesUsuals, shown.presesUsuals, stored.presesUsuals);
     takeTyped(llargadaPista, shown.llargadaPista, stored.llargadaPista);
     takeTyped(master, shown.master, stored.master);
     return stored;
@@ -213,6 +216,12 @@ void RaceEntries::settle(const common::Race& race)
     if (foraControl == percentUsual)
         foraControl = usual;
     percentUsual = usual;
+
+    // The console of laps may have other times taken, as those of transitions.
+    const int legs = presesPerTrams(kind);
+    if (legs > 0 && legs != presesUsuals && record.grup(1).voltes != 1)
+        record.grup(1).voltes = legs;
+    presesUsuals = legs;
 }
 
 Limits limitsOf(Field field)

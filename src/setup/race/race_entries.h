@@ -20,6 +20,7 @@ struct RaceEntries {
     QString corredorsPerSortida;
     QString foraControl; ///< percent
     QString percentUsual; ///< what stands there until something else is typed
+    int presesUsuals = 0; ///< how often the time is taken behind each leg of a triathlon
     QString llargadaPista; ///< metres
     QString master; ///< in which riders are looked up
 

@@ -52,14 +52,17 @@ TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
 TEST_F(RunWithReports, TheLegsOfATriathlonArePrintedWhateverSportTheProgramWasStartedFor)
 {
     const auto race = finishedRace(1);
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-    });
-    changeRiders(*race, [](racedata::Rider& rider) { rider.tempsTotals = "00:20:11-02:10:05-00:57:05-"; });
-    classify(*race);
-    const QStringList rows = platform::readLines(report("Clasificacion-General.txt"))->filter("Vidal");
-    ASSERT_EQ(rows.size(), 1);
-    EXPECT_TRUE(rows[0].contains(" 00:20:11-02:10:05-00:57:05- ")) << rows[0].toStdString();
+    for (const QString legs : {"00:20:11-02:10:05-00:57:05-", "00:20:11-00:01:15-02:10:05-00:00:48-00:57:05-"}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+            record.grup(1).voltes = double(legs.count(u'-')); // with the transitions, too
+        });
+        changeRiders(*race, [&](racedata::Rider& rider) { rider.tempsTotals = legs; });
+        classify(*race);
+        const QStringList rows = platform::readLines(report("Clasificacion-General.txt"))->filter("Vidal");
+        ASSERT_EQ(rows.size(), 1);
+        EXPECT_TRUE(rows[0].contains(u' ' + legs + u' ')) << rows[0].toStdString();
+    }
 }
 
 TEST_F(RunWithReports, ARelayHasOneRowForEachTeam)

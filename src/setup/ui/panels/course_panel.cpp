@@ -102,7 +102,10 @@ void CoursePanel::display(const RaceEntries& entries, const Offer& offer)
     const QString way = wayOfSecondRace(entries.record, distances_);
     secondRace_->setText(text::secondRaceHasItsWay.with(way));
     secondRace_->setVisible(!way.isEmpty());
-    takings_->choose(entries.record.grup(1).voltes == 1);
+    const int takings = int(entries.record.grup(1).voltes);
+    takings_->choose(takings == 1);
+    if (takings > 1 && takings != entries.presesUsuals)
+        takings_->setCaption(0, text::moreTakings.with(takings));
     takings_->setVisible(offer.presesDeTemps);
     circuit_->setVisible(distances_ == Distances::lapGroups || distances_ == Distances::severalRaces);
     together_->setText(entries.corredorsPerSortida);
@@ -125,8 +128,9 @@ void CoursePanel::collect(RaceEntries& entries) const
 {
     for (size_t i = 0; i < boxes_.size(); ++i)
         entries.distancies[i] = boxes_[i]->text();
-    if (takings_->isVisibleTo(this))
-        entries.record.grup(1).voltes = takings_->chosen() == 1 ? 1 : distances_ == Distances::twoLegs ? 2 : 3;
+    const bool isTakenOnce = takings_->chosen() == 1;
+    if (double& takings = entries.record.grup(1).voltes; takings_->isVisibleTo(this) && isTakenOnce != (takings == 1))
+        takings = isTakenOnce ? 1 : entries.presesUsuals;
     entries.corredorsPerSortida = together_->text();
     entries.llargadaPista = track_->text();
     entries.foraControl = limit_->text();

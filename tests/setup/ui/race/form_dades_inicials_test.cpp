@@ -104,6 +104,27 @@ TEST_F(FormDadesInicialsTest, BesideTheDistanceOfASplitRaceStandsThatOfTheSecond
     EXPECT_EQ(shown(), text::secondRaceHasItsWay.with("25 Kms"));
 }
 
+TEST_F(FormDadesInicialsTest, TimesTakenInTheTransitionsOfATriathlonOutliveAnotherEntry)
+{
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        record.grup(1).voltes = 5;
+    });
+    const auto takingsAfter = [&](const QStringList& clicked) {
+        const auto window = open();
+        test::type(*window, "Text1(1)", "vallverd\n");
+        for (const QString& option : clicked)
+            test::click(*window, option);
+        test::click(*window, "Command5");
+        EXPECT_FALSE(window->isVisible());
+        return race_->record().grup(1).voltes;
+    };
+    EXPECT_EQ(takingsAfter({}), 5);
+    EXPECT_EQ(takingsAfter({"Option4(1)", "Option4(0)"}), 5);
+    EXPECT_EQ(takingsAfter({"Option4(1)"}), 1);
+    EXPECT_EQ(takingsAfter({"Option4(0)"}), 3);
+}
+
 TEST_F(FormDadesInicialsTest, ANewDateIsAskedAboutOnlyWhileAnotherComputerHasTheRaceOpen)
 {
     race_->showAsOpen();
