@@ -39,12 +39,6 @@ bool hasWithdrawn(const Rider& rider)
     return rider.retirat == Status::withdrawn;
 }
 
-/// "8: 20"
-QString pointsByBib(const Rider& rider, int points)
-{
-    return QString("%1: %2").arg(rider.dorsal).arg(points);
-}
-
 /// The rows of a track event hold results only; who the riders are stands in the registration list.
 void addPersons(std::vector<Rider>& riders, const platform::Database& database)
 {
@@ -163,28 +157,35 @@ void PointsRace::readAgain()
     for (const Rider& rider : riders)
         out.erase(rider.dorsal);
     withdrawn_.assign(out.begin(), out.end());
-    isScored_ = isScored_ || hasScores(riders, sprints_);
-    ranked_ = classified(std::move(riders), sprints_);
+    ranked_ = faClasificacio(std::move(riders), sprints_, scoring_);
 }
 
-PointsRace::Riders PointsRace::classified(Riders riding, const Sprints& sprints) const
+QString PointsRace::pointsByBib(const Rider& rider) const
 {
-    return isScored_ || hasScores(riding, sprints) ? faClasificacio(std::move(riding), sprints, scoring_)
-                                                   : rankedAsTyped(std::move(riding), scoring_);
+    return QString("%1: %2").arg(rider.dorsal).arg(rider.puntos - scoring_.rules.pointsOfLapsOf(rider));
 }
 
-QStringList PointsRace::typedResults() const
+QStringList PointsRace::typedPoints() const
 {
     QStringList typed;
+    if (trackRace() && !sprints_.haveScorers())
+        for (const Rider& rider : ranked_)
+            if (rider.puntsAdicionals != 0)
+                typed << pointsByBib(rider);
+    return typed;
+}
+
+QStringList PointsRace::outdatedPoints() const
+{
+    QStringList outdated;
     if (!trackRace())
-        return typed;
+        return outdated;
     for (const Rider& rider : readRiders()) {
         const auto now = std::ranges::find(ranked_, rider.id, &Rider::id);
-        if (now != ranked_.end() && (isScored_ ? rider.puntos != now->puntos : rider.puntos != 0 || rider.voltes != 0))
-            typed << pointsByBib(rider, rider.puntos)
-                    + (rider.voltes != 0 ? QString(" (%1 %2)").arg(text::lapsLostShort).arg(rider.voltes) : QString());
+        if (now != ranked_.end() && rider.puntos != now->puntos)
+            outdated << pointsByBib(rider);
     }
-    return typed;
+    return outdated;
 }
 
 int PointsRace::rowOf(int dorsal) const
@@ -246,25 +247,26 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
             out.puntos = out.Pllocs = out.Sllocs = out.Tllocs = 0;
         racedata::changeRow(transaction, table(), rider, out, results);
     }
-    for (const Rider& rider : classified(std::move(riding), sprints))
+    for (const Rider& rider : faClasificacio(std::move(riding), sprints, scoring_))
         racedata::changeRow(transaction, table(), *byId[rider.id], rider, results);
 }
 
-/// What was typed into the results stays with those whom the change of the sprints does not concern.
+/// Points that were typed into the results stay with those whom the change of the sprints does not concern. The first
+/// sprint concerns everybody: until then all points of the race were typed.
 QStringList PointsRace::replaceTyped(Transaction& transaction, const Sprints& before, const Sprints& after) const
 {
     const Riders riders = readRiders();
-    const bool dropsSprints = before.numEsprints() > 0 && after.numEsprints() == 0;
-    QHash<int, int> points;
+    const bool concernsAll = before.haveScorers() != after.haveScorers();
+    QHash<int, Rider> ridersBefore;
     for (const Rider& rider : faClasificacio(riders, before, scoring_))
-        points.insert(rider.id, rider.puntos);
+        ridersBefore.insert(rider.id, rider);
     QStringList replaced;
     for (const Rider& rider : faClasificacio(riders, after, scoring_)) {
-        const bool holds = isScored_ && !dropsSprints && rider.puntos == points[rider.id];
-        if (rider.puntsAdicionals == 0 || holds)
+        const Rider& was = ridersBefore[rider.id];
+        if (rider.puntsAdicionals == 0 || (!concernsAll && rider.puntos == was.puntos))
             continue;
         racedata::posaCamp(transaction, table(), typedNames.first(), 0, Condition::rider(rider.id));
-        replaced << pointsByBib(rider, points[rider.id]);
+        replaced << pointsByBib(was);
     }
     return replaced;
 }

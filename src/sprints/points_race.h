@@ -49,11 +49,11 @@ public:
     /// Bibs, from the lowest.
     const std::vector<int>& withdrawn() const { return withdrawn_; }
 
-    /// A sprint or a lap has been entered.
-    bool isScored() const { return isScored_; }
-    /// The points by bib, as "8: 20", that those of the sprints will replace: with the first sprint or lap all that
-    /// were typed into the results, and once it is scored, with `classify`, those of another scale.
-    QStringList typedResults() const;
+    // Points by bib, without those of the laps, as "8: 20":
+    /// Those that were typed into the results and that the first sprint will replace.
+    QStringList typedPoints() const;
+    /// Those of another scale, which `classify` will replace.
+    QStringList outdatedPoints() const;
 
     /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
     Sprint proposed(int number) const;
@@ -67,7 +67,7 @@ public:
     /// As it was read, within a command that changes more than this race.
     void classify(platform::Transaction& transaction) const { storeRanking(transaction, sprints_); }
 
-    // All name the points, as `typedResults` does, that were typed into the results of riders who have others now.
+    // All name the points, as `typedPoints` does, that were typed into the results of riders who have others now.
     QStringList setUltimDoble(bool isDouble);
     // Not over what another computer has stored since the sprints were last read:
     /// Only those sprints go that the race has no longer. With 0 the number is not set.
@@ -98,7 +98,7 @@ private:
     racedata::Condition inRace(int dorsal) const;
     void readRules();
     Riders readRiders() const;
-    Riders classified(Riders riding, const Sprints& sprints) const;
+    QString pointsByBib(const racedata::Rider& rider) const;
     void demandInRace(int dorsal) const;
     QStringList store(const std::function<void(platform::Transaction&)>& change,
         const std::function<void(Sprints&)>& changeSprints = {});
@@ -109,7 +109,6 @@ private:
     Contest contest_;
     Scoring scoring_;
     Sprints sprints_;
-    bool isScored_ = false; ///< or was, since this was made: a sprint that goes takes its points along
     Riders ranked_;
     std::vector<int> withdrawn_;
 };

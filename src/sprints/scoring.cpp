@@ -70,13 +70,10 @@ std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
 
 std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& sprints, const Scoring& scoring)
 {
-    const bool lapsArePoints = scoring.lapsArePoints();
     racedata::awardSprints(riders, sprints, scoring.scale);
     for (Rider& rider : riders) {
-        rider.puntos += int(rider.puntsAdicionals);
+        rider.puntos += int(rider.puntsAdicionals) + scoring.rules.pointsOfLapsOf(rider);
         rider.voltes = rider.voltesP;
-        if (lapsArePoints)
-            rider.puntos += PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP);
     }
     // Not from the first of the classification: where laps are points, he may have lost more of them than others.
     racedata::countFromFewest(riders);
@@ -85,13 +82,6 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
             rider.voltes -= rider.voltesG;
         dropUncountedPlaces(riders, scoring.rules.codiDesempat);
     }
-    return ranked(std::move(riders), scoring);
-}
-
-std::vector<Rider> rankedAsTyped(std::vector<Rider> riders, const Scoring& scoring)
-{
-    for (Rider& rider : riders)
-        rider.voltesP = rider.voltes;
     return ranked(std::move(riders), scoring);
 }
 

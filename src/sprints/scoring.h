@@ -4,8 +4,6 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/track/points_rules.h"
 
-#include <algorithm>
-
 /// From sprints and laps to points and places, in memory.
 namespace sprints {
 
@@ -35,16 +33,5 @@ struct Scoring {
 /// The points of a bib that is not among them go to nobody. `puntsAdicionals` count too.
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);
-
-/// A sprint or a lap has been entered. Until then the points and laps of the riders were typed into the results.
-template <class Riders>
-bool hasScores(const Riders& riders, const Sprints& sprints)
-{
-    const auto hasLaps = [](const auto& rider) { return rider.voltesP != 0 || rider.voltesG != 0; };
-    const auto hasBibs = [](const std::optional<Sprint>& sprint) { return sprint && *sprint != Sprint{}; };
-    return std::ranges::any_of(riders, hasLaps) || std::ranges::any_of(sprints.esprints, hasBibs);
-}
-/// In their order by what was typed.
-std::vector<racedata::Rider> rankedAsTyped(std::vector<racedata::Rider> riders, const Scoring& scoring);
 
 }

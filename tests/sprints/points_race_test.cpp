@@ -183,33 +183,27 @@ TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
     }
 }
 
-TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
+TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithItButLapsStay)
 {
-    run("INSERT INTO Pista (dorsal,DNI,retirat,puntos,voltes) SELECT dorsal,DNI,'',dorsal*5,dorsal=3 FROM master "
-        "WHERE dorsal<4");
+    run("INSERT INTO Pista (dorsal,DNI,retirat,puntsAdicionals,voltesP) SELECT dorsal,DNI,'',dorsal*5,dorsal=3 "
+        "FROM master WHERE dorsal<4");
     const TrackRace event{"Pista", "Puntuació", {Laps::areWorthPoints}};
-    const auto laps = [&] { return race_->database().number("SELECT SUM(voltes) FROM Pista"); };
     PointsRace points(race_, event);
-    points.classify();
     points.setNumEsprints(2);
-    EXPECT_EQ(stored("Pista"), "1:3=15 2:2=10 3:1=5");
-    EXPECT_EQ(laps(), 1);
-    EXPECT_EQ(points.typedResults(), (QStringList{"1: 5", "2: 10", "3: 15 (VtP 1)"}));
+    points.storeSprint(1, {});
+    points.changeLaps(1, &Rider::voltesG, 1);
+    EXPECT_EQ(stored("Pista"), "1:1=25 2:2=10 3:3=-5");
+    EXPECT_EQ(points.typedPoints(), (QStringList{"1: 5", "2: 10", "3: 15"}));
 
-    points.storeSprint(1, {1, 2, 0, 0});
-    EXPECT_EQ(stored("Pista"), "1:1=5 2:2=3 3:3=0");
+    EXPECT_EQ(points.storeSprint(1, {1, 2, 0, 0}), (QStringList{"1: 5", "2: 10", "3: 15"}));
+    EXPECT_EQ(stored("Pista"), "1:1=25 2:2=3 3:3=-20");
+    EXPECT_EQ(points.typedPoints(), QStringList());
     run("UPDATE Pista SET puntos=4 WHERE dorsal=2");
-    EXPECT_EQ(PointsRace(race_, event).typedResults(), QStringList("2: 4"));
-    points.setNumEsprints(0);
-    points.loseLap({1});
-    run("UPDATE Pista SET puntsAdicionals=4 WHERE dorsal=3"); // typed where laps alone have scored
-    PointsRace(race_, event).classify();
-    EXPECT_EQ(stored("Pista"), "1:3=4 2:2=0 3:1=-20");
-    points.changeLaps(1, &Rider::voltesP, -1);
-    run("UPDATE Pista SET puntsAdicionals=0");
-    points.classify();
-    EXPECT_EQ(stored("Pista"), "1:1=0 1:2=0 1:3=0");
-    EXPECT_EQ(laps(), 0);
+    EXPECT_EQ(PointsRace(race_, event).outdatedPoints(), QStringList("2: 4"));
+
+    run("UPDATE Pista SET puntsAdicionals=4 WHERE dorsal=3");
+    EXPECT_EQ(points.setNumEsprints(0), QStringList("3: 4"));
+    EXPECT_EQ(stored("Pista"), "1:1=20 2:2=0 3:3=-20");
 }
 
 TEST_F(PointsRaceTest, LapsThatHaveCostTheirPointsLeaveEqualPointsToTheFinalSprint)

@@ -3,6 +3,8 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 
+#include <algorithm>
+
 namespace racedata {
 
 namespace {
@@ -29,6 +31,12 @@ std::optional<Sprint> sprintOf(const QString& line)
     return sprint;
 }
 
+}
+
+bool Sprints::haveScorers() const
+{
+    return std::ranges::any_of(
+        esprints, [](const std::optional<Sprint>& sprint) { return sprint && *sprint != Sprint{}; });
 }
 
 QStringList Sprints::texts() const

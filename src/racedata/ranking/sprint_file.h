@@ -19,6 +19,8 @@ struct Sprints {
     bool ultimDoble = false;
 
     int numEsprints() const { return int(esprints.size()); }
+    /// Somebody has a place in one of them.
+    bool haveScorers() const;
     /// By what the points of a sprint are multiplied; sprints count from 1.
     int weightOf(int number) const { return ultimDoble && number == numEsprints() ? 2 : 1; }
     /// "  12-   7-   3-  21" for each, empty for one that is not stored.

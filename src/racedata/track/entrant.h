@@ -26,11 +26,11 @@ struct Entrant {
     int orden2 = 0; ///< in which he was entered among those who share his `arribada`
     QString temps; ///< "hh:mm:ss", with ":cc" or ":mmm" as it was taken; empty or `noTrackTime` for none
     int centesimes = 0;
-    int voltes = 0; ///< laps behind
-    int voltesG = 0;
-    int voltesP = 0;
+    int voltes = 0; ///< laps behind, less than 0 for those that he has gained
+    int voltesG = 0; ///< laps gained, in whichever window they were entered
+    int voltesP = 0; ///< laps lost
     int puntos = 0; ///< won in the race; where laps are worth points, with those
-    double puntsAdicionals = 0; ///< of `puntos`, those that the results gave him beside what the sprints did
+    double puntsAdicionals = 0; ///< of `puntos`, those that were typed at the results
     int Pllocs = 0;
     int Sllocs = 0;
     int Tllocs = 0;

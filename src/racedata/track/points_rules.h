@@ -21,6 +21,11 @@ struct PointsRules {
     std::vector<Criterion> order() const;
     /// What so many lost laps make of somebody's points.
     int pointsOfLaps(int lost) const { return codiVoltes == Laps::areWorthPoints ? -pointsOfLap * lost : 0; }
+    template <class Rider>
+    int pointsOfLapsOf(const Rider& rider) const
+    {
+        return pointsOfLaps(rider.voltesP - rider.voltesG);
+    }
 
     /// Those of the event with this key. In an event of another kind laps are worth no points.
     static PointsRules llegirDesempats(const common::Race& meeting, const QString& event);

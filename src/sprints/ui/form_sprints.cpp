@@ -66,12 +66,12 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
         screens_.resultEntered();
     });
     display();
-    const QStringList typed = points_.isScored() ? points_.typedResults() : QStringList();
+    const QStringList outdated = points_.outdatedPoints();
     if (attempt([this] { points_.classify(); })) {
         if (points_.scoring().scale.points.empty())
             say(text::noSprintScale.with(text::sprintsPerPunts.trimmed()));
         else
-            desk_.nameReplaced(typed);
+            desk_.nameReplaced(outdated);
     }
     resize(1320, 700);
     sprint_->takeFocus();

@@ -119,7 +119,6 @@ bool GroupPanel::mayLeave() const
 
 void GroupPanel::apply()
 {
-    desk_.confirmScoring();
     if (!collect()) // a bib without Enter counts too
         return;
     mode_ == Mode::losing ? desk_.race.loseLap(dorsals_) : desk_.race.gainLap(dorsals_);

@@ -75,11 +75,8 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
 
     const auto button = [&](int index, int by, const platform::Text& tip) {
         const auto change = [this, laps, by] {
-            const int dorsal = bibToChange();
-            if (dorsal == 0)
-                return;
-            desk_.confirmScoring();
-            desk_.race.changeLaps(dorsal, laps, by);
+            if (const int dorsal = bibToChange())
+                desk_.race.changeLaps(dorsal, laps, by);
         };
         return desk_.window.commands().button(
             Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change).withTip(tip).when([isOn] {

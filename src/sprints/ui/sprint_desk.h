@@ -33,10 +33,10 @@ struct SprintDesk {
         return race.isMadison() && !rider.noms.isEmpty() ? rider.noms : common::shownName(rider);
     }
 
-    /// Before a sprint or a lap is entered. A Failure when the operator keeps the points that were typed by hand.
+    /// Before a sprint is entered. A Failure when the operator keeps the points that were typed by hand.
     void confirmScoring() const
     {
-        const QString typed = race.isScored() ? QString() : race.typedResults().join("   ");
+        const QString typed = race.typedPoints().join("   ");
         if (!typed.isEmpty()
             && !platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed)))
             throw platform::Failure(text::typedPointsStay);

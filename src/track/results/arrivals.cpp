@@ -4,7 +4,6 @@
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/event_ranking.h"
 #include "results/texts.h"
-#include "sprints/scoring.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_files.h"
 
@@ -144,44 +143,38 @@ QString tiedWithNobody(Entrants entrants)
     return bibsOf(finishers, [&](const Entrant& finisher) { return isTied(finisher) && isAlone(finisher, finishers); });
 }
 
-void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Sprints& sprints)
+void esborraResultat(
+    Entrants& entrants, Entrant& rider, const racedata::PointsRules& rules, const racedata::Sprints& sprints)
 {
     closeGapOf(racedata::finishersOf(entrants), rider);
     if (rider.retirat != Status::withdrawn)
         rider.retirat = Status::notArrived;
     rider.clasificacio = rider.arribada = rider.centesimes = 0;
     rider.exequo = rider.exequoArr = rider.temps = QString();
-    if (sprints::hasScores(entrants, sprints))
-        rider.puntos -= int(std::exchange(rider.puntsAdicionals, 0));
-    else
-        rider.voltes = rider.puntos = 0;
+    rider.puntos -= int(std::exchange(rider.puntsAdicionals, 0));
+    if (sprints.esprintsEntrats == 0)
+        posaVoltes(rider, 0, rules);
     numeraArribades(racedata::finishersOf(entrants));
 }
 
-int typedPoints(const Entrants& entrants, const Entrant& rider, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints)
+int wonPoints(const Entrant& rider, const racedata::PointsRules& rules)
 {
-    return sprints::hasScores(entrants, sprints) ? rider.puntos : rider.puntos - rules.pointsOfLaps(rider.voltes);
+    return rider.puntos - rules.pointsOfLapsOf(rider);
 }
 
-void posaPunts(Entrants& entrants, Entrant& rider, int points, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints)
+void posaPunts(Entrant& rider, int points, const racedata::PointsRules& rules)
 {
-    const bool isScored = sprints::hasScores(entrants, sprints);
-    if (points < 0 && !isScored && rules.pointsOfLaps(rider.voltes) < 0)
+    if (points < 0 && rules.pointsOfLapsOf(rider) < 0)
         throw platform::Failure(text::lapsAreTakenOff.with(points));
-    const int more = points - typedPoints(entrants, rider, rules, sprints);
+    const int more = points - wonPoints(rider, rules);
     rider.puntos += more;
-    rider.puntsAdicionals = isScored ? rider.puntsAdicionals + more : 0;
+    rider.puntsAdicionals += more;
 }
 
-void posaVoltes(Entrants& entrants, Entrant& rider, int behind, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints)
+void posaVoltes(Entrant& rider, int behind, const racedata::PointsRules& rules)
 {
     const int before = std::exchange(rider.voltes, behind);
     rider.puntos += rules.pointsOfLaps(behind - before);
-    if (!sprints::hasScores(entrants, sprints))
-        return;
     rider.voltesP += std::max(0, behind) - std::max(0, before);
     rider.voltesG += std::max(0, -behind) - std::max(0, -before);
 }

@@ -14,20 +14,17 @@ void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<in
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// The bibs that are marked without a neighbour who is: they share their number with nobody.
 QString tiedWithNobody(Entrants entrants);
-/// He is waited for again, without the laps and points that were typed for him: his may have been a misread bib. What
-/// the sprints have given him stays.
-void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Sprints& sprints);
+/// He is waited for again, without the points that were typed for him: his may have been a misread bib. So may the laps
+/// be, unless the race has sprints, with which they are entered.
+void esborraResultat(
+    Entrants& entrants, racedata::Entrant& rider, const racedata::PointsRules& rules, const racedata::Sprints& sprints);
 
-/// What is typed at the results of a race that its sprints have scored counts there too: they would take it back.
-/// Without sprints he gets the points that he has won, and those of his laps count by themselves.
-void posaPunts(Entrants& entrants, racedata::Entrant& rider, int points, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints);
-/// His points as they are typed.
-int typedPoints(const Entrants& entrants, const racedata::Entrant& rider, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints);
+// What is typed at the results counts in the sprints too, and laps that were entered there are put right here.
+/// The points that he has won; those of his laps count by themselves.
+void posaPunts(racedata::Entrant& rider, int points, const racedata::PointsRules& rules);
+int wonPoints(const racedata::Entrant& rider, const racedata::PointsRules& rules);
 /// Less than 0 for laps that he has gained.
-void posaVoltes(Entrants& entrants, racedata::Entrant& rider, int behind, const racedata::PointsRules& rules,
-    const racedata::Sprints& sprints);
+void posaVoltes(racedata::Entrant& rider, int behind, const racedata::PointsRules& rules);
 
 /// Everybody rides against the clock, and nobody comes in with another.
 bool isDecidedByTimes(const racedata::Discipline& discipline);

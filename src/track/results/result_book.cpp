@@ -129,17 +129,9 @@ QStringList ResultBook::scoreBy(platform::Transaction& transaction, const TrackE
     const auto scoredBy = [&](const racedata::PointsRules& chosen) {
         return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackRace{event.clau, event.titol, chosen});
     };
-    const sprints::PointsRace asBefore = scoredBy(before);
-    if (!asBefore.isScored()) {
-        racedata::changeEvent(transaction, event.clau, [&](Entrants& all) {
-            for (Entrant& rider : all)
-                rider.puntos += rules.pointsOfLaps(rider.voltes) - before.pointsOfLaps(rider.voltes);
-        });
-        return {};
-    }
-    const QStringList typed = asBefore.typedResults();
+    const QStringList outdated = scoredBy(before).outdatedPoints();
     scoredBy(rules).classify(transaction);
-    return typed.isEmpty() ? QStringList() : QStringList(event.titol + " - " + typed.join("   "));
+    return outdated.isEmpty() ? QStringList() : QStringList(event.titol + " - " + outdated.join("   "));
 }
 
 void ResultBook::read()

@@ -114,7 +114,7 @@ QString ResultEntry::proposal() const
     if (box_ == ResultPart::laps)
         return QString::number(inWork->voltes);
     if (box_ == ResultPart::points)
-        return QString::number(typedPoints(book_.entrants(), *inWork, book_.rules().points, book_.sprints()));
+        return QString::number(wonPoints(*inWork, book_.rules().points));
     // Nobody gets another's time by a correction, nor by one Enter too many after a refusal.
     if (inWork->time() || corrects_ || timeWasRefused_)
         return timeTextOf(*inWork);
@@ -368,11 +368,9 @@ void ResultEntry::entraNombre(const QString& typed)
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
     if (!isNumber || looksLikeTime(typed))
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    book_.change(row_, [&](Entrants& riders, Entrant& rider) {
-        if (box_ == ResultPart::points)
-            posaPunts(riders, rider, number, book_.rules().points, book_.sprints());
-        else
-            posaVoltes(riders, rider, number, book_.rules().points, book_.sprints());
+    book_.change(row_, [&](Entrants&, Entrant& rider) {
+        const auto put = box_ == ResultPart::points ? posaPunts : posaVoltes;
+        put(rider, number, book_.rules().points);
     });
 }
 
@@ -465,7 +463,7 @@ void ResultEntry::remove(int row)
 {
     int dorsal = 0;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
-        esborraResultat(riders, rider, book_.sprints());
+        esborraResultat(riders, rider, book_.rules().points, book_.sprints());
         dorsal = rider.dorsal;
     });
     refusals_->restate(text::aboutBib.with(dorsal, text::riderHasHisResult), text::stillToBeEntered.with(dorsal));

@@ -336,7 +336,8 @@ TEST_F(FormSprintsTest, BibsThatAreTypedUnderAQuestionAreTheNextSprint)
     } official;
     const std::shared_ptr<common::Race> event = race(12);
     event->store(common::Change::finishes, [](platform::Transaction& transaction) {
-        transaction.run("INSERT INTO Pista (dorsal,DNI,retirat,puntos) SELECT dorsal,DNI,'',dorsal=7 FROM master");
+        transaction.run(
+            "INSERT INTO Pista (dorsal,DNI,retirat,puntsAdicionals) SELECT dorsal,DNI,'',dorsal=7 FROM master");
     });
     FormSprints window(event, TrackRace{"Pista", "Puntuació"}, {}, nullptr);
     show(window);

@@ -11,6 +11,9 @@
 #include "track/results/arrivals.h"
 #include "track/texts.h"
 
+#include <functional>
+#include <numeric>
+
 namespace track {
 
 class Results : public test::OnTheTrack {
@@ -769,7 +772,8 @@ TEST_F(Results, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInsertion)
     Meeting there(std::make_shared<common::Race>(installation(), race_->folder()));
     ResultBook book(there);
     book.chooseEvent(0);
-    book.change(1, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, book.sprints()); });
+    book.change(
+        1, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, book.rules().points, book.sprints()); });
     strike("5");
     EXPECT_EQ(finishers("dorsal"), "2, 5, 3");
 

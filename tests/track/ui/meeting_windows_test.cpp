@@ -592,7 +592,9 @@ TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
     for (const auto& [event, command, opens] : looks) {
         SCOPED_TRACE(event);
         finish(event, {3, 1, 4, 2});
-        run(QString("UPDATE %1 SET temps='00:01:0'||dorsal||':120',voltes=dorsal%2,puntos=dorsal").arg(event));
+        run(QString("UPDATE %1 SET temps='00:01:0'||dorsal||':120',voltes=dorsal%2,voltesP=dorsal%2,"
+                    "puntos=dorsal-20*(dorsal%2),puntsAdicionals=dorsal")
+                .arg(event));
         run(QString("UPDATE %1 SET retirat='R' WHERE dorsal=4").arg(event));
         if (QString(event) == "Madison_1")
             run("UPDATE Madison_1 SET dorsal=dorsal%2+1");
