@@ -102,6 +102,16 @@ void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = 
     });
 }
 
+/// Those that the race should have and that nobody has entered: "2, 9".
+QString openSprints(const racedata::Sprints& sprints)
+{
+    QStringList open;
+    for (int number = 1; number <= sprints.numEsprints(); ++number)
+        if (!sprints.esprints[size_t(number - 1)])
+            open.append(QString::number(number));
+    return open.join(", ");
+}
+
 }
 
 void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> position)
@@ -210,8 +220,8 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         if (!each.hasResult() && each.retirat != Status::withdrawn)
             left.push_back(&each);
     const bool hasFinishers = !finishers.empty();
-    const bool hasSprints
-        = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau))).esprintsEntrats > 0;
+    const racedata::Sprints sprints = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau)));
+    const bool hasSprints = sprints.esprintsEntrats > 0;
     const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
     const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
     const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
@@ -219,6 +229,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const QString withoutTime
         = bibsOf(finishers, [&](const Entrant& finisher) { return lacksTime(finisher, discipline); });
     const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
+    const QString open = openSprints(sprints);
 
     const struct {
         bool isSo;
@@ -226,6 +237,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     } faults[] = {
         {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
         {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft)},
+        {hasSprints && !open.isEmpty(), text::sprintsAreMissing.with(event.titol, open)},
         {!hasSprints && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
             text::everybodyHasLostLaps.with(event.titol)},
         {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime)},
