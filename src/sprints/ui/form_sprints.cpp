@@ -41,7 +41,8 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
                   points_.raceOfEvent());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
-          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); }, clock}
+          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); },
+          [this](const Sprint& sprint) { rider_->haveScored(sprint); }, clock}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
     , sprint_(new SprintPanel(desk_))

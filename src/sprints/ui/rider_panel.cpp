@@ -131,6 +131,14 @@ bool RiderPanel::forget()
     return hadProblem;
 }
 
+void RiderPanel::haveScored(const Sprint& sprint)
+{
+    for (const int dorsal : sprint) {
+        lookedUp_.removeAll(QString::number(dorsal));
+        withoutLap_.removeAll(QString::number(dorsal));
+    }
+}
+
 void RiderPanel::keyPressEvent(QKeyEvent* event)
 {
     if (!common::isFigure(*event) || bib_->hasFocus())

@@ -17,6 +17,8 @@ public:
     void display(const racedata::Rider* rider);
     /// Esc wipes away what was refused or had no effect; false when there was nothing.
     bool forget();
+    /// Whoever was looked up and stands in this sprint was meant for it.
+    void haveScored(const Sprint& sprint);
 
 protected:
     /// A click into the bib box empties it for the next bib. A sprint that was typed before lacks only its Enter.

@@ -22,6 +22,8 @@ struct SprintDesk {
     std::function<void()> storeTypedSprint;
     /// The keys go back to the sprint.
     std::function<void()> goOnWithSprint;
+    /// This sprint has just been stored.
+    std::function<void(const Sprint&)> haveScored;
     const platform::Clock& clock;
 
     /// The number of sprints is set; until then nothing else can be entered.

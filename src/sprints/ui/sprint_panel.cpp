@@ -415,7 +415,9 @@ void SprintPanel::storeShown(QString& begun)
         say(entry_.remark());
         return showAnother();
     }
+    const int number = entry_.number();
     const QStringList replaced = entry_.store();
+    desk_.haveScored(desk_.race.sprints().esprints[size_t(number - 1)].value_or(Sprint()));
     say(entry_.remark());
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())

@@ -181,6 +181,7 @@ TEST_F(FormSprintsTest, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
     EXPECT_EQ(laps(), "000000001110");
     type(window, "Text1(2)", "7\n8\n\n");
     EXPECT_EQ(sprints()[1], (Sprint{5, 6, 7, 8}));
+    EXPECT_EQ(window.said(), "") << "7 is in a sprint now";
 
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Home);
