@@ -19,6 +19,8 @@ namespace track {
 
 namespace {
 
+constexpr int oftenLost = 2; ///< laps
+
 QString timeTextOf(const Entrant& rider)
 {
     return rider.time() ? rider.temps : QString();
@@ -171,17 +173,35 @@ bool ResultEntry::needsOnlyBibs() const
 /// A rider of the event who has no result yet.
 bool ResultEntry::isAwaited(int dorsal) const
 {
-    return std::ranges::any_of(book_.entrants(),
-        [&](const Entrant& each) { return each.dorsal == dorsal && each.retirat == racedata::Status::notArrived; });
+    return dorsal > 0 && std::ranges::any_of(book_.entrants(), [&](const Entrant& each) {
+        return each.dorsal == dorsal && each.retirat == racedata::Status::notArrived;
+    });
 }
 
-/// Where times or points are asked for too, laps that were ridden or points may have been typed there.
+/// Where times are asked for too, laps that were ridden may have been typed behind them.
+bool ResultEntry::isBibInPlaceOfNumber(int number) const
+{
+    if (corrects_ || asks(ResultPart::time))
+        return false;
+    return (box_ == ResultPart::laps && isBibInPlaceOfLaps(number))
+        || (box_ == ResultPart::points && isBibInPlaceOfPoints(number));
+}
+
+/// Points may have been typed there too, until the bibs are seen to come in a row.
 bool ResultEntry::isBibInPlaceOfLaps(int number) const
 {
-    constexpr int oftenLost = 2, mostLost = 9;
-    if (box_ != ResultPart::laps || corrects_ || asks(ResultPart::time) || asks(ResultPart::points))
-        return false;
-    return number > mostLost || (number > oftenLost && (isAwaited(number) || number == darrerDorsal_));
+    constexpr int mostLost = 9;
+    const bool isOfRider = isAwaited(number) || number == darrerDorsal_;
+    if (asks(ResultPart::points) && !areBibsInRow_)
+        return number > mostLost && isOfRider;
+    return number > mostLost || (number > oftenLost && isOfRider);
+}
+
+/// Any number may be points, but hardly behind laps that are a bib themselves.
+bool ResultEntry::isBibInPlaceOfPoints(int number) const
+{
+    const int laps = rider() ? rider()->voltes : 0;
+    return isAwaited(number) && isAwaited(laps) && laps > (areBibsInRow_ ? 0 : oftenLost);
 }
 
 /// Right or not, in whatever box. 0 is a number of laps, and where no time is due a bib may have a 0 in front.
@@ -220,11 +240,13 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
         if (text.isEmpty())
             text = proposal();
     }
-    if (!isTime && isBibInPlaceOfLaps(text.toInt())) {
+    const bool isNextBib = !isTime && isBibInPlaceOfNumber(text.toInt());
+    if (isNextBib) {
         tellBibsAmongLaps();
         awaitBib();
-        passesLaps_ = true;
     }
+    if (box_ == ResultPart::bib)
+        areBibsInRow_ = isNextBib;
     settleDoubt(text);
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
         row_ = notAskedForTime;
@@ -349,7 +371,7 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
         refusals_->settle(dorsal, int(box_));
     if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
         doubt_ = {dorsal, box_, text::bibAmongNumbers.with(typed)};
-    if (isNumber && std::exchange(passesLaps_, false))
+    if (isNumber && areBibsInRow_)
         tellDoubt();
     goOn();
 }

@@ -28,8 +28,8 @@ using racedata::ResultPart;
 /// A 0 is no bib. Where no times tell the riders apart, there is a number too many or too few before it, and the next
 /// bib is still to come.
 ///
-/// Where only laps are asked for behind the bib, a number that hardly anybody loses is the next bib: many type the bibs
-/// in a row.
+/// Many type the bibs in a row. Where no time is asked for behind the bib, a number of laps that hardly anybody loses
+/// is the next one.
 ///
 /// Where the rounds or stored sprints give the rest, only bibs are asked for, until the operator ticks more: bibs that
 /// are typed in a row would be taken for laps and points.
@@ -94,7 +94,9 @@ private:
     bool needsOnlyBibs() const;
     bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
     bool isAwaited(int dorsal) const;
+    bool isBibInPlaceOfNumber(int number) const;
     bool isBibInPlaceOfLaps(int number) const;
+    bool isBibInPlaceOfPoints(int number) const;
     bool looksLikeTime(const QString& typed) const;
     bool isTypedForHisTime(const Entrant& rider) const;
     bool isSurplus(const QString& typed, const QString& endOfTime) const;
@@ -123,7 +125,7 @@ private:
     bool corrects_ = false;
     std::optional<ResultPart> refusedBox_;
     bool timeWasRefused_ = false; ///< and the box waits for another
-    bool passesLaps_ = false; ///< the last bib came where laps were due
+    bool areBibsInRow_ = false; ///< the last one came where laps or points were due
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
     bool asksOnlyBibs_ = false; ///< but for what is ticked
     std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked; times also where the finishers have none

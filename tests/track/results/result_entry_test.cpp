@@ -288,6 +288,18 @@ TEST_P(ScoredBySprints, WhoHasPointsButNoArrivalIsNamed)
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::scorersWithoutArrival.with("Puntuacion_1", "2"));
 }
 
+TEST_P(ScoredBySprints, SprintsThatWereSetButNotEnteredAreNamed)
+{
+    const auto missing = [&] { return whatIsMissing(*race_, meeting_->event()); };
+    sprints().setNumEsprints(4);
+    EXPECT_EQ(missing(), text::sprintsAreMissing.with("Puntuacion_1", "2, 3, 4"));
+    sprints().storeSprint(3, {2, 0, 0, 0});
+    EXPECT_EQ(missing(), text::sprintsAreMissing.with("Puntuacion_1", "2, 4"));
+    sprints().storeSprint(2, {}); // nobody was left to take it
+    sprints().setNumEsprints(3);
+    EXPECT_EQ(missing(), QString());
+}
+
 TEST_P(ScoredBySprints, BibsInARowAreTheNextFinishersUntilMoreIsAskedFor)
 {
     type("4,77,5"); // the sprints were stored since the entry began
@@ -337,6 +349,85 @@ TEST_F(Results, PointsThatWereTypedGoWithTheFinishAlsoWhenTheOnlyLapThatHadScore
     entry_->remove(1);
     type("1,0");
     EXPECT_EQ(entry_->proposal(), "0");
+}
+
+TEST_F(Results, ALapOfAPointsRaceCountsOnceWhateverIsTypedFirst)
+{
+    using racedata::Rider;
+    using Laps = racedata::PointsRules::Laps;
+    open({"Puntuacion_1"});
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"3", "5", "3", "2"});
+    const auto sprints = [&] {
+        return sprints::PointsRace(race_, sprints::TrackRace{"Puntuacion_1", {}, book_->rules().points});
+    };
+    const auto enterSprint = [&] {
+        sprints::PointsRace race = sprints();
+        race.setNumEsprints(1);
+        race.storeSprint(1, {3, 1, 2, 0});
+    };
+    const auto correct = [&](int row, ResultPart part, const QString& typed) {
+        entry_->correct(row, part);
+        type(typed);
+    };
+    const std::map<QString, std::function<void()>> steps = {
+        {"arrivals", [&] { entry_->enterAtOnce(3), entry_->enterAtOnce(1), entry_->enterAtOnce(2); }},
+        {"laps", [&] { correct(1, ResultPart::laps, "1"), correct(2, ResultPart::laps, "-1"); }},
+        {"wrong-laps", [&] { correct(1, ResultPart::laps, "-1"), correct(2, ResultPart::laps, "2"); }},
+        {"points", [&] { correct(1, ResultPart::points, "9"), correct(3, ResultPart::points, "4"); }},
+        {"sprint", [&] { enterSprint(); }},
+        {"laps-at-sprints",
+            [&] { sprints().changeLaps(1, &Rider::voltesP, 1), sprints().changeLaps(2, &Rider::voltesG, 1); }},
+        {"look", [&] { sprints().classify(); }},
+    };
+    for (const Laps rule : {Laps::areWorthPoints, Laps::comeFirst})
+        for (const char* order : {"arrivals laps sprint", "arrivals sprint laps", "sprint arrivals laps",
+                 "sprint laps arrivals", "laps sprint arrivals", "laps arrivals look sprint",
+                 "laps points arrivals sprint", "arrivals points look laps sprint", "arrivals wrong-laps sprint laps",
+                 "wrong-laps look laps sprint arrivals", "arrivals laps-at-sprints sprint",
+                 "points laps-at-sprints laps arrivals sprint", "sprint laps-at-sprints laps arrivals",
+                 "arrivals laps look laps sprint look laps"}) {
+            SCOPED_TRACE(order);
+            book_->clearEvent();
+            book_->decideBy({rule});
+            for (const QString& step : QString(order).split(u' ')) {
+                steps.at(step)();
+                book_->classify();
+            }
+            EXPECT_EQ(stored("dorsal,voltes,puntos", "Puntuacion_1 WHERE retirat='' ORDER BY clasificacio"),
+                rule == Laps::comeFirst ? "2 -1 2, 3 0 5, 1 1 3" : "2 -1 22, 3 0 5, 1 1 -17");
+        }
+}
+
+TEST_F(Results, BibsInARowAreTheNextFinishersOfAPointsRaceWithoutSprintsToo)
+{
+    const struct {
+        const char* typed;
+        const char* finishers;
+        QStringList told;
+    } cases[] = {
+        {"14,15,18,16,19,20", "14 0 0, 15 0 0, 18 0 0, 16 0 0, 19 0 0, 20 0 0", {}},
+        {"14,15,8,18,3,99,16", "14 0 0, 15 0 0, 8 0 0, 18 0 0, 3 0 0, 16 0 0",
+            {text::aboutBib.with(99, text::corredorNoEstaInscritInscripcioGeneral)}},
+        {"4,7,12,11,3,15", "4 7 -140, 12 0 0, 11 0 0, 3 0 0, 15 0 0",
+            {text::aboutBib.with(4, text::bibAmongNumbers.with(7))}},
+        {"14,15,2,18,16", "14 0 0, 15 2 -40, 18 0 0, 16 0 0", {text::aboutBib.with(15, text::bibAmongNumbers.with(2))}},
+        {"14,1,12,15,0,18,16,,3", "14 1 -8, 15 0 18, 16 0 3", {}},
+    };
+    hold({"Puntuacion_1"}, 20);
+    std::vector<int> all(20);
+    std::iota(all.begin(), all.end(), 1);
+    enter("Puntuacion_1", all);
+    book_.emplace(meeting_.emplace(race_)).chooseEvent(0);
+    entry_.emplace(*book_);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        book_->clearEvent();
+        entry_->begin();
+        entry_->cancel();
+        type(c.typed);
+        EXPECT_EQ(finishers("dorsal,voltes,puntos"), c.finishers);
+        EXPECT_EQ(entry_->refusals(), c.told);
+    }
 }
 
 TEST_F(Results, BibsThatWereTakenForLapsAreNoticedThoughNoSprintIsStored)
