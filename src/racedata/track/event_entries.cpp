@@ -35,7 +35,8 @@ bool buscaCorredorProva(const platform::Database& database, const QString& event
 
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI)
 {
-    return countRows(database, event, {"DNI=? AND retirat=?", {DNI, letterOf(Status::arrived)}}) > 0;
+    const Condition hasOne{"(retirat=? OR puntos<>0 OR voltesG<>0 OR voltesP<>0)", {letterOf(Status::arrived)}};
+    return countRows(database, event, Condition{"DNI=?", {DNI}} && hasOne) > 0;
 }
 
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)

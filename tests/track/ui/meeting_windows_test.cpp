@@ -1,3 +1,4 @@
+#include "printing/texts.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
@@ -74,6 +75,21 @@ TEST_F(MeetingWindows, WhoGetsAnotherBibInAnEventTakesHisSprintsAlongAndItIsSaid
         EXPECT_TRUE(said.isEmpty() ? window.said().isEmpty() : window.said().contains(said))
             << window.said().toStdString();
     }
+}
+
+TEST_F(MeetingWindows, WhoeverDeletesARiderFromAnEventIsToldThatHeLosesWhatHeHasWonThere)
+{
+    hold({"Puntuacion_1"});
+    enter("Puntuacion_1", {1, 2, 3, 4});
+    run("UPDATE Puntuacion_1 SET retirat=iif(dorsal=1,'','A'),puntos=5*(dorsal=2),voltesG=(dorsal=3)");
+    FormPista window(race_, {});
+    test::show(window);
+    for (const int row : {0, 1, 2, 3}) {
+        control<platform::Grid>(window, "DataGrid1").goTo(row);
+        clerk_.answers(row < 3 ? text::eventResultsGo : text::seraBorratEstasSegur, platform::Answer::cancel);
+        click(window, "Command2(0)");
+    }
+    EXPECT_EQ(stored("dorsal", "Puntuacion_1"), "1, 2, 3, 4");
 }
 
 TEST_F(MeetingWindows, EveryRefusedEntryStaysNamedAndTheWindowOnTheScreen)

@@ -287,10 +287,15 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
 void FormPista::removeCurrent()
 {
     const Entrant rider = *current();
-    const QString question = QString("%1  (  %2  -  %3  ) %4")
-                                 .arg(text::elCorredorDorsal, QString::number(rider.dorsal), common::fullName(rider),
-                                     text::seraBorratEstasSegur);
-    if (!platform::confirmsLoss(this, text::seraBorratEstasSegur, text::borrarCorredors, question))
+    const racedata::TrackEvent& event = meeting_.event();
+    const bool losesResult = racedata::hasEventResult(race().database(), event.clau, rider.DNI);
+    const platform::Text& question = losesResult ? text::eventResultsGo : text::seraBorratEstasSegur;
+    QString shown = QString("%1  (  %2  -  %3  ) %4")
+                        .arg(text::elCorredorDorsal, QString::number(rider.dorsal), common::fullName(rider),
+                            text::seraBorratEstasSegur);
+    if (losesResult)
+        shown += "\n\n" + text::eventResultsGo.with(event.titol);
+    if (!platform::confirmsLoss(this, question, text::borrarCorredors, shown))
         return;
     const QString remark = book_.remove(rider.DNI);
     display();
