@@ -128,9 +128,8 @@ QString ResultEntry::hint() const
     if (box_ == ResultPart::bib && book_.meeting().discipline() == Discipline::Name::madison)
         return text::pairIsTypedOnce;
     const Entrant* inWork = rider();
-    // Where the sprints have put him a lap behind those who gained it, a 0 gives it to him too.
     if (inWork && box_ == ResultPart::laps)
-        return inWork->voltesP > 0 ? QString() : text::minusForGainedLap;
+        return hasLostLapOfMost(*inWork) ? QString() : text::minusForGainedLap;
     const bool isWithoutLaps = inWork && box_ == ResultPart::points && proposal() != QString::number(inWork->puntos);
     return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
@@ -163,6 +162,14 @@ void ResultEntry::ask(ResultPart part, bool on)
     ticked_[part] = on;
     const QScopedValueRollback insertion(behindNext_); // its rider is still to come
     rest();
+}
+
+/// At the sprints a lap that some have gained is lost by all others. Then a 0 gives it to him too.
+bool ResultEntry::hasLostLapOfMost(const Entrant& rider) const
+{
+    const Entrants& all = book_.entrants();
+    const auto hasLostIt = [&](const Entrant& each) { return each.voltesP >= rider.voltesP; };
+    return rider.voltesP > 0 && 2 * std::ranges::count_if(all, hasLostIt) > std::ssize(all);
 }
 
 bool ResultEntry::needsOnlyBibs() const

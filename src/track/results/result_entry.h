@@ -91,6 +91,7 @@ private:
         QString endOfTime = {}; ///< its last figure, until the text is typed that the next one begins
     };
 
+    bool hasLostLapOfMost(const Entrant& rider) const;
     bool needsOnlyBibs() const;
     bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
     bool isAwaited(int dorsal) const;

@@ -90,6 +90,7 @@ TEST_F(Results, LapsThatAreTypedWithoutSprintsCountByTheRuleOfTheEvent)
     EXPECT_EQ(entry_->proposal(), "23") << "the points that were won, as they were typed";
     type("24");
     entry_->correct(1, ResultPart::laps);
+    EXPECT_EQ(entry_->hint(), text::minusForGainedLap) << "that may be what he has";
     type("0");
     EXPECT_EQ(ranked(), "1 0 24, 5 -1 20, 2 0 5, 3 0 0, 4 1 -20");
     EXPECT_EQ(entry_->refusals(), QStringList());
