@@ -218,7 +218,9 @@ void RiderPanel::reinstate(int dorsal)
 {
     withdrawn_->hide();
     const platform::Text& question = text::donaraComBoTornaraClassificar;
-    const QString shown = QString("%1 %2 %3").arg(text::elDorsal.trimmed()).arg(dorsal).arg(question.trimmed());
+    QString shown = QString("%1 %2 %3").arg(text::elDorsal.trimmed()).arg(dorsal).arg(question.trimmed());
+    if (std::ranges::any_of(desk_.race.ranked(), [](const Rider& rider) { return rider.arribada > 0; }))
+        shown += "\n\n" + text::arrivesAnew;
     if (!platform::confirms(&desk_.window, question, text::recuperarRetirat, shown))
         return;
     desk_.race.reinstate(dorsal);

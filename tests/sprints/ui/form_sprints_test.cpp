@@ -11,6 +11,7 @@
 #include "support/set_clock.h"
 
 #include <QLayout>
+#include <QListWidget>
 #include <QScrollBar>
 #include <QTextEdit>
 #include <QWheelEvent>
@@ -254,6 +255,34 @@ TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSinc
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 5}));
     type(window, "Text1(0)", "3\n");
     EXPECT_EQ(window.said(), text::notInPointsRace.with(3));
+}
+
+TEST_F(FormSprintsTest, WhoeverComesBackBehindTheFinishIsToBeEnteredThereAgain)
+{
+    struct Reader : platform::Operator {
+        platform::Answer answer(QWidget*, const platform::Question& question) override
+        {
+            shown = question.shown;
+            return platform::Answer::yes;
+        }
+        QString shown;
+    } official;
+    const std::shared_ptr<common::Race> event = race(4);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n");
+    platform::seat(&official);
+    for (const bool hasFinish : {false, true}) {
+        event->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET arribada=dorsal*?", {int(hasFinish)});
+        });
+        PointsRace(event, racedata::EventRace{}).withdraw(3);
+        click(window, "Command8");
+        auto& withdrawn = control<QListWidget>(window, "List2");
+        Q_EMIT withdrawn.activated(withdrawn.model()->index(0, 0));
+        EXPECT_EQ(official.shown.contains(text::arrivesAnew), hasFinish);
+    }
+    platform::seat(nullptr);
 }
 
 TEST_F(FormSprintsTest, TabLeadsOnAsEnterDoes)
