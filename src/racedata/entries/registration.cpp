@@ -327,11 +327,13 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
     return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
 }
 
-bool haveRacesSameBibs(const Database& database, const QString& table, const EntryRules& rules)
+bool haveRacesSameBibs(const Database& database, const QString& table, const EntryRules& inView)
 {
-    EntryRules ofEvent = rules;
+    EntryRules ofEvent = inView;
     ofEvent.categories = {};
-    return rules::bibsReturnInOtherRaces.holdsFor(rules.kind) || !dorsalsRepetits(database, table, ofEvent).empty();
+    const bool mayBeginWithOne = rules::bibsReturnInOtherRaces.holdsFor(inView.kind)
+        && buscaUltimDorsal(database, table, inView.categories) == 0;
+    return mayBeginWithOne || !dorsalsRepetits(database, table, ofEvent).empty();
 }
 
 int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& inView)

@@ -107,6 +107,13 @@ EntryStep QuickEntry::notFound() const
             step.findings.push_back(*taken);
             return step;
         }
+        if (const auto other = wearerInOtherRace(*bib)) {
+            step.rider = other->id;
+            if (!haveRacesSameBibs(list_.database(), list_.name(), rules_)) { // he is sought in the wrong one
+                step.findings.push_back({racedata::Field::dorsal, racedata::Weight::refused, {}, whoIsEntered(*other)});
+                return step;
+            }
+        }
         step.dorsal = *bib;
     } else if (const auto entered = enteredByHand()) {
         return *entered;
@@ -116,6 +123,16 @@ EntryStep QuickEntry::notFound() const
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
+}
+
+std::optional<racedata::Rider> QuickEntry::wearerInOtherRace(int dorsal) const
+{
+    racedata::Rider rider;
+    rider.dorsal = dorsal;
+    racedata::EntryRules ofEvent = rules_;
+    ofEvent.categories = {};
+    const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, ofEvent);
+    return taken ? racedata::findRider(list_.database(), list_.name(), taken->altre) : std::nullopt;
 }
 
 QString QuickEntry::whyNotFound() const

@@ -272,6 +272,38 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibIsAskedAndKeepsNoneFromOtherTables)
     EXPECT_EQ(step.findings.size(), 1u);
 }
 
+TEST_F(QuickEntryTest, ABibOfAnotherRaceLeadsToItsRiderUnlessEachRaceHasItsOwn)
+{
+    const struct {
+        const char* event;
+        const char* before;
+        Next next;
+    } cases[] = {
+        {"numbered throughout", "", Next::nothing},
+        {"bibs of its own", "UPDATE master SET dorsal=1 WHERE id=2", Next::newRider},
+        {"none yet in this race", "UPDATE master SET dorsal=0 WHERE id=2", Next::newRider},
+    };
+    for (const auto& [event, before, next] : cases) {
+        SCOPED_TRACE(event);
+        race_ = race(4, event);
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
+            record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        });
+        race_->store({}, [&](platform::Transaction& transaction) {
+            if (*before)
+                transaction.run(before);
+        });
+        QuickEntry entry = this->entry();
+        entry.setPart(common::CategorySet({"SUB23"}), {});
+        const EntryStep step = entry.submit(EntryBy::corredor, "3");
+        EXPECT_EQ(step.next, next);
+        EXPECT_EQ(step.rider, 3) << "who is named all the same";
+        EXPECT_EQ(step.dorsal, next == Next::newRider ? 3 : 0);
+        EXPECT_EQ(step.findings.size(), next == Next::newRider ? 0u : 1u);
+    }
+}
+
 TEST_F(QuickEntryTest, TwoComputersAtTheDeskEnterNobodyTwice)
 {
     Rider vidal = holder("Vidal", "101", 12);
