@@ -201,13 +201,12 @@ int RiderList::nextBib() const
 void RiderList::showRace(int number)
 {
     race_ = size_t(number);
-    // Finish entry and classification follow the type of the race in work.
-    if (rules::racesHaveOwnTypes.holdsFor(setting_.kind.category)) {
+    // Finish entry and classification follow the race in work and its type. The whole event is none.
+    if (number > 0 && rules::racesHaveOwnTypes.holdsFor(setting_.kind.category)) {
         common::Race& event = *table_.race();
         event.cursaTriada = number;
-        if (number > 0)
-            event.changeRecord(
-                [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, event.installation(), number); });
+        event.changeRecord(
+            [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, event.installation(), number); });
     }
     beginWith(byDorsal(setting_.kind));
     select();

@@ -171,9 +171,11 @@ TEST_F(RiderListTest, ASchoolsEventTakesTheTypeOfTheChosenRaceAndOpensOnItAgain)
         record.numGrups = record.particioProves = 2;
         record.grup(2).titol = sprints;
     });
-    listOf(race).showRace(2);
+    RiderList list = listOf(race);
+    list.showRace(2);
     EXPECT_EQ(race->record().modalitat, sprints);
-    EXPECT_EQ(listOf(race).race().number, 2);
+    list.showRace(0);
+    EXPECT_EQ(listOf(race).race().number, 2) << "the whole event is no race to go on with";
 }
 
 TEST_F(RiderListTest, AChangedHolderIsReadAloneAndTheOthersWithTheNextChange)
