@@ -254,6 +254,8 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
         problem_ = text::timeNotValid;
         return;
     }
+    if (shown != ShownTime::kept || text != boxes_.temps)
+        boxes_.centesimes.clear(); // they are of the time before
     boxes_.temps = text;
     if (withThousandths() && !withoutTime && !isBonus)
         boxes_.focus = FinishBox::centesimes;

@@ -969,6 +969,31 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
+TEST_F(FinishEntryTest, ANewTimeKeepsNoHundredthsOfTheOldOne)
+{
+    const struct {
+        const char* what;
+        std::function<void(FinishEntry&)> enterTime;
+        int centesimes;
+    } cases[] = {
+        {"another time", [](FinishEntry& entry) { entry.enter(FinishBox::temps, "00:02:10"); }, 0},
+        {"the same one typed again", [](FinishEntry& entry) { entry.enterTyped("00:02:00"); }, 0},
+        {"the one that stood there", [](FinishEntry& entry) { entry.enter(FinishBox::temps, "00:02:00"); }, 50},
+    };
+    for (const auto& [what, enterTime, centesimes] : cases) {
+        SCOPED_TRACE(what);
+        open(9, [this](common::RegistreCursa& record) {
+            record.modalitat = installation().word(common::RaceType::gynkama);
+        });
+        keys("4 000200 5");
+        choose(4);
+        entry_->press(EntryMode::time);
+        enterTime(*entry_);
+        entry_->enter(FinishBox::centesimes, entry_->boxes().centesimes); // Enter alone
+        EXPECT_EQ(rider(4)->centesimes, centesimes);
+    }
+}
+
 TEST_F(FinishEntryTest, TheHundredthsBehindARefusedBibAreNobodysBib)
 {
     open(9, [this](common::RegistreCursa& record) {
