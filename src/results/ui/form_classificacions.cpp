@@ -141,7 +141,8 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
         race().lookForForeignChanges();
         settings_ = race().record();
     }
-    const ResultList& list = shown_ ? shown_->list() : resultLists().front();
+    const bool isSameRace = shown_ && number == number_;
+    const ResultList& list = isSameRace ? shown_->list() : resultLists().front();
     shown_.emplace(race(), results, number, list);
     number_ = number;
     raceButtons_->offer(1, shown_->raceCount(), racedata::tipsOfRaces(race(), raceTips()));

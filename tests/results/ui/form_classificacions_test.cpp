@@ -123,6 +123,7 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     open(race);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 4"}));
+    test::click(*window_, "Command2(2)"); // the list of those who withdrew
     test::click(*window_, "Command5(2)");
     waitForResults();
     EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
