@@ -48,16 +48,24 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     addButton("Command2", text::desarComPredeterminat, Role::aside, [this] {
         storeAsPreset();
     })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
-    addButton("Command1", text::continuar, Role::main, [this] {
+    QPushButton* leadOn = addButton("Command1", text::continuar, Role::main, [this] {
         if (const auto rules = entered()) {
             // Who has changed nothing leaves what another computer has stored since.
             (*rules == stored_ ? read() : *rules).store(race());
             stored_ = rules;
             close();
         }
-    })->setFocus(); // what is proposed suits most races
-    teams_->editGroups = [this] { editGroups(); };
-    teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
+    });
+    leadOn->setFocus(); // what is proposed suits most races
+    // Whoever comes back from there has done with it: the next Enter must not open it again.
+    teams_->editGroups = [this, leadOn] {
+        leadOn->setFocus();
+        editGroups();
+    };
+    teams_->editSchoolPoints = [this, leadOn] {
+        leadOn->setFocus();
+        editScale(schoolTeamScaleTask(sharedRace()));
+    };
 
     rules_ = read();
     ties_->display(rules_);

@@ -139,6 +139,18 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     EXPECT_TRUE(rules.grups.primera.grups[1].categories.isEmpty());
 }
 
+TEST_F(DatosDesempatesTest, EnterLeadsOnFromTheWindowThatAButtonHasOpened)
+{
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles); // whose teams are by points only
+    });
+    QWidget& window = open();
+    test::click(window, "Command3");
+    test::click(test::opened("Datos_Puntos"), "Command1");
+    test::opened("DatosDesempates");
+    EXPECT_TRUE(test::find(window, "Command1")->hasFocus());
+}
+
 TEST_F(DatosDesempatesTest, InAChallengeAGroupWithoutPointsIsToldOf)
 {
     race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
