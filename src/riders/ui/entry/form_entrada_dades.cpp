@@ -347,8 +347,11 @@ std::optional<EntryProblem> FormEntradaDades::refusal()
         // Enter in the box for the UCI code has done it already.
         if (const auto twin = entry_.completeIdentifiers())
             return twin;
+        // Who uses the mouse has not come through the lists that propose these.
+        if (entry_.typed.nacio.isEmpty())
+            entry_.typed.nacio = usualNation;
         sheets_->display();
-        if (entry_.missingColumns().value(0) == "categoria") // who uses the mouse has not come through that box
+        if (entry_.missingColumns().value(0) == "categoria")
             sheets_->proposeCategory();
     }
     return entry_.refusal();
