@@ -1,5 +1,6 @@
 #include "common/race/registre_cursa.h"
 
+#include "common/race/race_folder.h"
 #include "platform/files/record.h"
 
 namespace common {
@@ -240,6 +241,11 @@ const std::vector<platform::Field<R>>& fields()
     return table;
 }
 
+}
+
+QDate RegistreCursa::day() const
+{
+    return parseDate(dataCursa).value_or(QDate::currentDate());
 }
 
 /// In the order of Competition.

@@ -1,5 +1,6 @@
 #pragma once
 #include <QByteArray>
+#include <QDate>
 #include <QString>
 
 #include <array>
@@ -176,6 +177,8 @@ struct RegistreCursa {
     QString tempsPrimer;
     QString tempsUltim;
 
+    /// On which it is held; today where its date cannot be read. In that year it counts how old riders become.
+    QDate day() const;
     Competition competition() const;
     void setCompetition(Competition competition);
     bool isOneDay() const { return competition() == Competition::oneDay; }

@@ -1,6 +1,5 @@
 #include "printing/race/rider_columns.h"
 
-#include "common/race/race_folder.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/kind_rules.h"
@@ -148,7 +147,7 @@ QString sponsor(const RiderRow& row)
 QString birthYear(const RiderRow& row)
 {
     const auto born = racedata::anyNaixement(row.rider.codiUCI);
-    const int year = common::parseDate(row.record().dataCursa).value_or(QDate::currentDate()).year();
+    const int year = row.record().day().year();
     const bool likely = born && year - *born >= 5 && year - *born <= 99;
     return likely ? QString::number(*born) : "****";
 }

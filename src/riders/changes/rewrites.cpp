@@ -93,7 +93,7 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
 
 racedata::AgeGroup bornFor(const RiderList& list, const Category& category)
 {
-    const int year = QDate::currentDate().year();
+    const int year = list.setting().day().year();
     return {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial,
         womensCategoryFor(list, category)};
 }

@@ -209,8 +209,8 @@ std::optional<EntryProblem> RiderEntry::checkCategory() const
     std::erase_if(possible, [this, isMan](const auto& each) {
         return isNew() ? isMan && isWomens(each.categoria) : each.categoria != typed.categoria;
     });
-    // A race of the next season may be registered in this one, whose birth years the list of categories shows.
-    const int born = birth.value_or(0), ageNow = QDate::currentDate().year() - born, ageThen = offer_.season - born;
+    // The list of categories shows the birth years of this year, also in the autumn, when the next season has begun.
+    const int born = birth.value_or(0), ageNow = offer_.day.year() - born, ageThen = offer_.season - born;
     const auto takesHim = [ageNow, ageThen](const auto& each) {
         return each.Edad_Final == 0 || isOfAge(each, ageNow) || isOfAge(each, ageThen);
     };

@@ -50,7 +50,7 @@ void offerRace(EntryOffer& offer, const common::Race& race)
             offer.races.append(
                 QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));
     offer.proposesBib = !rules::bibsAreNotChecked.holdsFor(race.kind());
-    offer.day = common::parseDate(record.dataCursa).value_or(offer.day);
+    offer.day = record.day();
     const bool isNextSeason = rules::beginsNextSeasonInAutumn.holdsFor(race.kind()) && offer.day.month() >= 9;
     offer.season = offer.day.year() + isNextSeason;
     if (!race.isTrackMeeting())
@@ -85,7 +85,7 @@ QString EntryOffer::categoryText(const QString& code) const
 {
     for (const auto& category : categories)
         if (category.categoria == code)
-            return code + betweenCodeAndYears + setup::birthYears(category, QDate::currentDate().year()) + " )";
+            return code + betweenCodeAndYears + setup::birthYears(category, day.year()) + " )";
     return code;
 }
 

@@ -85,7 +85,7 @@ void storeOldFile(Import& intake)
                     (rider.*mark).clear();
             rider.categoria = renamed.value(rider.categoria, rider.categoria);
         } else {
-            takeYouthCategory(rider, QDate::currentDate().year());
+            takeYouthCategory(rider, intake.target.day.year());
             fillIn(rider.publicitat, rider.club);
             fillIn(rider.nacio, rider.codiUCI.left(3));
             fillIn(rider.abrClub, rider.publicitat.left(3));

@@ -1,6 +1,5 @@
 #include "riders/list/list_setting.h"
 
-#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 
@@ -46,7 +45,7 @@ ListSetting ListSetting::ofMaster(const racedata::MasterChoice& master)
 
 QDate ListSetting::day() const
 {
-    return common::parseDate(record.dataCursa).value_or(QDate::currentDate());
+    return record.day();
 }
 
 std::array<QString, 4> ListSetting::clas() const

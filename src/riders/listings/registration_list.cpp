@@ -53,10 +53,10 @@ QString teamOf(const R& rider, const ListedRiders& list)
 }
 
 /// Runners have a year of birth in place of a number.
-QString runnerOf(const R& rider)
+QString runnerOf(const R& rider, int year)
 {
     const QString nation = fittedLeft(rider.nacio, 3), born = rider.codiUCI.mid(3, 4);
-    const int age = QDate::currentDate().year() - platform::parseWhole(born).value_or(0);
+    const int age = year - platform::parseWhole(born).value_or(0);
     return nation + (age < 5 || age > 99 ? QString(" ****   ") : QString(u' ' + born + "  " + nation + "  "))
         + fittedLeft(rider.club, 25);
 }
@@ -65,7 +65,7 @@ QString identityAndTeam(const R& rider, const ListedRiders& list)
 {
     const bool codeAndClub = list.view.identity == byUciCode && list.view.team == club;
     if (codeAndClub && rules::isMountainRun.holdsFor(list.setting.kind))
-        return runnerOf(rider);
+        return runnerOf(rider, list.setting.day().year());
     const QString& number = list.view.identity == byLicence || codeAndClub ? rider.llicencia
         : list.view.identity == byIdentity                                 ? rider.DNI
                                                                            : rider.codiUCI;

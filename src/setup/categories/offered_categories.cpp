@@ -11,11 +11,12 @@ namespace setup {
 
 namespace {
 
-QString raceCategoryBeside(const QString& database)
+/// An empty one for masters.
+common::RegistreCursa recordBeside(const QString& database)
 {
     const auto bytes = platform::readBytes(platform::joined(platform::folderOf(database), files::raceRecord));
-    return bytes && bytes->size() >= common::RegistreCursa::length ? common::RegistreCursa::read(*bytes).categoriaCursa
-                                                                   : QString();
+    return bytes && bytes->size() >= common::RegistreCursa::length ? common::RegistreCursa::read(*bytes)
+                                                                   : common::RegistreCursa();
 }
 
 common::CategorySet codesOf(const std::vector<racedata::Category>& categories)
@@ -32,7 +33,9 @@ OfferedCategories offeredCategories(
     const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory)
 {
     OfferedCategories offered;
-    offered.raceCategory = raceCategory.isEmpty() ? raceCategoryBeside(database.path()) : raceCategory;
+    const common::RegistreCursa race = recordBeside(database.path());
+    offered.raceCategory = raceCategory.isEmpty() ? race.categoriaCursa : raceCategory;
+    offered.year = race.day().year();
     offered.all = racedata::categoriesOpenTo(database, {});
     const common::CategorySet known = codesOf(offered.all);
     for (const QString& code : chosen.codes())
@@ -47,9 +50,9 @@ OfferedCategories offeredCategories(
     return offered;
 }
 
-QString birthYears(const racedata::Category& category, int thisYear)
+QString birthYears(const racedata::Category& category, int year)
 {
-    return category.id ? QString("%1 - %2").arg(thisYear - category.Edad_Inicial).arg(thisYear - category.Edad_Final)
+    return category.id ? QString("%1 - %2").arg(year - category.Edad_Inicial).arg(year - category.Edad_Final)
                        : QString();
 }
 

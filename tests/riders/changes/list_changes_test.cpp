@@ -1778,7 +1778,7 @@ TEST_F(ListChangesTest, WomenGetTheWomensCategoryOfTheirAgeWhereTheRaceHasOne)
     const std::shared_ptr<common::Race> event = race(4);
     const auto masters = racedata::masterOf(*event);
     RiderList list(event, masters);
-    const QString born = "ESP" + QString::number(QDate::currentDate().year() - 35) + "0131";
+    const QString born = "ESP" + QString::number(event->record().day().year() - 35) + "0131";
     for (const auto& c : cases) {
         SCOPED_TRACE(QString("%1, %2").arg(c.open, c.picked).toStdString());
         list.table().store([&](platform::Transaction& transaction) {

@@ -263,9 +263,8 @@ void EntrySheets::propose(const QObject* control)
 void EntrySheets::proposeCategory()
 {
     edit([this](Rider& rider) {
-        const int year = QDate::currentDate().year();
         const EntryOffer& offer = entry_.offer();
-        proposed_ = categoryByBirthYear(offer.categories, rider.codiUCI, year, rider.sexe, offer.raced);
+        proposed_ = categoryByBirthYear(offer.categories, rider.codiUCI, offer.day.year(), rider.sexe, offer.raced);
         riders::proposeCategory(rider, proposed_);
     });
 }

@@ -34,6 +34,7 @@ QStringList categoryTexts(const EntryOffer& offer)
 IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     : EntryPanel(text::corredor)
     , boxes_(boxes)
+    , year_(offer.day.year())
     , commands_(new QHBoxLayout)
     , dni_(named(new platform::Button(text::identityNumber), "Command5", 1))
     , licenceLength_(as("quiet", named(new QLabel, "Label8")))
@@ -141,7 +142,7 @@ void IdentityPanel::addCommand(QPushButton* command)
 void IdentityPanel::showLengthsAndAge()
 {
     licenceLength_->setText(QString::number(boxes_["llicencia"]->text().size()));
-    const auto age = ageOf(boxes_["codiUCI"]->text(), QDate::currentDate().year());
+    const auto age = ageOf(boxes_["codiUCI"]->text(), year_);
     const bool awaitsDate = boxes_["codiUCI"]->text().size() == 3; // the nation alone
     age_->setText(age    ? QString("%1  %2").arg(*age).arg(text::anys.trimmed())
             : awaitsDate ? QString(text::uciCodePattern)

@@ -29,6 +29,7 @@ private:
     void showLengthsAndAge();
 
     const EntryBoxes& boxes_;
+    const int year_; ///< in which the race is held
     QHBoxLayout* commands_;
     QWidget* lastCommand_; ///< for the Tab key; at first the box before it
     QPushButton* dni_;

@@ -31,9 +31,8 @@ using platform::indexed;
 namespace {
 
 /// "  (1995)   31 anys"
-QString ageText(const QString& codiUCI)
+QString ageText(const QString& codiUCI, int year)
 {
-    const int year = QDate::currentDate().year();
     const auto age = ageOf(codiUCI, year);
     return age ? QString("  (%1)   %2 %3").arg(year - *age).arg(*age).arg(text::anys.trimmed()) : QString();
 }
@@ -206,7 +205,7 @@ void FormLlistatMaster::displayRider()
         status[1] = QString("%1 : %2  -  %3%4")
                         .arg(text::corredorSeleccionat.caption())
                         .arg(rider->dorsal)
-                        .arg(common::fullName(*rider), ageText(rider->codiUCI));
+                        .arg(common::fullName(*rider), ageText(rider->codiUCI, list_.setting().day().year()));
         status[2] = QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size());
     }
     setStatus(status, 1);

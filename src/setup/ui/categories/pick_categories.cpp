@@ -6,7 +6,6 @@
 #include "setup/texts.h"
 
 #include <QCheckBox>
-#include <QDate>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -68,10 +67,9 @@ private:
     void offer(const std::vector<Category>& categories, const CategorySet& ticked)
     {
         shown_ = categories;
-        const int thisYear = QDate::currentDate().year();
         std::vector<platform::TickGrid::Line> lines;
         for (const Category& category : categories)
-            lines.push_back({{category.categoria, category.titulo, birthYears(category, thisYear)},
+            lines.push_back({{category.categoria, category.titulo, birthYears(category, offered_.year)},
                 ticked.contains(category.categoria)});
         list().show(std::move(lines));
     }

@@ -59,7 +59,7 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     platform::Window::open(new FormEntradaDades(
         RiderTable(race_), installation(), {0, 4}, {&opener, [&](int id) { answer = id; }}, &opener));
     auto& form = test::opened("FormEntradaDades");
-    const int year = QDate::currentDate().year() - 30;
+    const int year = race_->record().day().year() - 30;
     test::type(form, "Texto(0)", "\njoan maria\no'brien\ngüell i mañà\n100\n38123456z\n");
     EXPECT_EQ(textOf(form, 2), "O´BRIEN");
     EXPECT_EQ(test::control<platform::ChoiceBox>(form, "ComboNacio").text().left(3), "ESP");
@@ -258,8 +258,20 @@ TEST_F(FormEntradaDadesTest, TheCategoryOfAQuickEntryFollowsTheBirthThatIsTypedL
     test::click(*form, "Texto(6)");
     test::typeOn("\n");
     EXPECT_TRUE(category().startsWith("ELITE"));
-    test::type(*form, "Texto(6)", QString("ESP%1\n").arg((QDate::currentDate().year() - 15) * 10000 + 131));
+    test::type(*form, "Texto(6)", QString("ESP%1\n").arg((race_->record().day().year() - 15) * 10000 + 131));
     EXPECT_TRUE(category().startsWith("CADET")) << category().toStdString();
+}
+
+TEST_F(FormEntradaDadesTest, ACategoryIsThatOfTheYearInWhichTheRaceIsHeld)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.dataCursa = "03/01/40"; });
+    race_->store(common::Change::settings, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE categorias SET ELITES_SUB23='*' WHERE categoria='CADET'");
+    });
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(6)", "ESP20250131\n");
+    EXPECT_EQ(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text(), "CADET  /  ( 2025 - 2024 )");
+    EXPECT_TRUE(test::control<QLabel>(*form, "Label3").text().startsWith("15 "));
 }
 
 TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
@@ -555,15 +567,21 @@ TEST_F(FormEntradaDadesTest, WhatFollowsFromABoxFollowsWhenAButtonIsClickedToo)
     EXPECT_EQ(riders()[0].publicitat + u' ' + riders()[0].abrClub, "PENYA OLOT PEN");
 }
 
-TEST_F(FormEntradaDadesTest, WhoeverFillsTheBoxesWithTheMouseGetsTheCategoryOfTheBirthYearToo)
+TEST_F(FormEntradaDadesTest, WhoeverFillsTheBoxesWithTheMouseGetsNationAndCategoryToo)
 {
-    const auto form = open({0, 4});
-    for (const auto& [box, typed] :
-        {std::pair("Texto(1)", "joan"), {"Texto(4)", "100"}, {"Texto(6)", "ESP19960131"}, {"Texto(7)", "C.C. Mas"}})
-        test::type(*form, box, typed);
-    test::click(*form, "botoValidarDades");
-    ASSERT_FALSE(form->isVisible()) << form->said().toStdString();
-    EXPECT_EQ(riders().back().categoria + riders().back().sexe, "ELITEM");
+    for (const auto& [name, code] : {std::pair("joan", "ESP19960131"), {"pau", ""}}) {
+        SCOPED_TRACE(name);
+        const auto form = open({0, int(riders().size()) + 1});
+        const QString number = QString::number(100 + riders().size());
+        for (const auto& [box, typed] :
+            {std::pair("Texto(1)", QString(name)), {"Texto(4)", number}, {"Texto(6)", code}, {"Texto(7)", "C.C. Mas"}})
+            test::type(*form, box, typed);
+        test::click(*form, "botoValidarDades");
+        ASSERT_FALSE(form->isVisible()) << form->said().toStdString();
+        const Rider rider = riders().back();
+        EXPECT_EQ(rider.nacio + u' ' + rider.categoria + rider.sexe, "ESP ELITEM");
+        EXPECT_EQ(rider.codiUCI, *code ? code : number);
+    }
 }
 
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)

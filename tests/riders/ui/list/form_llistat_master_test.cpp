@@ -544,7 +544,7 @@ TEST_F(RiderListWindowTest, ANewRiderGetsACategoryThatRacesOrTheOfficialHearsOfI
         QWidget& form = test::opened("FormEntradaDades");
         for (const char* box : {"Texto(1)", "Texto(2)", "Texto(4)", "Texto(5)", "Texto(7)"})
             test::control<QLineEdit>(form, box).setText(QString("nou %1").arg(ridersOf(*race_).size()));
-        test::type(form, "Texto(6)", QString("ESP%1\n").arg(QDate::currentDate().year() - age));
+        test::type(form, "Texto(6)", QString("ESP%1\n").arg(race_->record().day().year() - age));
         test::click(form, "botoValidarDades");
         EXPECT_EQ(ridersOf(*race_).back().categoria, proposed);
         test::waitUntil([&] { return !window_->findChild<QWidget*>("FormEntradaDades"); });
