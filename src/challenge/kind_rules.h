@@ -9,7 +9,6 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule withShortStandingsSummary{C::mountainBike}; ///< ten riders, and the race before the series' name
 inline constexpr Rule withUciPointsInStandings{C::kidsCup};
-inline constexpr Rule withTimesInTwoColumns{C::mountainBike, C::cicloCross}; ///< others print gaps there
 inline constexpr Rule withoutOrderOfTeams{C::mountainBike};
 inline constexpr Rule hasPlacesWhileTimed{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::contrarrellotgeGrups}; ///< others get them when they are classified
 inline constexpr Rule startsByCategoryPoints{C::mountainBike}; ///< in cross-country

@@ -132,6 +132,7 @@ inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categori
 
 // Reports
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
+inline constexpr Rule withTimesInTwoColumns{C::mountainBike, C::cicloCross}; ///< others print gaps there
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
 // clang-format on

@@ -13,7 +13,7 @@ constexpr int halfWidth = 63;
 QString timeOrGap(const RiderRow& row)
 {
     const bool time = row.rider.clasificacio == 1 || !show::hasGap(row)
-        || rules::withoutRiderCount.holdsFor(row.race.kind) || isUntimed(row.race);
+        || rules::withTimesInTwoColumns.holdsFor(row.race.kind) || isUntimed(row.race);
     return time ? show::timeOrLaps(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 

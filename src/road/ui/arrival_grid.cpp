@@ -86,7 +86,7 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
     const common::RegistreCursa& record = entry.book().race().record();
     const common::RaceType type = entry.book().kind().type;
     const bool teams = rules::isRelay.holdsFor(type);
-    const bool points = rules::tiedByPointsAndLaps.holdsFor(type);
+    const bool points = rules::withSprintsEntry.holdsFor(type);
     const Column<Row> name{text::cognomsNom, 0, left, [](const Row& r) { return common::shownName(*r); }};
 
     std::vector<Column<Row>> columns;
