@@ -12,6 +12,7 @@
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -285,21 +286,20 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         ordered.writeSource(lines);
         return ordered;
     };
-    const QString uciPattern = "UCI_Event_Results-Empty-sample.xlsx";
     const QString group = view_.kind == StandingsView::Kind::entry ? view_.entry.caption() : view_.title;
     switch (what) {
     case Export::startOrder:
         return holding(exportaOrdreSortidaChallenge(paper_, view_.riders),
-            order("Clasificacion_Challenge_Orden_Sortida.txt", uciPattern,
+            order("Clasificacion_Challenge_Orden_Sortida.txt", files::uciPattern,
                 "Classificacio Challenge Ordre de Sortida - " + group, ".XLSX", "EXCELClas_Orden_UCI"));
     case Export::uciResults:
         return holding(exportaChallengeUCI(paper_, view_.riders),
-            order("Clasificacion_Challenge_Format_UCI.txt", uciPattern, "Classificacio Challenge format UCI - " + group,
-                ".XLSX", "EXCELClas_Format_UCI"));
+            order("Clasificacion_Challenge_Format_UCI.txt", files::uciPattern,
+                "Classificacio Challenge format UCI - " + group, ".XLSX", "EXCELClas_Format_UCI"));
     case Export::identities:
         return holding(exportaOrdreSortida(paper_),
-            order("Orden Challenge.txt", "Plantilla_TORV.xls", "Ordre sortida - " + standings_.settings.nomChallenge,
-                ".csv", "EXCELOrdre"));
+            order("Orden Challenge.txt", files::startOrderPattern,
+                "Ordre sortida - " + standings_.settings.nomChallenge, ".csv", "EXCELOrdre"));
     case Export::allFields:
         break;
     }

@@ -16,6 +16,7 @@ inline const QString seriesOfRace = QStringLiteral("directCopa.txt");
 inline const QString trackEvents = QStringLiteral("Titols Pista.dat");
 inline const QString officialRemarks = QStringLiteral("Impracta.txt");
 inline const QString officialsOfRace = QStringLiteral("DatosM.txt");
+inline const QString withdrawn = QStringLiteral("retirats.txt");
 inline const QString screenState = QStringLiteral("actual.dat"); ///< tells the screens that there is something new
 
 // In the folder of a race or of a series
@@ -28,6 +29,14 @@ inline const QString allowances = QStringLiteral("dietas.prm");
 inline const QString seriesRecord = QStringLiteral("Datos de la Challenge.txt");
 inline const QString seriesDatabase = QStringLiteral("challenges.mdb");
 inline const QString seriesSummary = QStringLiteral("Datos_Challenge.txt");
+
+// In the print folder
+inline const QString uciResults = QStringLiteral("Clasificacion_General_Format_UCI.txt");
+inline const QString prizesByTeam = QStringLiteral("Premis_Totals_cursa.txt");
+
+// In the masters folder: what the spreadsheet program fills in
+inline const QString uciPattern = QStringLiteral("UCI_Event_Results-Empty-sample.xlsx");
+inline const QString startOrderPattern = QStringLiteral("Plantilla_TORV.xls");
 
 // Of the installation
 inline const QString mastersDatabase = QStringLiteral("masters.mdb");

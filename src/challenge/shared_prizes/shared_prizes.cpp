@@ -22,7 +22,6 @@ namespace {
 constexpr int titleWidth = 66;
 
 const QString totalsFile = "premios.mdb";
-const QString listFile = "Listado_premios_Brunvel.txt";
 /// The club, the cents that it has won, and its lists.
 const QString clubFile = "llistat_premis_club.txt";
 
@@ -124,7 +123,7 @@ SharedPrizes::Addition SharedPrizes::soFar() const
 {
     const QStringList races = this->races();
     // Until the first race is added, the list is that of whatever was classified last.
-    return {totals(), races, races.isEmpty() ? QStringList() : linesOf(file(listFile)), linesOf(file(clubFile))};
+    return {totals(), races, races.isEmpty() ? QStringList() : linesOf(prizeList()), linesOf(file(clubFile))};
 }
 
 /// As it was classified last.
@@ -152,9 +151,9 @@ void SharedPrizes::store(const Addition& addition) const
     platform::Transaction transaction(database);
     addition.totals.store(transaction);
     const QString races = printing::racesSharingPrizes(installation_.folders());
-    platform::changeTogether(transaction, {platform::nameOf(races), listFile, clubFile});
+    platform::changeTogether(transaction, {platform::nameOf(races), platform::nameOf(prizeList()), clubFile});
     platform::writeLines(races, addition.races);
-    platform::writeLines(file(listFile), addition.list);
+    platform::writeLines(prizeList(), addition.list);
     platform::writeLines(file(clubFile), addition.club);
     transaction.commit();
 }
@@ -176,7 +175,7 @@ PrizeTotals SharedPrizes::totals() const
 
 QString SharedPrizes::prizeList() const
 {
-    return file(listFile);
+    return printing::fileOf(printing::Report::llistatPremis, {}, installation_.folders()).path;
 }
 
 QStringList SharedPrizes::clubList() const

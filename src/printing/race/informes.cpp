@@ -171,7 +171,7 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
         for (const ReportText& text : race.texts)
             set.add(ReportFile{text.path}, text.lines, race.race);
         // An export that is made on demand would still show the former results.
-        set.add("Clasificacion_General_Format_UCI.txt", {}, race.race);
+        set.add(files::uciResults, {}, race.race);
     }
     for (const QString& path : formerTeamFiles(races.back(), folders))
         set.add(ReportFile{path}, {}, races.back().race);

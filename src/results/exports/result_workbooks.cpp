@@ -100,11 +100,11 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
         {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
             "", "Classificacio EXCEL Ordre de sortida - %.XLSX",
             "EXCELClas_Orden_UCI", ofEveryRider<exportaOrdreUCI>, false, true},
-        {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, "Clasificacion_General_Format_UCI.txt",
-            "UCI_Event_Results-Empty-sample.xlsx", "Classificacio EXCEL amb format UCI - %.XLSX",
+        {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, files::uciResults,
+            files::uciPattern, "Classificacio EXCEL amb format UCI - %.XLSX",
             "EXCELClas_Format_UCI", ofEveryRider<exportaClassificacioUCI>, false, true},
         {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
-            "Plantilla_TORV.xls", "orden sortida cursa de dia - %.CSV",
+            files::startOrderPattern, "orden sortida cursa de dia - %.CSV",
             "EXCELOrdre", [](const ShownResults& shown) { return exportaOrdreSortida(shown.riders()); }},
     };
     // clang-format on
@@ -119,7 +119,7 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
         throw platform::Failure(text::federationTakesFirstRace);
     if (shown.riders().empty() || lines.isEmpty())
         throw platform::Failure(text::nothingToList);
-    const auto named = [&race = shown.race()](const char* name) { return nameFor(name, race.record, race.race); };
+    const auto named = [&race = shown.race()](const QString& name) { return nameFor(name, race.record, race.race); };
     const QString second = named(workbook.second);
     WorkbookOrder order{.source = joined(folders.impresio, sourceOf(workbook, shown.race().race)),
         .second = second.isEmpty() ? folders.masters

@@ -10,7 +10,7 @@ struct ResultWorkbook {
     const char* command;
     platform::Text caption;
     QString source; ///< in the print folder
-    const char* second; ///< in the masters folder
+    QString second; ///< in the masters folder
     const char* target; ///< "%" is the race's place; in the copies folder
     const char* mode;
     QStringList (*lines)(const ShownResults&);

@@ -202,7 +202,7 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
 
 QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const common::Folders& folders)
 {
-    const auto named = [&](const char* name) { return platform::joined(folders.impresio, name); };
+    const auto named = [&](const QString& name) { return platform::joined(folders.impresio, name); };
     switch (entry.source) {
     case ReportSource::file:
         return printing::fileOf(
@@ -216,7 +216,7 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
     case ReportSource::onScreenUci:
         return printing::fileOf(Report::categories, race, folders).path;
     case ReportSource::prizesByTeam:
-        return named("Premis_Totals_cursa.txt");
+        return named(files::prizesByTeam);
     case ReportSource::total:
     case ReportSource::meeting:
         return named("Clasificacion-General-BTT.txt");

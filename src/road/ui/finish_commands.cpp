@@ -121,7 +121,7 @@ void showText(Desk desk, const QString& path, const platform::Text& title)
 
 void showStatistics(Desk desk)
 {
-    const QString path = desk.race->file("retirats.txt");
+    const QString path = desk.race->file(files::withdrawn);
     const racedata::Condition field = desk.entry().book().arrivals().race().condition();
     const auto riders = racedata::readRows<racedata::Rider>(desk.race->database(), tables::riders,
         racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}), field.where() + " ORDER BY dorsal",

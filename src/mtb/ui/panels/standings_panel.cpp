@@ -1,5 +1,6 @@
 #include "mtb/ui/panels/standings_panel.h"
 
+#include "common/stored_names.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/report_commands.h"
@@ -346,9 +347,9 @@ void StandingsPanel::openRow(int row)
 void StandingsPanel::printWithdrawn()
 {
     const QStringList lines = withdrawnBibs(desk_.race);
-    platform::writeLines(desk_.event->file("retirats.txt"), lines);
+    platform::writeLines(desk_.event->file(files::withdrawn), lines);
     printing::sendListing(&desk_.window, printing::Output::print,
-        {printing::ReportSubject::of(*desk_.event), text::corredorsRetirats, "retirats.txt", lines});
+        {printing::ReportSubject::of(*desk_.event), text::corredorsRetirats, files::withdrawn, lines});
 }
 
 }

@@ -1,6 +1,7 @@
 #include "shell/ui/tools/shared_prizes_window.h"
 
 #include "challenge/shared_prizes/prize_lists.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
@@ -280,7 +281,7 @@ void SharedPrizesWindow::openClubList()
     }
     isOpen_ = false;
     printing::sendListing(this, printing::Output::document,
-        {{prizes_.club()}, text::llistatDePremisPerEquip, "Premis_Totals_cursa.txt", lines});
+        {{prizes_.club()}, text::llistatDePremisPerEquip, files::prizesByTeam, lines});
 }
 
 }
