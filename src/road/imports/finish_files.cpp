@@ -61,7 +61,7 @@ std::optional<RaceTime> raceResultTime(QString text)
     return isWhole ? unlessZero(RaceTime::parse(text.replace(u',', u':'))) : std::nullopt;
 }
 
-int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& race)
+int lapsBehind(const QString& ridden, const QString& dorsal, const FinishedRace& race)
 {
     const int laps = platform::parseWhole(ridden).value_or(0);
     const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
@@ -69,7 +69,7 @@ int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& ra
 }
 
 /// Unknown chips and riders of other races belong to no bunch.
-bool ridesHere(const QString& dorsal, const TimedRace& race)
+bool ridesHere(const QString& dorsal, const FinishedRace& race)
 {
     const auto bib = platform::parseWhole(dorsal);
     return bib && (!race.isRegistered || race.isRegistered(*bib));
@@ -128,7 +128,7 @@ private:
 
 }
 
-TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
+TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& race)
 {
     if (lines.empty())
         return {};
@@ -159,7 +159,7 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
     return reader.done();
 }
 
-TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& race)
+TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace& race)
 {
     enum Field { dorsal = 2, time, laps };
     constexpr int closeBehind = 1000;
@@ -184,7 +184,7 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& ra
     return reader.done();
 }
 
-TakenFinishes finishesByDorsal(const ImportLines& lines, const TimedRace&)
+TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
 {
     enum Field { dorsal = 1, time, thousandths, laps };
     Reader reader;

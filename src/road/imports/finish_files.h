@@ -20,7 +20,7 @@ struct TakenFinishes {
 };
 
 /// The race that the finishes are for.
-struct TimedRace {
+struct FinishedRace {
     common::RaceType type = common::RaceType::linea;
     std::function<int(int dorsal)> laps; ///< that are due; 0 and 1 when none are counted
     bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
@@ -29,10 +29,10 @@ struct TimedRace {
 };
 
 /// The export of the program ORBITS, by its headings. A Failure when they name no bib or no time.
-TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const TimedRace& race);
+TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const FinishedRace& race);
 /// Place, bib, time and laps, in quotes; an empty line ends them.
-TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const TimedRace& race);
+TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const FinishedRace& race);
 /// "235,01:02:03,456,1": bib, time, thousandths and laps behind the leader.
-TakenFinishes finishesByDorsal(const riders::ImportLines& lines, const TimedRace& race);
+TakenFinishes finishesByDorsal(const riders::ImportLines& lines, const FinishedRace& race);
 
 }

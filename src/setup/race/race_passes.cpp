@@ -43,9 +43,9 @@ const QStringList& climbCategories()
     return all;
 }
 
-std::vector<PassEntry> readPasses(const RegistreCursa& record, const PassClassification& classification)
+std::vector<PassSetting> readPasses(const RegistreCursa& record, const PassClassification& classification)
 {
-    std::vector<PassEntry> entries;
+    std::vector<PassSetting> entries;
     for (const auto& pass : PassList::parse(record.*classification.fields.passes, kindOf(classification)).passes) {
         const qsizetype place = qsizetype(entries.size());
         // Only an "N" says that there are no seconds.
@@ -56,11 +56,11 @@ std::vector<PassEntry> readPasses(const RegistreCursa& record, const PassClassif
     return entries;
 }
 
-void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassEntry>& passes)
+void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassSetting>& passes)
 {
     PassList list;
     QString seconds;
-    for (const PassEntry& pass : passes) {
+    for (const PassSetting& pass : passes) {
         list.passes.push_back({pass.nom, classification.isMountain() ? pass.port : QString()});
         seconds += pass.bonifica ? u'S' : u'N';
     }

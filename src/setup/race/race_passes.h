@@ -23,16 +23,16 @@ struct PassClassification {
 const std::array<PassClassification, 5>& passClassifications();
 
 /// One pass as it is edited.
-struct PassEntry {
+struct PassSetting {
     QString nom;
     QString port = "3ª"; ///< "FC", "1ª" to "4ª"
     bool bonifica = true; ///< seconds for the first, as the series gives them
-    bool operator==(const PassEntry&) const = default;
+    bool operator==(const PassSetting&) const = default;
 };
 const QStringList& climbCategories();
 
-std::vector<PassEntry> readPasses(const common::RegistreCursa& record, const PassClassification& classification);
-void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassEntry>& passes);
+std::vector<PassSetting> readPasses(const common::RegistreCursa& record, const PassClassification& classification);
+void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassSetting>& passes);
 
 /// Whether the race's series gives seconds at these passes.
 bool givesSeconds(const common::Race& race, const PassClassification& classification);

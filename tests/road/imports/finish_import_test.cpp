@@ -14,8 +14,8 @@ using common::RaceType;
 namespace {
 
 /// "23 01:02:03:456 -1, ..." and the numbers of the lines that were left out: bib, time, laps behind.
-QString read(
-    TakenFinishes (*format)(const riders::ImportLines&, const TimedRace&), const QString& file, const TimedRace& race)
+QString read(TakenFinishes (*format)(const riders::ImportLines&, const FinishedRace&), const QString& file,
+    const FinishedRace& race)
 {
     const TakenFinishes taken = format(riders::linesOf(file, u','), race);
     QStringList texts;
@@ -32,12 +32,12 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
 {
     const QString titles = "\"Pos\",\"No.\",\"Name\",\"Laps\",\"Total Tm\"\r\n";
     const auto due = [](int laps) { return [laps](int /*dorsal*/) { return laps; }; };
-    const TimedRace circuit{RaceType::resistencia, due(5)};
+    const FinishedRace circuit{RaceType::resistencia, due(5)};
     const struct {
         const char* what;
-        TakenFinishes (*format)(const riders::ImportLines&, const TimedRace&);
+        TakenFinishes (*format)(const riders::ImportLines&, const FinishedRace&);
         QString file;
-        TimedRace race;
+        FinishedRace race;
         const char* taken;
     } cases[] = {
         {"laps ridden, and a comma in a name", finishesOfMylaps,

@@ -17,7 +17,7 @@ namespace {
 using Desk = const FinishDesk&;
 
 struct FinishFormat {
-    TakenFinishes (*read)(const riders::ImportLines& lines, const TimedRace& race);
+    TakenFinishes (*read)(const riders::ImportLines& lines, const FinishedRace& race);
     platform::Text title;
     platform::Text explained;
     bool asksForTimes = true; ///< afterwards; else the next riders take the time of the last one
@@ -27,7 +27,7 @@ const FinishFormat mylaps{finishesOfMylaps, text::finishesOfMylaps, text::estaOp
 const FinishFormat raceResult{finishesOfRaceResult, text::finishesOfRaceResult, text::estaOpcioPotCarregarRaceResult};
 const FinishFormat byDorsal{finishesByDorsal, text::entradaDeDorsals, text::finishesByBibExplained, false};
 
-TimedRace timedRace(Desk desk, bool inBunches)
+FinishedRace finishedRace(Desk desk, bool inBunches)
 {
     const ArrivalBook& book = desk.entry().book();
     const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
@@ -75,7 +75,7 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
         const QString content = riders::foreignText(*path);
         const auto lines = riders::linesOf(content, riders::separatorOf(content));
-        const auto report = enterFinishes(book, format.read(lines, timedRace(desk, inBunches)), entersAgain);
+        const auto report = enterFinishes(book, format.read(lines, finishedRace(desk, inBunches)), entersAgain);
         if (report.taken > 0)
             desk.entry().setEntersTimes(format.asksForTimes);
         return report;

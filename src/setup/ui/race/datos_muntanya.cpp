@@ -91,7 +91,7 @@ void Datos_Muntanya::restore()
 {
     say({});
     read_ = readPasses(race().record(), classification_);
-    std::vector<PassEntry> passes = read_;
+    std::vector<PassSetting> passes = read_;
     count_->setNumber(double(passes.size()));
     passes.resize(rows_.size());
     for (size_t i = 0; i < rows_.size(); ++i) {
@@ -103,9 +103,9 @@ void Datos_Muntanya::restore()
     shown_ = entered();
 }
 
-std::vector<PassEntry> Datos_Muntanya::entered() const
+std::vector<PassSetting> Datos_Muntanya::entered() const
 {
-    std::vector<PassEntry> passes;
+    std::vector<PassSetting> passes;
     for (int i = 0; i < std::min(count_->whole(), common::PassList::most); ++i) {
         const Row& row = rows_[size_t(i)];
         passes.push_back({row.name->text().trimmed(), row.climb->text(), row.seconds->isChecked()});
@@ -133,7 +133,7 @@ void Datos_Muntanya::store()
         return;
     }
     race().lookForForeignChanges();
-    const std::vector<PassEntry> now = readPasses(race().record(), classification_);
+    const std::vector<PassSetting> now = readPasses(race().record(), classification_);
     // Who has changed nothing leaves what another computer has stored since.
     const bool isTouched = entered() != shown_;
     if (isTouched && now != read_)

@@ -30,15 +30,15 @@ private:
     void layOut();
     void restore();
     void showRows();
-    std::vector<PassEntry> entered() const;
+    std::vector<PassSetting> entered() const;
     void store();
 
     const PassClassification& classification_;
     const bool withSeconds_;
     platform::NumberBox* count_ = nullptr;
     std::vector<Row> rows_;
-    std::vector<PassEntry> read_; ///< as the race had them
-    std::vector<PassEntry> shown_; ///< the same as the boxes show them
+    std::vector<PassSetting> read_; ///< as the race had them
+    std::vector<PassSetting> shown_; ///< the same as the boxes show them
 };
 
 }

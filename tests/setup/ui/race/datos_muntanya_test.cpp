@@ -66,7 +66,7 @@ TEST_F(DatosMuntanyaTest, APassFromAnotherComputerStays)
     const auto& mountain = passClassifications().front();
     const auto titles = [&] {
         QStringList all;
-        for (const PassEntry& pass : readPasses(race_->record(), mountain))
+        for (const PassSetting& pass : readPasses(race_->record(), mountain))
             all << pass.nom;
         return all.join(u' ');
     };
