@@ -45,7 +45,7 @@ struct Official {
 
 /// The entry of a finish without its window: keys and values come in, what the boxes and the
 /// list show comes out. A command that cannot be stored throws a Failure and leaves everything
-/// as it was typed.
+/// as it was typed. What works on the list (its modes, corrections, copies) stands in finish_corrections.cpp.
 class FinishEntry {
 public:
     using Row = racedata::Arrivals::Row;
