@@ -4,7 +4,6 @@
 #include "challenge/reports/report_run.h"
 #include "challenge/reports/special_reports.h"
 #include "challenge/reports/team_reports.h"
-#include "challenge/rows/figures.h"
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/later_stages.h"
@@ -13,6 +12,7 @@
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -222,8 +222,8 @@ Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const
     // The sheet tells of the general, also when he was picked from the mountain's list.
     if (view_.kind == StandingsView::Kind::special)
         rider.place = rider->clasificacio;
-    return listing(QString::number(rider->dorsal) + " - " + printedName(*rider.entry), race_.file("dadesPersonals.txt"),
-        escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
+    return listing(QString::number(rider->dorsal) + " - " + common::printedName(*rider.entry),
+        race_.file("dadesPersonals.txt"), escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
 }
 
 /// With the time of each race and their sum.

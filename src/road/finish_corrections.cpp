@@ -1,5 +1,6 @@
 // Finishes that are entered already: choosing, correcting, moving and removing them. The entry of new ones
 // stands in finish_entry.cpp.
+#include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/laps/lap_field.h"
@@ -308,7 +309,7 @@ bool FinishEntry::areLaps(int number, int dorsal) const
 void FinishEntry::remove(const Row& rider)
 {
     const auto& where = showsWithdrawn_ ? text::seraBorratDelsRetirats : text::seraBorratDeArribada;
-    const QString question = text::elCorredor.trimmed() + "  " + rider->cognom1 + u',' + rider->nom + u' '
+    const QString question = text::elCorredor.trimmed() + "  " + common::printedName(*rider) + u' '
         + text::ambDorsal.trimmed() + QString(" %1 ").arg(rider->dorsal) + where.trimmed() + givenByHand(rider);
     if (!official_.agrees({where, question, showsWithdrawn_ ? text::borraDorsalRetirat : text::borraDorsalEntrat}))
         return backToList();

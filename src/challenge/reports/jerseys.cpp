@@ -1,7 +1,7 @@
 #include "challenge/reports/jerseys.h"
 
-#include "challenge/rows/figures.h"
 #include "challenge/texts.h"
+#include "common/values/names.h"
 #include "printing/columns.h"
 
 #include <set>
@@ -35,7 +35,7 @@ void Jerseys::handOut(const Jersey& jersey, const QString& label, const RiderLis
 {
     std::vector<Candidate> candidates;
     for (size_t row = 0; row < list.size() && row <= byRank_.size(); ++row)
-        candidates.push_back({list[row]->dorsal, printedName(*list[row].entry)});
+        candidates.push_back({list[row]->dorsal, common::printedName(*list[row].entry)});
     handOut(jersey, label, candidates);
 }
 

@@ -5,11 +5,6 @@
 
 namespace challenge {
 
-QString printedName(const RiderStanding& rider)
-{
-    return rider.cognom1 + u',' + rider.nom;
-}
-
 QString pointsText(double points)
 {
     return points == int(points) ? QString::number(int(points)) : platform::decimalText(points);

@@ -1,11 +1,8 @@
 #pragma once
 #include "challenge/standings/standings.h"
 
-/// How the reports of a series write names and numbers. None of them is ever cut.
+/// How the reports of a series write numbers. None of them is ever cut.
 namespace challenge {
-
-/// "Surname,Name"
-QString printedName(const RiderStanding& rider);
 
 /// "12", "12.5"
 QString pointsText(double points);

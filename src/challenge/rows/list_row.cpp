@@ -1,6 +1,7 @@
 #include "challenge/rows/list_row.h"
 
 #include "challenge/rows/figures.h"
+#include "common/values/names.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 
@@ -42,7 +43,7 @@ std::vector<ListRow> rowsOf(const StandingsPaper& paper, const RiderList& list, 
     for (const auto& placed : list) {
         const RiderStanding& rider = *placed.entry;
         const RiderStanding& leader = *list.front().entry;
-        rows.push_back({paper, rider, placed.place, placed.tied, leader, strand, printedName(rider),
+        rows.push_back({paper, rider, placed.place, placed.tied, leader, strand, common::printedName(rider),
             teamOf(paper, rider), paper.isByTime() ? gapText(leader.tempsTotal, rider.tempsTotal) : QString(),
             paper.isByTime() ? QString() : racePointsOf(rider, strand)});
     }

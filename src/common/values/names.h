@@ -16,6 +16,13 @@ QString shownName(const Person& rider)
     return rider.cognom1 + ", " + rider.nom;
 }
 
+/// "VIDAL,Oriol", as lists on paper and in files have him.
+template <class Person>
+QString printedName(const Person& rider)
+{
+    return rider.cognom1 + u',' + rider.nom;
+}
+
 /// "12 VIDAL, Oriol"; the name alone of somebody who has no bib yet.
 template <class Person>
 QString bibAndName(const Person& rider)

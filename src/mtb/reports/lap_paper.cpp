@@ -1,5 +1,6 @@
 #include "mtb/reports/lap_paper.h"
 
+#include "common/values/names.h"
 #include "printing/race/rider_columns.h"
 
 namespace mtb {
@@ -36,7 +37,7 @@ QString rightIn(int width, int number)
 
 QString nameCell(const Rider& rider)
 {
-    return printing::fittedLeft(rider.cognom1 + u',' + rider.nom, 20);
+    return printing::fittedLeft(common::printedName(rider), 20);
 }
 
 QChar markOf(const DadesPas& pass)

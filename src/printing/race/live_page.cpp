@@ -1,6 +1,7 @@
 #include "printing/race/live_page.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/report_set.h"
@@ -72,8 +73,7 @@ QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)
             QString::number(rider.clasificacio), " - "),
         cell("<td width='8%'align ='right'><font face='Arial'size='6'>" + black + "&nbsp;<b>",
             QString::number(rider.dorsal), "</b>"),
-        cell("<td width='15%'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;&nbsp;",
-            rider.cognom1 + u',' + rider.nom),
+        cell("<td width='15%'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;&nbsp;", common::printedName(rider)),
         cell("<td width='10%'align ='right'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;", place, " - "),
         cell("<td width='10%'align ='center'><font face='Arial'size='4'>&nbsp;" + black + "<b>", rider.categoria,
             "</b>"),

@@ -1,5 +1,6 @@
 #include "printing/race/rider_columns.h"
 
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/kind_rules.h"
@@ -126,7 +127,7 @@ QString identity(const RiderRow& row)
 
 QString name(const RiderRow& row)
 {
-    return row.rider.cognom1 + u',' + row.rider.nom;
+    return common::printedName(row.rider);
 }
 
 QString category(const RiderRow& row)

@@ -1,5 +1,7 @@
 #include "racedata/bibs/shared_bibs.h"
 
+#include "common/values/names.h"
+
 namespace racedata {
 
 QString ajuntaNomsDorsal(const std::vector<Rider>& riders, SharedNames form)
@@ -11,7 +13,7 @@ QString ajuntaNomsDorsal(const std::vector<Rider>& riders, SharedNames form)
             names += u'(' + rider.cognom1.trimmed() + u',' + rider.nom.trimmed().left(1) + u')';
         else
             names += QString::number(rider.dorsal).right(4).rightJustified(4) + cell(rider.copa, 1) + "  "
-                + cell(rider.codiUCI, 11) + "  " + cell(rider.cognom1 + u',' + rider.nom, 20) + "  "
+                + cell(rider.codiUCI, 11) + "  " + cell(common::printedName(rider), 20) + "  "
                 + cell(rider.categoria, 5) + u',';
     }
     return names;

@@ -1,6 +1,7 @@
 #include "racedata/entries/registration.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
@@ -314,7 +315,7 @@ std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
     const auto end = fiSancio(holder.hora);
     if (!end || *end <= today)
         return {};
-    const QString message = QStringList{text::compteElCorredor.trimmed(), holder.cognom1 + u',' + holder.nom,
+    const QString message = QStringList{text::compteElCorredor.trimmed(), common::printedName(holder),
         text::del.trimmed(), holder.publicitat, text::estaMarcatMasterComSancionatFins1993.trimmed(), holder.hora,
         text::comprovahoCalBorraLInscripcio1994.trimmed()}
                                 .join(u' ');
@@ -429,8 +430,7 @@ void afegeixCorredor(platform::Transaction& transaction, const QString& table, R
     try {
         addWithSecondTry(transaction, table, rider);
     } catch (const platform::Failure& failure) {
-        throw platform::Failure(
-            text::riderNotStored.with(rider.dorsal, rider.cognom1 + u',' + rider.nom, failure.message()));
+        throw platform::Failure(text::riderNotStored.with(rider.dorsal, common::printedName(rider), failure.message()));
     }
 }
 

@@ -1,3 +1,4 @@
+#include "common/values/names.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
@@ -19,11 +20,6 @@ namespace {
 QString figure(const QString& text, int width)
 {
     return text.rightJustified(width, u' ');
-}
-
-QString nameOf(const Rider& rider)
-{
-    return rider.cognom1 + u',' + rider.nom;
 }
 
 QString teamName(const racedata::Team& team)
@@ -48,7 +44,7 @@ QString seriesLine(const Rider& rider, const QString& value)
 QString schoolLine(const Rider& rider, double points, double ofTeam)
 {
     constexpr int figures = 7;
-    return blanks(2) + fittedLeft(nameOf(rider), 22) + blanks(2) + rider.categoria + blanks(5)
+    return blanks(2) + fittedLeft(common::printedName(rider), 22) + blanks(2) + rider.categoria + blanks(5)
         + fittedLeft(rider.club + " / " + rider.publicitat, 28) + figure(platform::decimalText(points, u','), figures)
         + figure(platform::decimalText(ofTeam, u','), figures);
 }
@@ -65,8 +61,8 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
             continue;
         for (const TeamScore::Scorer& scorer : score.scorers) {
             const Rider& rider = scorer.rider;
-            lines.report << blanks(40) + fittedLeft(nameOf(rider), 25) + blanks(2) + rider.categoria + blanks(2)
-                    + figure(QString::number(scorer.place), figures) + blanks(2)
+            lines.report << blanks(40) + fittedLeft(common::printedName(rider), 25) + blanks(2) + rider.categoria
+                    + blanks(2) + figure(QString::number(scorer.place), figures) + blanks(2)
                     + figure(oneDecimal(scorer.points), figures);
             lines.series << seriesLine(rider, oneDecimal(scorer.points));
         }
@@ -90,8 +86,8 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
         lines.report << teamName(score.team) << printing::posaGuions(0, width);
         for (const TeamScore::Scorer& scorer : score.scorers) {
             const Rider& rider = scorer.rider;
-            lines.report << fittedLeft(nameOf(rider), 25) + blanks(2) + rider.categoria + blanks(2) + rider.temps
-                    + blanks(2) + QString::number(scorer.place);
+            lines.report << fittedLeft(common::printedName(rider), 25) + blanks(2) + rider.categoria + blanks(2)
+                    + rider.temps + blanks(2) + QString::number(scorer.place);
             lines.series << seriesLine(rider, rider.temps);
         }
         lines.report << blanks(width - 8) + QString(8, u'-')

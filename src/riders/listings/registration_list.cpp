@@ -199,7 +199,7 @@ QStringList narrowList(const ListedRiders& list)
         lines.prepend(u' ' + list.title(Title::entryList));
     walk(list.riders, list.reached, [&](const R& rider) {
         lines.append(figures(rider.dorsal, 4) + u' ' + fittedLeft(rider.copa, 1)
-            + fittedLeft(rider.cognom1 + u',' + rider.nom, 21) + u' ' + fittedLeft(rider.categoria, 5) + "  "
+            + fittedLeft(common::printedName(rider), 21) + u' ' + fittedLeft(rider.categoria, 5) + "  "
             + joinedTeam(rider, list.setting.record.printedTeam()).value_or(rider.club));
     });
     lines.append("  ");

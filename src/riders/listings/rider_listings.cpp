@@ -44,7 +44,7 @@ QStringList compactList(const ListedRiders& list, Output output)
 
     const auto half = [&](size_t row) {
         const ListedRider& rider = *list.riders[row];
-        return QString(bibOf(rider) + u' ' + fittedLeft(rider.cognom1 + u',' + rider.nom, 18) + u' '
+        return QString(bibOf(rider) + u' ' + fittedLeft(common::printedName(rider), 18) + u' '
             + fittedLeft(rider.categoria, 5) + "  " + fittedLeft(rider.publicitat, 17) + u' ');
     };
     const size_t all = list.riders.size(), left = isDocument ? all : (all + 1) / 2;

@@ -1,6 +1,7 @@
 #include "screens/files/remote_files.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -35,8 +36,8 @@ std::vector<RegistrePantalla> rowsOf(const std::vector<racedata::Rider>& ranked)
 {
     std::vector<RegistrePantalla> rows;
     for (const racedata::Rider& rider : ranked)
-        rows.push_back({rider.clasificacio, rider.dorsal, rider.cognom1 + u',' + rider.nom, rider.ClasCat,
-            rider.categoria, rider.publicitat, rider.temps});
+        rows.push_back({rider.clasificacio, rider.dorsal, common::printedName(rider), rider.ClasCat, rider.categoria,
+            rider.publicitat, rider.temps});
     return rows;
 }
 

@@ -1,5 +1,6 @@
 #include "timetrial/reports/classification_report.h"
 
+#include "common/values/names.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "riders/texts.h"
@@ -156,8 +157,8 @@ private:
         const Starter& starter = *row.starter;
         if (trial_.isOfTeams())
             return fittedLeft(starter.name(), 30);
-        QString text = QString::number(starter.dorsal).rightJustified(4) + u' '
-            + fittedLeft(starter.cognom1 + u',' + starter.nom, 20);
+        QString text
+            = QString::number(starter.dorsal).rightJustified(4) + u' ' + fittedLeft(common::printedName(starter), 20);
         if (trial_.isDownhill())
             text += u' ' + QString::number(row.inCategory).rightJustified(4);
         text += u' ' + starter.categoria.rightJustified(5) + "  ";

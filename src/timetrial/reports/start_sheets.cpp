@@ -1,6 +1,7 @@
 #include "timetrial/reports/start_sheets.h"
 
 #include "common/race/start_file.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -60,7 +61,7 @@ QString whoIs(const Trial& trial, const Starter& starter)
 {
     if (trial.isOfTeams())
         return "  " + fittedLeft(starter.name(), 33);
-    return figure(starter.dorsal, 4) + "  " + fittedLeft(starter.cognom1 + u',' + starter.nom, 20) + "  "
+    return figure(starter.dorsal, 4) + "  " + fittedLeft(common::printedName(starter), 20) + "  "
         + starter.categoria.rightJustified(5) + u' ' + fittedLeft(starter.publicitat, 25);
 }
 

@@ -93,7 +93,7 @@ QString resultOf(const Entrant& rider, const std::vector<ResultPart>& parts)
 
 QString lineOf(const Entrant& rider, const std::vector<ResultPart>& parts, Layout layout, Identity identity)
 {
-    const QString name = rider.noms.isEmpty() ? rider.cognom1 + u',' + rider.nom : rider.noms;
+    const QString name = rider.noms.isEmpty() ? common::printedName(rider) : rider.noms;
     const QString before
         = layout == Layout::uci ? identityField(identity == Identity::licence ? rider.DNI : rider.codiUCI) : blanks(3);
     return placeAndBib(rider) + before + fittedLeft(name, 20) + u' ' + categoryAndSponsor(rider)
