@@ -214,7 +214,7 @@ QStringList StandingsDesk::summaryOfRace() const
 {
     if (!common::PrintFolder(race_.installation()).isOf(race_.folder()))
         return {};
-    return platform::readLines(printing::fileOf(printing::Report::resum, {}, folders_).path).value_or(QStringList());
+    return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
 }
 
 Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const

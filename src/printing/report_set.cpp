@@ -39,7 +39,7 @@ private:
 WrittenReports WrittenReports::read(const common::Folders& folders)
 {
     WrittenReports written;
-    for (const QString& line : platform::readLines(listOf(folders)).value_or(QStringList())) {
+    for (const QString& line : platform::linesIn(listOf(folders))) {
         const platform::Items items(platform::itemsOf(line));
         if (items.count() == 6)
             written.entries_.push_back(
@@ -57,7 +57,7 @@ bool WrittenReports::has(const QString& owner, int race, const QString& path) co
 
 QStringList WrittenReports::lines(const QString& owner, int race, const QString& path) const
 {
-    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
+    return has(owner, race, path) ? platform::linesIn(path) : QStringList();
 }
 
 bool WrittenReports::isOthers(const QString& owner, const QString& path) const
@@ -131,7 +131,7 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
 {
     std::vector<Part> all;
     std::vector<Part> fresh = file.parts;
-    const QStringList old = platform::readLines(path).value_or(QStringList());
+    const QStringList old = platform::linesIn(path);
     int at = 0;
     for (const Entry& entry : former) {
         if (entry.path != path)

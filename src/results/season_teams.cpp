@@ -42,7 +42,7 @@ RaceOfSeason readRace(const QString& folder, const QString& file)
     RaceOfSeason race;
     race.file = file;
     race.title = titleIn(file);
-    race.lines = platform::readLines(joined(folder, file)).value_or(QStringList());
+    race.lines = platform::linesIn(joined(folder, file));
     for (const QString& line : race.lines) {
         const QString team = platform::csvFields(line).value(1);
         if (!team.isEmpty())

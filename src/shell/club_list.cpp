@@ -9,7 +9,7 @@ namespace shell {
 std::vector<ListedClub> readClubList(const QString& path)
 {
     std::vector<ListedClub> clubs;
-    for (const QString& line : platform::readLines(path).value_or(QStringList())) {
+    for (const QString& line : platform::linesIn(path)) {
         const QStringList fields = platform::csvFields(line);
         clubs.push_back({fields.value(0), fields.value(1), line});
     }

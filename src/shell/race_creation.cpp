@@ -88,8 +88,7 @@ void provideTrackScale(const Installation& installation, const QString& folder)
 /// The race's history begins with that of the licence holders it takes its riders from.
 void storeHistory(const Installation& installation, const QString& folder)
 {
-    QStringList lines
-        = platform::readLines(joined(installation.folders().masters, files::loadHistory)).value_or(QStringList());
+    QStringList lines = platform::linesIn(joined(installation.folders().masters, files::loadHistory));
     lines.append("Ultima compilacio del programa = 01-01-2011");
     lines.append("Data creacio de la cursa : " + QDate::currentDate().toString("dd/MM/yyyy"));
     platform::writeLines(joined(folder, files::loadHistory), lines);

@@ -203,7 +203,7 @@ Sprint PointsRace::proposed(int number) const
         return *stored;
     Sprint leaders{};
     if (number == 1) {
-        const QStringList lines = platform::readLines(race_->file(lapLeadersFile)).value_or(QStringList());
+        const QStringList lines = platform::linesIn(race_->file(lapLeadersFile));
         for (size_t place = 0; place < leaders.size(); ++place)
             leaders[place] = platform::parseWhole(lines.value(qsizetype(place))).value_or(0);
     }

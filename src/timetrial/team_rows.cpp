@@ -21,12 +21,6 @@ namespace {
 
 constexpr int linesOfTeam = 9;
 
-/// Whole lines, as a club's name may hold a comma.
-QStringList linesOf(const QString& path)
-{
-    return platform::readLines(path).value_or(QStringList());
-}
-
 void takeFromFirstRiders(platform::Transaction& transaction, const QString& column)
 {
     transaction.run(QString("UPDATE %1 SET %3=coalesce((SELECT %3 FROM %2 WHERE club=%1.club ORDER BY id LIMIT 1),%3)")
@@ -35,7 +29,8 @@ void takeFromFirstRiders(platform::Transaction& transaction, const QString& colu
 
 void posaPuntsAdicionals(platform::Transaction& transaction, const common::Race& race)
 {
-    const QStringList lines = linesOf(race.file(files::teamPoints));
+    // Whole lines, as a club's name may hold a comma.
+    const QStringList lines = platform::linesIn(race.file(files::teamPoints));
     for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
         racedata::posaCamp(transaction, tables::riders, "puntsAdicionals", leadingNumber(lines[i + 1]),
             racedata::Condition::club(QString(lines[i]).remove(u'"')));
@@ -76,7 +71,7 @@ QString fileOfTeams(const common::Race& race)
 
 void preparaTaulaEquips(common::Race& race)
 {
-    const QStringList saved = linesOf(fileOfTeams(race));
+    const QStringList saved = platform::linesIn(fileOfTeams(race));
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
         transaction.run("DELETE FROM " + tables::teams);
         racedata::refeTaulaEquips(transaction);

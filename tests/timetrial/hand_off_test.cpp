@@ -78,7 +78,7 @@ TEST_F(ToTheScreens, GoTheTimesOfTheSecondRunWhileItIsRidden)
     recalculaTempsSortida(*trial_);
     finish(2, "00:05:30:200");
     transfer();
-    EXPECT_EQ(platform::readLines(file("ultimo en llegar2.dat")).value_or(QStringList()).mid(0, 3),
+    EXPECT_EQ(platform::linesIn(file("ultimo en llegar2.dat")).mid(0, 3),
         (QStringList{"2-Roca , Marc", "00:04:30:200", " 2 "}));
     EXPECT_TRUE(hasBoard(*trial_));
 }

@@ -20,7 +20,7 @@ qsizetype placeOf(CourseLine line, int race)
 
 platform::Items linesOf(const QString& path)
 {
-    QStringList lines = platform::readLines(path).value_or(QStringList());
+    QStringList lines = platform::linesIn(path);
     for (QString& line : lines)
         line = line.trimmed();
     return platform::Items(lines);
@@ -89,7 +89,7 @@ void CaptureState::write(const QString& path) const
 CountedSources CountedSources::read(const QString& raceFolder)
 {
     CountedSources sources;
-    sources.paths_ = platform::readLines(platform::joined(raceFolder, countedSourcesFile)).value_or(QStringList());
+    sources.paths_ = platform::linesIn(platform::joined(raceFolder, countedSourcesFile));
     sources.paths_.resize(placeOf(CourseLine::start, races) + 1);
     return sources;
 }

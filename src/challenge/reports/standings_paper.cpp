@@ -29,7 +29,7 @@ std::vector<StandingsPaper::Finisher> firstOfRace(const common::Series& series, 
     constexpr int looked = 15;
     const QString file = series.file(QString::number(number % 100).rightJustified(2, u'0') + "Primers.txt");
     std::vector<StandingsPaper::Finisher> first;
-    for (const QString& line : platform::readLines(file).value_or(QStringList()).mid(0, looked))
+    for (const QString& line : platform::linesIn(file).mid(0, looked))
         if (const platform::Items items(platform::itemsOf(line)); items.number(1) > 0)
             first.push_back({items.number(1), items.text(3) + u',' + items.text(4)});
     return first;

@@ -25,11 +25,6 @@ const QString totalsFile = "premios.mdb";
 /// The club, the cents that it has won, and its lists.
 const QString clubFile = "llistat_premis_club.txt";
 
-QStringList linesOf(const QString& path)
-{
-    return platform::readLines(path).value_or(QStringList());
-}
-
 }
 
 Period Period::parse(const QString& first, const QString& last)
@@ -123,7 +118,8 @@ SharedPrizes::Addition SharedPrizes::soFar() const
 {
     const QStringList races = this->races();
     // Until the first race is added, the list is that of whatever was classified last.
-    return {totals(), races, races.isEmpty() ? QStringList() : linesOf(prizeList()), linesOf(file(clubFile))};
+    return {totals(), races, races.isEmpty() ? QStringList() : platform::linesIn(prizeList()),
+        platform::linesIn(file(clubFile))};
 }
 
 /// As it was classified last.
@@ -160,12 +156,12 @@ void SharedPrizes::store(const Addition& addition) const
 
 QStringList SharedPrizes::races() const
 {
-    return linesOf(printing::racesSharingPrizes(installation_.folders()));
+    return platform::linesIn(printing::racesSharingPrizes(installation_.folders()));
 }
 
 QString SharedPrizes::club() const
 {
-    return linesOf(file(clubFile)).value(0);
+    return platform::linesIn(file(clubFile)).value(0);
 }
 
 PrizeTotals SharedPrizes::totals() const
@@ -180,7 +176,7 @@ QString SharedPrizes::prizeList() const
 
 QStringList SharedPrizes::clubList() const
 {
-    const QStringList stored = linesOf(file(clubFile));
+    const QStringList stored = platform::linesIn(file(clubFile));
     if (stored.size() < 2)
         return {};
     const QString total = printing::twoDecimals(stored[1].toDouble() / 100);

@@ -109,7 +109,7 @@ TeamScorers TeamScorers::read(const QString& seriesFolder, int races, TeamTable 
     for (int race = 1; race <= races; ++race) {
         const QString name
             = results::scorersFile(race, first ? results::TeamRanking::first : results::TeamRanking::second);
-        scorers.races.push_back(platform::readLines(platform::joined(seriesFolder, name)).value_or(QStringList()));
+        scorers.races.push_back(platform::linesIn(platform::joined(seriesFolder, name)));
     }
     if (const auto groups = setup::TeamGroups::read(groupsFile))
         scorers.minimum = first ? groups->primera.puntuen : groups->segona ? groups->segona->puntuen : 0;

@@ -203,7 +203,7 @@ void installMissing(platform::Language language)
 {
     useInstalledData();
     const QString version = versionOfData();
-    const QStringList lines = platform::readLines(recordOfInstallation).value_or(QStringList());
+    const QStringList lines = platform::linesIn(recordOfInstallation);
     Record installed;
     for (const QString& line : lines.mid(1))
         installed[line.section(u' ', 1)] = line.section(u' ', 0, 0);

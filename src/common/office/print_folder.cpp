@@ -37,7 +37,7 @@ PrintFolder::PrintFolder(const Installation& installation)
 
 QString PrintFolder::race() const
 {
-    return platform::readLines(raceFile_).value_or(QStringList()).value(0);
+    return platform::linesIn(raceFile_).value(0);
 }
 
 bool PrintFolder::isOf(const QString& race) const
@@ -48,7 +48,7 @@ bool PrintFolder::isOf(const QString& race) const
 /// The mark, the folder of the series, and the number of the last race that counts.
 QStringList PrintFolder::standings() const
 {
-    return platform::readLines(standingsFile_).value_or(QStringList());
+    return platform::linesIn(standingsFile_);
 }
 
 int PrintFolder::lastInStandings(const QString& series) const

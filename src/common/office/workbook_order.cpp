@@ -47,7 +47,7 @@ void WorkbookHandOff::write(const WorkbookOrder& order) const
 
 WorkbookOrder WorkbookHandOff::read() const
 {
-    const QStringList lines = platform::readLines(file_).value_or(QStringList());
+    const QStringList lines = platform::linesIn(file_);
     if (lines.size() < 6)
         throw platform::Failure(text::noWorkbookOrdered.with(file_));
     const auto sourceLines = platform::readBytes(lines_);

@@ -35,7 +35,7 @@ QString unusedName(const QString& folder)
 
 QString linkedFolder(const Race& race, const QString& linkFile)
 {
-    return platform::readLines(race.file(linkFile)).value_or(QStringList()).value(0).trimmed();
+    return platform::linesIn(race.file(linkFile)).value(0).trimmed();
 }
 
 void storeLinkedFolder(const Race& race, const QString& linkFile, const QString& folder)

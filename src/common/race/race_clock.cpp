@@ -40,7 +40,7 @@ RaceTime ClockStart::zeroHour() const
 
 std::optional<ClockStart> ClockStart::read(const QString& path)
 {
-    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const QStringList lines = platform::linesIn(path);
     const double instant = platform::leadingNumber(lines.value(0));
     if (instant == 0)
         return {};

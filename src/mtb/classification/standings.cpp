@@ -34,7 +34,7 @@ QString llegeixDesempats(const common::Race& race)
 {
     if (!rules::rankedLiveByPoints.holdsFor(race.kind()))
         return {};
-    const platform::Items rules(platform::readLines(race.file(files::tieBreaks)).value_or(QStringList()));
+    const platform::Items rules(platform::linesIn(race.file(files::tieBreaks)));
     return pointsOrders.value(rules.number(0));
 }
 

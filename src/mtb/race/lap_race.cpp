@@ -257,7 +257,7 @@ void LapRace::desactivarRavod()
     if (clock().isRunning()) {
         QStringList starts(clock().started()->zeroHour().textWithThousandths());
         if (!book().isEmpty())
-            starts += platform::readLines(timed().files.formerStarts()).value_or(QStringList());
+            starts += platform::linesIn(timed().files.formerStarts());
         platform::writeLines(timed().files.formerStarts(), starts);
     }
     loaded_->clock.stop();
@@ -267,7 +267,7 @@ void LapRace::desactivarRavod()
 std::vector<RaceTime> LapRace::formerStarts() const
 {
     std::vector<RaceTime> starts;
-    for (const QString& line : platform::readLines(timed().files.formerStarts()).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(timed().files.formerStarts()))
         if (const auto hour = RaceTime::parse(line))
             starts.push_back(*hour);
     return starts;

@@ -73,7 +73,7 @@ std::optional<ShownLapRace> RaceReader::news()
 bool RaceReader::takeFlag()
 {
     const QString path = joined(folder_, files::screenState);
-    QStringList lines = platform::readLines(path).value_or(QStringList());
+    QStringList lines = platform::linesIn(path);
     if (lines.size() < 3)
         return false;
     voltaVista_ = int(platform::leadingNumber(lines[2]));
@@ -119,7 +119,7 @@ ShownLapRace RaceReader::read() const
 
 QString llegeixCursaPantalla(const common::Folders& folders)
 {
-    return platform::readLines(fileOfScreen(folders)).value_or(QStringList()).value(0);
+    return platform::linesIn(fileOfScreen(folders)).value(0);
 }
 
 void desaCursaPantalla(const common::Folders& folders, const QString& raceFolder)

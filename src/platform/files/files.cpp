@@ -77,6 +77,11 @@ std::optional<QStringList> readLines(const QString& path)
     return content.split(u'\n');
 }
 
+QStringList linesIn(const QString& path)
+{
+    return readLines(path).value_or(QStringList());
+}
+
 bool isCutShort(const QString& path)
 {
     const auto bytes = readBytes(path);

@@ -16,6 +16,8 @@ void writeRenewable(const QString& path, const QByteArray& bytes);
 
 /// Whole lines, commas and quotes included.
 std::optional<QStringList> readLines(const QString& path);
+/// None for a missing file.
+QStringList linesIn(const QString& path);
 void writeLines(const QString& path, const QStringList& lines);
 /// Whether a file of lines is there, but empty or ending in the middle of a line.
 bool isCutShort(const QString& path);

@@ -260,7 +260,7 @@ private:
 /// "Name,Surname" of each club's director; five lines for each in the race's folder.
 std::map<QString, QString> directors(const RidersByTeam& race)
 {
-    const auto lines = platform::readLines(platform::joined(race.folder, files::directors)).value_or(QStringList());
+    const auto lines = platform::linesIn(platform::joined(race.folder, files::directors));
     const auto isMissing = [](const QString& name) { return name.isEmpty() || name == "Null" || name == "Nulo"; };
     std::map<QString, QString> names;
     for (qsizetype at = 0; at + 4 < lines.size(); at += 5)

@@ -50,7 +50,7 @@ QStringList appended(const QStringList& block)
 Acta Acta::read(const QString& folder)
 {
     Acta acta;
-    const QStringList lines = platform::readLines(pathIn(folder)).value_or(QStringList());
+    const QStringList lines = platform::linesIn(pathIn(folder));
     if (lines.isEmpty())
         return acta;
     // The incidents come first, in quotes. Quotes within them may stand single, so only the lines of the officials,

@@ -81,7 +81,7 @@ QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& f
         return platform::exists(platform::joined(folder, common::raceFolderName(day, titleOf(name))));
     };
     const QString own = platform::nameOf(path);
-    const QString noted = platform::readLines(noteOfTeamFile(race)).value_or(QStringList()).value(0);
+    const QString noted = platform::linesIn(noteOfTeamFile(race)).value(0);
     QStringList former;
     for (const QString& name : platform::fileNames(folder, "Equips_?\?-?\?-?\?_*.txt")) {
         const bool wasOwn = race.record.isOneDay()
@@ -156,7 +156,7 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
     for (const QString& page : formerPages(races.front().folder, folders))
         set.add(ReportFile{page}, {}, races.front().race);
     // The list of prizes is then that of many races, and grows with each that is added.
-    const bool isShared = !platform::readLines(racesSharingPrizes(folders)).value_or(QStringList()).isEmpty();
+    const bool isShared = !platform::linesIn(racesSharingPrizes(folders)).isEmpty();
     std::map<int, QStringList> summaries;
     for (const ClassifiedRace& race : races) {
         const LotInformes lot = informesDe(race);

@@ -35,7 +35,7 @@ QStringList filesOfTeams()
 void moveTeams(platform::Transaction& riders, const QString& file, const BibMoves& moves)
 {
     const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
-    const QStringList stored = platform::readLines(path).value_or(QStringList());
+    const QStringList stored = platform::linesIn(path);
     QHash<int, QList<std::optional<int>>> bibsNow;
     for (const BibMoves::Move& rider : moves.riders())
         bibsNow[rider.before.dorsal].append(rider.bibNow);

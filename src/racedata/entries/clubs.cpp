@@ -36,7 +36,7 @@ using SavedTexts = QHash<QString, QStringList>;
 SavedTexts savedTexts(const QString& path)
 {
     SavedTexts texts;
-    for (const QString& line : platform::readLines(path).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(path))
         if (const qsizetype comma = line.indexOf(u','); comma > 0)
             texts[line.left(comma).trimmed()].append(withoutNull(line.mid(comma + 1)));
     return texts;

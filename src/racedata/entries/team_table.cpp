@@ -105,7 +105,7 @@ void desaDirectors(const platform::Database& database, const QString& path)
 
 void carregaDirectors(Transaction& transaction, const QString& path)
 {
-    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const QStringList lines = platform::linesIn(path);
     const qsizetype linesOfTeam = qsizetype(directorColumns().size());
     for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
         for (qsizetype i = 1; i < linesOfTeam; ++i) {
@@ -132,7 +132,7 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
     } files[] = {{files::directors, 0, 5}, {files::teamPoints, 0, 2}, {files::timedTeams, 1, 9}};
     for (const auto& file : files) {
         const QString path = platform::joined(folder, file.name);
-        QStringList lines = platform::readLines(path).value_or(QStringList());
+        QStringList lines = platform::linesIn(path);
         const auto lineOf = [&](const QString& club) {
             qsizetype line = file.first;
             while (line < lines.size() && !sameClub(QString(lines[line]).remove(u'"'), club))

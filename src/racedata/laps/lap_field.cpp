@@ -65,7 +65,7 @@ void forgetFieldOfLaps(platform::Transaction& transaction, const common::Race& r
 LapsRiddenOn lapsRiddenOn(const common::Race& race)
 {
     LapsRiddenOn riddenOn;
-    for (const QString& line : platform::readLines(race.file(checksumName)).value_or(QStringList()).mid(1))
+    for (const QString& line : platform::linesIn(race.file(checksumName)).mid(1))
         riddenOn[line.section(u',', 0, 0).toInt()] = line.section(u',', 1).toInt();
     return riddenOn;
 }

@@ -280,7 +280,7 @@ QString presetLapSetup(const common::Race& race)
 
 std::optional<LapSetup> readLapSetup(const QString& path)
 {
-    return LapSetup::parse(platform::readLines(path).value_or(QStringList()));
+    return LapSetup::parse(platform::linesIn(path));
 }
 
 LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path)

@@ -207,7 +207,7 @@ void anotaHistorial(const QString& masters, const QString& message)
 {
     constexpr qsizetype most = 2000;
     const QString path = platform::joined(platform::folderOf(masters), files::loadHistory);
-    QStringList lines = platform::readLines(path).value_or(QStringList());
+    QStringList lines = platform::linesIn(path);
     lines.append(message + QDateTime::currentDateTime().toString(dayFormat + " - HH:mm"));
     platform::writeLines(path, lines.mid(std::max<qsizetype>(lines.size() - most, 0)));
 }

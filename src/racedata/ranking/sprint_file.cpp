@@ -49,7 +49,7 @@ QStringList Sprints::texts() const
 
 Sprints llegeixEsprints(const QString& path)
 {
-    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const QStringList lines = platform::linesIn(path);
     const int count = std::min(platform::parseWhole(lines.value(0)).value_or(0), mostSprints);
     Sprints sprints;
     sprints.esprintsEntrats = std::min(platform::parseWhole(lines.value(1)).value_or(0), count);

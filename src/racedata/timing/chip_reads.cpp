@@ -110,7 +110,7 @@ void storeChipReads(
     QSet<QString> listed;
     for (const Starter& starter : after)
         listed.insert(keyOf(starter, race));
-    QStringList ofOthers = platform::readLines(race.file(chipReadsFile)).value_or(QStringList());
+    QStringList ofOthers = platform::linesIn(race.file(chipReadsFile));
     ofOthers.removeIf([&](const QString& line) { return listed.contains(keyOf(line)); });
     if (!common::rules::isTeamTimeTrial.holdsFor(race.kind()) && !keepsIds(transaction))
         ofOthers.clear();
@@ -133,7 +133,7 @@ void removeChipReads(
 void renameTeamInChipReads(const QString& folder, const QString& from, const QString& to)
 {
     const QString path = platform::joined(folder, chipReadsFile);
-    QStringList lines = platform::readLines(path).value_or(QStringList());
+    QStringList lines = platform::linesIn(path);
     const QString former = keyOfTeam(from), now = keyOfTeam(to);
     if (lines.isEmpty() || former == now)
         return;

@@ -16,14 +16,14 @@ namespace {
 class RoundFile {
 public:
     RoundFile(const QString& path, const QString& event)
-        : lines(platform::readLines(path).value_or(QStringList()))
+        : lines(platform::linesIn(path))
     {
         const QString round = platform::nameOf(path).mid(roundsOf(event).size()).section(u'.', 0, 0);
         const bool isOfMatches = round.endsWith(u'A') || round.endsWith(u'F');
         const Discipline::Name discipline = disciplineOf(event).name;
         if (round.endsWith(bibsOfMatches)) {
             form_ = Form::bibs;
-            ticks_ = platform::readLines(QString(path).remove(bibsOfMatches)).value_or(QStringList());
+            ticks_ = platform::linesIn(QString(path).remove(bibsOfMatches));
         } else if (discipline == Discipline::Name::keirin || !isOfMatches) { // a keirin rides heats to the end
             form_ = Form::heats;
         } else {

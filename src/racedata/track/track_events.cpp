@@ -46,7 +46,7 @@ TrackEvent TrackEvent::of(const QString& clau)
 
 TrackEvents TrackEvents::read(const QString& folder)
 {
-    const QStringList lines = platform::readLines(platform::joined(folder, files::trackEvents)).value_or(QStringList());
+    const QStringList lines = platform::linesIn(platform::joined(folder, files::trackEvents));
     TrackEvents events;
     for (qsizetype line = 0; line < lines.size() && events.proves.size() < size_t(most); line += linesOfEach) {
         TrackEvent event{lines.value(line).trimmed(), lines.value(line + 1), {}, lines.value(line + 6)};
@@ -86,7 +86,7 @@ TrackEvents TrackEvents::with(const TrackEventCounts& counts) const
 void renameEvent(const QString& folder, const QString& clau, const QString& titol)
 {
     const QString path = platform::joined(folder, files::trackEvents);
-    QStringList lines = platform::readLines(path).value_or(QStringList());
+    QStringList lines = platform::linesIn(path);
     if (lines.isEmpty() || lines.size() % linesOfEach != 0)
         throw platform::Failure(text::eventListCutShort.with(path));
     for (qsizetype line = 0; line < lines.size(); line += linesOfEach)

@@ -70,7 +70,7 @@ DiplomaLayout::DiplomaLayout()
 DiplomaLayout DiplomaLayout::read(const QString& raceFolder)
 {
     DiplomaLayout layout;
-    const QStringList lines = platform::readLines(pathIn(raceFolder)).value_or(QStringList());
+    const QStringList lines = platform::linesIn(pathIn(raceFolder));
     if (lines.size() < lineCount)
         return layout;
     const auto number = [&](qsizetype line) { return int(platform::leadingNumber(lines[line])); };

@@ -71,14 +71,14 @@ platform::Mail letterOf(const common::Race& race, int chosen, const QString& fol
         + "  /  " + text::categoria + " : " + record.categoriaCursa.trimmed() + "  /  " + text::entitatOrganitzadora
         + " : " + record.entitatOrganitzadora.trimmed();
 
-    const auto list = platform::readLines(settingsFile).value_or(QStringList());
+    const auto list = platform::linesIn(settingsFile);
     if (list.isEmpty())
         return mail;
     mail.attachment = list.first().trimmed();
     mail.recipients = list.mid(1, 2);
     mail.copies = list.mid(3, 1);
     // Pairs of a file to attach and a picture for the web page; the last pair holds.
-    const auto settings = platform::readLines(joined(folder, files::mailSettings)).value_or(QStringList());
+    const auto settings = platform::linesIn(joined(folder, files::mailSettings));
     if (settings.size() >= 2)
         mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
     mail.attachment = attachmentOf(race, chosen, mail.attachment);

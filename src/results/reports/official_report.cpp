@@ -21,7 +21,7 @@ struct ReportFiles {
 void store(const common::Race& race, const printing::Acta& acta, const ReportFiles& files)
 {
     const QString blockPath = platform::joined(files.folder, files.block);
-    const QStringList before = platform::readLines(blockPath).value_or(QStringList());
+    const QStringList before = platform::linesIn(blockPath);
     const QStringList now = printing::closingBlock(acta, printing::carregaIdiomaImpresio(race));
 
     acta.write(files.folder);

@@ -376,8 +376,7 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
         end += teamsOfEvent(source, races, written, folders);
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
-        end += QStringList{"", ""}
-            + platform::readLines(platform::joined(event.folder, files::officialRemarks)).value_or(QStringList());
+        end += QStringList{"", ""} + platform::linesIn(platform::joined(event.folder, files::officialRemarks));
     const QStringList heading = source == ReportSource::meeting
         ? meetingHeading(event)
         : QStringList{' ' + event.titles[Title::race] + " : " + event.record.titolCursa, ""};

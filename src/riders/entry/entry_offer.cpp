@@ -22,7 +22,7 @@ QStringList nations(const QString& folder)
 {
     constexpr qsizetype code = 3;
     QStringList nations;
-    for (const QString& line : platform::readLines(platform::joined(folder, nationsFile)).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(platform::joined(folder, nationsFile)))
         if (line.size() > code)
             nations.append(line.left(code) + " - " + line.mid(code + 1));
     return nations;
@@ -65,7 +65,7 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
     EntryOffer offer;
     offer.categories = setup::offeredCategories(table.database(), {}).open;
     offer.nacions = nations(folder);
-    offer.federacions = platform::readLines(platform::joined(folder, "provincies.TXT")).value_or(QStringList());
+    offer.federacions = platform::linesIn(platform::joined(folder, "provincies.TXT"));
     if (table.isRace())
         offerRace(offer, *table.race());
     else

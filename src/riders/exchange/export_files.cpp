@@ -188,7 +188,7 @@ QStringList exportarCorredorsCSV(const ListRows& riders, int selection, const pl
 QHash<QString, QString> nationNames(const common::Folders& folders, const QString& file)
 {
     QHash<QString, QString> names;
-    for (const QString& line : platform::readLines(joined(folders.dades, file)).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(joined(folders.dades, file)))
         if (line.size() > 4 && !names.contains(line.left(3)))
             names.insert(line.left(3), line.mid(4));
     return names;

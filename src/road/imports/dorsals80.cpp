@@ -22,7 +22,7 @@ std::vector<PulledOut> listed(const common::Race& race)
 {
     static const QRegularExpression form(R"(^\s*(\d{1,4}) -\s*(\d{0,4})\s*$)");
     std::vector<PulledOut> riders;
-    for (const QString& line : platform::readLines(race.file(fileName)).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(race.file(fileName)))
         if (const auto parts = form.match(line); parts.hasMatch())
             riders.push_back({parts.captured(1).toInt(), parts.captured(2).toInt()});
     return riders;

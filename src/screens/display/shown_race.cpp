@@ -46,7 +46,7 @@ QString seenFrom(const QString& displayFolder, const QString& raceFolder)
 /// A race's own file holds just bibs: the last rider in but one, the last one, the next two.
 LastAndNext lastAndNextOf(const ShownRace& race, const QString& folder)
 {
-    const platform::Items bibs(platform::readLines(joined(folder, lastAndNextFile(race.at))).value_or(QStringList()));
+    const platform::Items bibs(platform::linesIn(joined(folder, lastAndNextFile(race.at))));
     const auto inLine = [&](int line) {
         return std::ranges::find_if(race.riders, [&, bib = bibs.number(line)](const Rider& rider) {
             return bib > 0 && rider.dorsal == bib && (race.race == 0 || rider.numCursa == race.race);

@@ -18,7 +18,7 @@ QString RaceClass::text() const
 
 QString llegeixNormativa()
 {
-    const QString stored = platform::readLines(settingFile).value_or(QStringList()).value(0).trimmed();
+    const QString stored = platform::linesIn(settingFile).value(0).trimmed();
     const bool known = std::find(normatives.begin(), normatives.end(), stored) != normatives.end();
     return known ? stored : normatives.front();
 }

@@ -21,7 +21,7 @@ constexpr double noLimit = 199; ///< the most that can be typed in the finish
 std::vector<std::optional<double>> storedIn(const QString& path)
 {
     std::vector<std::optional<double>> percents;
-    for (const QString& line : platform::readLines(path).value_or(QStringList()))
+    for (const QString& line : platform::linesIn(path))
         percents.push_back(platform::parseDecimal(line));
     const bool isWhole = !platform::isCutShort(path) && !percents.empty() && percents.front();
     return isWhole ? percents : std::vector<std::optional<double>>();

@@ -198,7 +198,7 @@ Allowances Allowances::read(const QString& folder)
         each.places = platform::leadingNumber(riders.text(i++));
         each.amount = platform::leadingNumber(riders.text(i++));
     }
-    const auto teams = platform::readLines(joined(folder, teamsName)).value_or(QStringList());
+    const auto teams = platform::linesIn(joined(folder, teamsName));
     for (size_t i = 0; i < allowances.equips.size(); ++i)
         allowances.equips[i] = teams.value(qsizetype(i)).trimmed();
     return allowances;

@@ -55,7 +55,7 @@ QString presetForChangedType(const Occasion& occasion, const common::Folders& fo
 
 void desempats(common::Race& race, const QString& preset)
 {
-    if (platform::readLines(preset).value_or(QStringList()).size() < lineCount)
+    if (platform::linesIn(preset).size() < lineCount)
         throw platform::Failure(text::presetIncomplete.with(preset));
     platform::copyFile(preset, tieBreakFile(race.folder()));
     RaceRules::settle(race);

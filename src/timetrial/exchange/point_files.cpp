@@ -49,7 +49,7 @@ ReceivedPoint readFrom(const QString& folder, const PointFiles& files, bool atFi
 {
     ReceivedPoint received;
     received.timesAsSent = common::bytesThere(folder, platform::nameOf(files.times));
-    received.times = readTimes(platform::readLines(theirs(folder, files.times)).value_or(QStringList()), atFinish);
+    received.times = readTimes(platform::linesIn(theirs(folder, files.times)), atFinish);
     if (received.times.times.empty())
         throw platform::Failure(text::noTimesInFile.with(theirs(folder, files.times)));
     received.arrivals = platform::readBytes(theirs(folder, files.arrivals));

@@ -20,7 +20,7 @@ QString fileOf(const common::Race& race)
 CategoryOrder readGroups(const QString& path)
 {
     CategoryOrder groups;
-    for (const QString& line : platform::readLines(path).value_or(QStringList())) {
+    for (const QString& line : platform::linesIn(path)) {
         if (line.trimmed().isEmpty() || groups.size() == mostCategoryGroups)
             break;
         appendGroup(groups, common::CategorySet::parse(line));

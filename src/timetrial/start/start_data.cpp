@@ -18,7 +18,7 @@ const QString stem = "datosCRI";
 
 platform::Items itemsOf(const QString& path)
 {
-    return platform::Items(platform::readLines(path).value_or(QStringList()));
+    return platform::Items(platform::linesIn(path));
 }
 
 QString intervalText(std::optional<RaceTime> interval)

@@ -52,8 +52,7 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
 
 LastArrivals LastArrivals::read(const Trial& trial)
 {
-    const platform::Items lines(
-        platform::readLines(trial.race().file(screens::lastAndNextFile(trial.at()))).value_or(QStringList()));
+    const platform::Items lines(platform::linesIn(trial.race().file(screens::lastAndNextFile(trial.at()))));
     LastArrivals last;
     for (const int place : {0, 1})
         if (const Row starter = trial.starting(lines.number(place)); starter && starter->time(trial.at()))

@@ -15,7 +15,7 @@ constexpr auto correctionFile = "xipsAMB\\microsegons.txt";
 
 QStringList linesOf(const QString& programFolder, const char* file)
 {
-    return platform::readLines(platform::joined(programFolder, file)).value_or(QStringList());
+    return platform::linesIn(platform::joined(programFolder, file));
 }
 
 void store(const QString& programFolder, const char* file, const QStringList& lines)

@@ -31,7 +31,7 @@ QByteArray requestTo(QString service, const QString& content, int side)
 
 ClsQrCode ClsQrCode::read(const QString& programFolder)
 {
-    return {platform::readLines(settingsIn(programFolder)).value_or(QStringList()).value(0).trimmed()};
+    return {platform::linesIn(settingsIn(programFolder)).value(0).trimmed()};
 }
 
 void ClsQrCode::write(const QString& programFolder) const

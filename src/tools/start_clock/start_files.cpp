@@ -45,7 +45,7 @@ void noteStart(const QString& programFolder, const QDateTime& tempsInicial, cons
 
 std::optional<QDateTime> notedZero(const QString& programFolder)
 {
-    const auto lines = platform::readLines(joined(programFolder, lastStart)).value_or(QStringList());
+    const auto lines = platform::linesIn(joined(programFolder, lastStart));
     const auto zero = QDateTime::fromString(lines.value(1), Qt::ISODateWithMs);
     return zero.isValid() ? std::optional(zero) : std::nullopt;
 }

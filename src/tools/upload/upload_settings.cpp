@@ -15,8 +15,7 @@ constexpr auto generalMark = "GEN";
 
 UploadSettings UploadSettings::read(const QString& programFolder)
 {
-    const QStringList lines
-        = platform::readLines(platform::joined(programFolder, settingsFile)).value_or(QStringList());
+    const QStringList lines = platform::linesIn(platform::joined(programFolder, settingsFile));
     if (lines.size() < 4)
         return {};
     return {

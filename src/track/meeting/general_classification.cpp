@@ -117,7 +117,7 @@ void clearPoints(Standings& riders, const Group& group)
 
 QStringList clearedGroups(const common::Race& race)
 {
-    return platform::readLines(race.file(clearedFile)).value_or(QStringList());
+    return platform::linesIn(race.file(clearedFile));
 }
 
 void noteCleared(platform::Transaction& transaction, const common::Race& race, const Group& group, bool isCleared)

@@ -108,7 +108,7 @@ QString TournamentFiles::bibsPathOf(RoundCode code) const
 
 EstatTorneig TournamentFiles::readState() const
 {
-    const QStringList lines = platform::readLines(statePath()).value_or(QStringList());
+    const QStringList lines = platform::linesIn(statePath());
     if (discipline_ == Name::keirin)
         return keirinState(lines);
     const int format = numberAt(lines, 0);

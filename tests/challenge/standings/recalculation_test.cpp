@@ -234,7 +234,7 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     const QString file = joined(cup.race(1)->folder(), "Orden CRI general.cri");
     const auto bibsInOrder = [&] {
         QStringList bibs;
-        for (const QString& line : platform::readLines(file).value_or(QStringList()))
+        for (const QString& line : platform::linesIn(file))
             bibs.append(line.section(u',', 3, 3));
         return bibs.join(u' ');
     };

@@ -94,8 +94,7 @@ TEST_F(Databases, AfterAPowerCutFilesThatChangeWithATransactionAreAsOldOrAsNewAs
 {
     const QString kept = path_ + "-files-journal";
     const auto fileIn = [](const QString& folder) {
-        return readLines(folder + "\\Sprints.txt").value_or(QStringList()).join(u' ')
-            + (exists(folder + "\\Acta.txt") ? "+" : "");
+        return linesIn(folder + "\\Sprints.txt").join(u' ') + (exists(folder + "\\Acta.txt") ? "+" : "");
     };
     writeLines("C:\\Brunvel\\Sprints.txt", {"old"});
     Database database(path_);

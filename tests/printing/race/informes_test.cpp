@@ -46,7 +46,7 @@ protected:
         test::Files files;
         const QStringList items = *platform::readItems(platform::joined(folders().impresio, "informes.dat"));
         for (qsizetype at = 3; at < items.size(); at += 6)
-            files[platform::nameOf(items[at])] = platform::readLines(items[at]).value_or(QStringList());
+            files[platform::nameOf(items[at])] = platform::linesIn(items[at]);
         return files;
     }
 };

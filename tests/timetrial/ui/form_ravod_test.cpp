@@ -634,7 +634,7 @@ TEST_F(TimeTrialWindow, TheRacesFolderFollowsADeletedArrivalAndAWithdrawal)
     typeOn("4\n3\n");
     const auto lastAndNext = [&] {
         QCoreApplication::processEvents();
-        return platform::readLines(race_->file("ultimo en llegar.dat")).value_or(QStringList()).join(u'/').simplified();
+        return platform::linesIn(race_->file("ultimo en llegar.dat")).join(u'/').simplified();
     };
     EXPECT_EQ(lastAndNext(), "4 / 3 / 2/ 1");
     sql("UPDATE master SET retirat='R' WHERE dorsal=2");
@@ -847,8 +847,7 @@ TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)
     EXPECT_EQ(desktop.started, QStringList("Zuzaziv"));
     typeOn("2\n");
     const QString page = platform::joined(installation().folders().impresio, "GeneralWEB.htm");
-    const auto isWritten
-        = [&] { return platform::readLines(page).value_or(QStringList()).join(u' ').contains("Roca,Marc"); };
+    const auto isWritten = [&] { return platform::linesIn(page).join(u' ').contains("Roca,Marc"); };
     test::waitUntil(isWritten);
     window_.reset();
     platform::removeFile(page); // another race was looked at

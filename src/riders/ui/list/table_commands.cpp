@@ -291,8 +291,7 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
     common::Race& race = *desk.table().race();
     refreshTeams(race);
     const QString path = platform::joined(desk.installation.folders().impresio, entry.about);
-    const QStringList lines
-        = race.database().isEmpty(tables::teams) ? QStringList() : platform::readLines(path).value_or(QStringList());
+    const QStringList lines = race.database().isEmpty(tables::teams) ? QStringList() : platform::linesIn(path);
     using printing::Output;
     const Output output = entry.action == ListAction::printTeams ? Output::print
         : entry.action == ListAction::editTeams                  ? Output::edit

@@ -74,7 +74,7 @@ void ChipPanel::openPanel()
 void ChipPanel::start(const capture::Connection& connection)
 {
     reads_->clear();
-    reads_->addItems(platform::readLines(listFile()).value_or(QStringList()));
+    reads_->addItems(platform::linesIn(listFile()));
     poll_ = std::make_unique<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { watch_.takeSoon(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);

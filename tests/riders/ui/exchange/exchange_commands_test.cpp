@@ -84,7 +84,7 @@ TEST_F(ExchangeCommandsTest, AWholeMasterGoesOutInTheBackground)
     clerk_.chooses(text::fileToExport, file);
     test::command(master, "extxt(0)");
     test::waitUntil([&] { return !master.said().isEmpty(); });
-    EXPECT_EQ(platform::readLines(file).value_or(QStringList()).size(), 3);
+    EXPECT_EQ(platform::linesIn(file).size(), 3);
 
     test::Desktop desktop;
     test::command(master, "SupMenuWord(0)");

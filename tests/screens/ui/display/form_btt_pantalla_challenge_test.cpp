@@ -121,7 +121,7 @@ TEST_F(DisplayScreen, PublishesTheGeneralOnTheWebWhileItsOpenerDoesSo)
         screen->finishLook();
         EXPECT_EQ(platform::exists(page), publishes);
     }
-    const QString lines = platform::readLines(page).value_or(QStringList()).join(u'\n');
+    const QString lines = platform::linesIn(page).join(u'\n');
     EXPECT_TRUE(lines.contains("05:00:00"));
     EXPECT_FALSE(lines.contains("FINAL CURSA"));
 }
