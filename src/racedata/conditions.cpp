@@ -53,7 +53,7 @@ Condition Condition::categories(const common::CategorySet& categories)
 {
     if (categories.isEmpty())
         return {};
-    Condition condition{"categoria IN (" + QStringList(categories.codes().size(), "?").join(u',') + u')', {}};
+    Condition condition{"categoria IN (" + platform::placeholders(categories.codes().size()) + u')', {}};
     for (const QString& code : categories.codes())
         condition.values.push_back(code);
     return condition;

@@ -154,8 +154,7 @@ int copiaFiles(const Database& source, const QString& sourceTable, Transaction& 
     const Condition& rows)
 {
     const QStringList columns = commonColumns(source, sourceTable, target, targetTable);
-    const QString insert = "INSERT INTO " + quotedName(targetTable) + " (" + columns.join(u',') + ") VALUES ("
-        + QStringList(columns.size(), "?").join(u',') + u')';
+    const QString insert = platform::insertStatement(targetTable, columns);
     // All is read before the first row is written: both may be the same database.
     const auto copied = source.read(
         "SELECT " + columns.join(u',') + " FROM " + quotedName(sourceTable) + rows.where() + " ORDER BY id",

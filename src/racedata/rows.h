@@ -125,8 +125,7 @@ QString insertStatement(const QString& table, const Columns<Entry>& columns)
     QStringList names;
     for (const auto* column : columns)
         names.append(column->name);
-    return "INSERT INTO " + platform::quotedName(table) + " (" + names.join(u',') + ") VALUES ("
-        + QStringList(names.size(), "?").join(u',') + u')';
+    return platform::insertStatement(table, names);
 }
 
 template <class Entry>

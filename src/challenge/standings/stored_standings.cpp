@@ -42,9 +42,7 @@ void storeRows(platform::Transaction& transaction, const QString& table, const s
     const std::vector<WorkedColumn<Row>>& worked)
 {
     const auto plain = plainColumns(worked);
-    const QStringList names = columnNames(plain, worked);
-    const QString insert = "INSERT INTO " + table + " (" + names.join(u',') + ") VALUES ("
-        + QStringList(names.size(), "?").join(u',') + u')';
+    const QString insert = platform::insertStatement(table, columnNames(plain, worked));
 
     transaction.run("DELETE FROM " + table + " WHERE id>0");
     platform::Values values;

@@ -309,4 +309,15 @@ QString quotedName(const QString& name)
     return u'"' + QString(name).replace(u'"', "\"\"") + u'"';
 }
 
+QString placeholders(qsizetype values)
+{
+    return QStringList(values, "?").join(u',');
+}
+
+QString insertStatement(const QString& table, const QStringList& columns)
+{
+    return "INSERT INTO " + quotedName(table) + " (" + columns.join(u',') + ") VALUES (" + placeholders(columns.size())
+        + u')';
+}
+
 }

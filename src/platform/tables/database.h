@@ -131,5 +131,9 @@ private:
 
 /// A table's or column's name as a part of a statement.
 QString quotedName(const QString& name);
+/// "?,?,?" for so many values.
+QString placeholders(qsizetype values);
+/// Adds a row. A column whose name needs quotes comes with them.
+QString insertStatement(const QString& table, const QStringList& columns);
 
 }

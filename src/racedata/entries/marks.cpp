@@ -24,7 +24,7 @@ Condition byLicence(const MarkChoice& choice, const QString& column)
 
 Condition byClub(const MarkChoice& choice, const QString& column)
 {
-    Condition ofThem{"club IN (" + QStringList(choice.named.size(), "?").join(u',') + u')', {}};
+    Condition ofThem{"club IN (" + platform::placeholders(choice.named.size()) + u')', {}};
     for (const QString& club : choice.named)
         ofThem.values.push_back(club);
     return listed(choice, column) && ofThem;

@@ -26,12 +26,12 @@ QStringList cupColumns()
     return columns;
 }
 
-QString columnList()
+QStringList quotedColumns()
 {
     QStringList columns = cupColumns();
     for (QString& column : columns)
         column = quotedName(column);
-    return columns.join(u',');
+    return columns;
 }
 
 QStringList markedLicences(const platform::Database& race, const QString& club)
@@ -48,16 +48,14 @@ void addTeam(platform::Transaction& entries, const racedata::Team& team, const Q
     platform::Values values = {team.club.trimmed(), team.publicitat.trimmed(), team.publicitat.trimmed()};
     for (int i = 0; i < cupRidersOfTeam; ++i)
         values.push_back(licences.value(i));
-    entries.run("INSERT INTO " + quotedName(cupTable) + " (" + columnList() + ") VALUES ("
-            + QStringList(qsizetype(values.size()), "?").join(u',') + u')',
-        values);
+    entries.run(platform::insertStatement(cupTable, quotedColumns()), values);
 }
 
 platform::Sheet sheetOf(const platform::Database& entries)
 {
     const QStringList columns = cupColumns();
     return {cupTable, columns,
-        entries.read("SELECT " + columnList() + " FROM " + quotedName(cupTable) + " ORDER BY id", {},
+        entries.read("SELECT " + quotedColumns().join(u',') + " FROM " + quotedName(cupTable) + " ORDER BY id", {},
             [&](const platform::Row& row) {
                 QStringList cells;
                 for (int column = 0; column < columns.size(); ++column)
