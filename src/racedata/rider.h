@@ -3,13 +3,16 @@
 
 namespace racedata {
 
+inline constexpr int highestBib = 9999;
+inline constexpr int startsBehindAll = 9999;
+
 /// A row of the registration list, with every result of the rider. The tables of licence
 /// holders have the same shape. Members are named as the columns.
 struct Rider {
     int id = 0; ///< 0 until stored
     Status retirat = Status::arrived;
     QString copa; ///< cup mark '*'; in relays the leg 'a' to 'd'
-    int orden = 0; ///< start order; 0 none, 9999 after all others
+    int orden = 0; ///< start order; 0 none, or `startsBehindAll`
     int dorsal = 0; ///< bib, 0 none
     QString nom; ///< first name
     QString cognom1; ///< first surname

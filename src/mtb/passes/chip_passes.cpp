@@ -62,7 +62,7 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 Sighting ChipPasses::sightingOf(const ChipRead& read) const
 {
     const int ofChip = race_.field().bibOfChip(read.transponder);
-    const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
+    const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= racedata::highestBib ? read.dorsal : 0;
     const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
     const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
     return {dorsal, time, {}, chip, true};

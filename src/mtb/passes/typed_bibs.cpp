@@ -42,7 +42,9 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
         const Sighting typed = waiting_.front();
         std::optional<Place> place;
         try {
-            place = registration_.enter({typed.dorsal > highest ? 0 : typed.dorsal, typed.read}, [&](int earlier) {
+            // A higher number is two bibs typed as one: its pass keeps the time and has no bib.
+            const int dorsal = typed.dorsal > racedata::highestBib ? 0 : typed.dorsal;
+            place = registration_.enter({dorsal, typed.read}, [&](int earlier) {
                 note();
                 return ask(earlier);
             });

@@ -10,9 +10,6 @@ namespace mtb {
 /// when that race is next opened.
 class TypedBibs : public QObject {
 public:
-    /// A higher number is two bibs typed as one: its pass keeps the time and has no bib.
-    static constexpr int highest = 9999;
-
     using Stored = std::function<void(int typed, Place place)>;
 
     TypedBibs(LapRace& race, PassRegistration& registration);

@@ -11,7 +11,6 @@
 /// `table` is the registration list `master` of a race or a table of licence holders.
 namespace racedata {
 
-inline constexpr int highestBib = 9999;
 inline constexpr qsizetype longestBib = 4; ///< in figures
 
 /// What a finding is about. The first five are also the keys by which riders are sought.

@@ -6,8 +6,6 @@ namespace racedata {
 
 namespace {
 
-constexpr int behindAll = 9999;
-
 /// The columns of a ranking; the last two are missing where there are no places.
 struct RankingColumns {
     const char* points;
@@ -69,7 +67,7 @@ int esborraPuntsCopaAnyCategoria(
 
 void posaOrdreFinal(platform::Transaction& transaction, const QString& table, int id)
 {
-    posaCamp(transaction, table, "orden", behindAll, Condition::rider(id));
+    posaCamp(transaction, table, "orden", startsBehindAll, Condition::rider(id));
     posaCamp(transaction, table, "puntsVK", 0, Condition::rider(id));
 }
 

@@ -74,7 +74,7 @@ std::optional<int> freeEventBib(const platform::Database& database, const QStrin
     int free = from;
     database.each("SELECT dorsal FROM " + quotedName(event) + " WHERE dorsal>=? ORDER BY dorsal", {from},
         [&](const platform::Row& row) { free += row.number(0) == free; });
-    return free <= highestEventBib ? std::optional(free) : std::nullopt;
+    return free <= highestBib ? std::optional(free) : std::nullopt;
 }
 
 void leaveResultToPartner(platform::Transaction& transaction, const QString& event, const Condition& leaving)

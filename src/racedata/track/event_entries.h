@@ -5,8 +5,6 @@
 /// Who rides in an event of a track meeting, and under which bib. `event` is its key, the name of its table.
 namespace racedata {
 
-inline constexpr int highestEventBib = 9999;
-
 /// Why a rider cannot be in any event: only an identity number of his own says there who he is. Empty when he can.
 QString faultOfIdentity(const platform::Database& database, const QString& DNI);
 /// Whether the rider with this very identity number is entered.

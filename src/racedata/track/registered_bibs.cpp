@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/round_files.h"
@@ -108,8 +109,8 @@ Starters withBibsOf(const Registered& list, const Starters& entrants, const Star
     for (size_t i = 0; i < now.size(); ++i)
         if (int& bib = now[i].dorsal; bib == 0)
             for (bib = list.bibNow(registered[i]); bib > 0 && !taken.insert(bib).second;)
-                if (++bib > highestEventBib)
-                    throw platform::Failure(text::noFreeEventBib.with(highestEventBib));
+                if (++bib > highestBib)
+                    throw platform::Failure(text::noFreeEventBib.with(highestBib));
     for (Starter& entrant : now)
         if (!list.has(entrant) && taken.contains(entrant.dorsal))
             entrant.dorsal = 0;

@@ -251,13 +251,13 @@ void storeIdentities(Import& intake)
 template <bool alsoByLicence>
 void storeStartOrder(Import& intake)
 {
-    constexpr int behindAll = 9999;
     const Condition starting
         = !alsoByLicence && intake.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
     const auto give = [&](int order, const Condition& riders) {
-        return posaCamp(intake.transaction, intake.table, "orden", order > 0 ? order : behindAll, riders);
+        return posaCamp(
+            intake.transaction, intake.table, "orden", order > 0 ? order : racedata::startsBehindAll, riders);
     };
-    give(behindAll,
+    give(racedata::startsBehindAll,
         Condition{"orden=0", {}}
             && (alsoByLicence ? Condition() : Condition::categories(intake.target.rules.categories)));
     intake.each([&](const ImportLine& line) -> Refusal {

@@ -97,7 +97,8 @@ QString endingOf(const R& rider, ListVariant variant)
     case ListVariant::uciPoints:
         if (rider.puntsUCI > 0)
             return figures(rider.puntsUCI, 5);
-        return rider.orden != 0 && rider.orden != 9999 ? QString(figures(rider.orden, 5) + u'*') : QString();
+        return rider.orden != 0 && rider.orden != racedata::startsBehindAll ? QString(figures(rider.orden, 5) + u'*')
+                                                                            : QString();
     case ListVariant::sizeAndPaid:
         return u' ' + federated + "   " + fittedLeft(rider.talla, 3) + "  " + rider.pagat;
     default:

@@ -268,7 +268,7 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
                {text::canviarElDorsalAlCorredor, QString::number(proposed), text::canviarDorsalValors09999,
                    objection + question})) {
         const std::optional<int> dorsal = platform::parseWhole(*answer);
-        if (!dorsal || *dorsal > racedata::highestEventBib) {
+        if (!dorsal || *dorsal > racedata::highestBib) {
             objection = text::canviarDorsalValors09999 + "\n\n";
         } else if (const Entrant* holder = book_.holderOf(*dorsal, rider.DNI)) {
             objection = QString("%1 %2 (%3) %4\n\n")
