@@ -1,5 +1,7 @@
 #include "platform/text/text.h"
 
+#include "platform/text/captions.h"
+
 #include <QLocale>
 
 namespace platform {
@@ -21,10 +23,7 @@ void setLanguage(Language language)
 
 QString Text::caption() const
 {
-    QString caption = trimmed();
-    if (caption.endsWith(u':'))
-        caption.chop(1);
-    return caption.trimmed();
+    return platform::caption(*this);
 }
 
 }
