@@ -10,7 +10,6 @@
 #include "road/texts.h"
 
 #include <algorithm>
-#include <map>
 
 namespace racedata {
 
@@ -18,9 +17,9 @@ using common::RaceTime;
 
 namespace {
 
-std::vector<Rider> ridersNow(platform::Transaction& riders)
+std::vector<Rider> readRiders(const platform::Database& riders)
 {
-    return readRows<Rider>(riders.database(), tables::riders,
+    return readRows<Rider>(riders, tables::riders,
         columnsNamed<Rider>({"dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes", "tempsTotal",
             "tempsSortida", "tempsArribada", "numCursa", "voltesG"}),
         " ORDER BY id");
@@ -87,6 +86,17 @@ QString named(const Rider& rider)
     return time ? start + " (" + time->text() + u')' : start;
 }
 
+QString remarksOn(std::map<Start, QStringList> riders)
+{
+    QStringList remarks;
+    for (const auto& [start, remark] : {std::pair(Start::withCategory, text::offsetOfNewCategory),
+             std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
+             std::pair(Start::unknown, text::startOfCategoryUnknown)})
+        if (!riders[start].isEmpty())
+            remarks.append(remark.with(riders[start].join("; ")));
+    return remarks.join(u'\n');
+}
+
 }
 
 CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event)
@@ -100,7 +110,7 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArr
     };
     follows_ = event.startByCategory && (event.groupStarts.areSetUp() || haveOffsets());
     if (follows_)
-        before_ = ridersNow(riders);
+        before_ = readRiders(riders);
 }
 
 int CategoryOffsets::raceOf(const Rider& rider) const
@@ -117,23 +127,30 @@ bool CategoryOffsets::staysWithOthers(const Rider& rider, const Rider& was) cons
     return rider.voltesG > 0 || (rider.categoria == was.categoria && rider.numCursa == was.numCursa);
 }
 
+const Rider* CategoryOffsets::before(const Rider& rider) const
+{
+    const auto found = std::ranges::lower_bound(before_, rider.id, {}, &Rider::id);
+    return found != before_.end() && found->id == rider.id ? &*found : nullptr;
+}
+
+CategoryOffsets::Riders CategoryOffsets::ridersNow() const
+{
+    Riders now;
+    for (const Rider& rider : readRiders(riders_)) {
+        const Rider* const was = before(rider);
+        (was && staysWithOthers(rider, *was) ? now.settled[raceOf(rider)] : now.newcomers).push_back(rider);
+    }
+    return now;
+}
+
 QString CategoryOffsets::follow()
 {
     if (!follows_)
         return {};
-    const auto earlier = [this](const Rider& rider) {
-        const auto found = std::ranges::lower_bound(before_, rider.id, {}, &Rider::id);
-        return found != before_.end() && found->id == rider.id ? &*found : nullptr;
-    };
-    std::map<int, std::vector<Rider>> settled; // by race
-    std::vector<Rider> newcomers;
-    for (const Rider& rider : ridersNow(riders_)) {
-        const Rider* const was = earlier(rider);
-        (was && staysWithOthers(rider, *was) ? settled[raceOf(rider)] : newcomers).push_back(rider);
-    }
+    auto [settled, newcomers] = ridersNow();
     if (newcomers.empty())
         return {};
-    const Starts earlierStarts{&event_.groupStarts, before_};
+    const Starts earlier{&event_.groupStarts, before_};
     std::map<int, Starts> races;
     for (const Rider& rider : newcomers)
         if (const int race = raceOf(rider); !races.contains(race))
@@ -141,11 +158,11 @@ QString CategoryOffsets::follow()
     std::vector<Rider> after = newcomers;
     std::map<Start, QStringList> told;
     for (Rider& rider : after) {
-        const Rider* const was = earlier(rider);
+        const Rider* const was = before(rider);
         const auto kept = was ? returnOffset(riders_, rider) : std::nullopt;
         if (was && !kept)
-            keepOffset(riders_, *was, earlierStarts.areNotHis(*was));
-        const Start start = startWithCategory(rider, was, kept, races.at(raceOf(rider)), earlierStarts);
+            keepOffset(riders_, *was, earlier.areNotHis(*was));
+        const Start start = startWithCategory(rider, was, kept, races.at(raceOf(rider)), earlier);
         if (was || start == Start::unknown)
             told[start].append(start == Start::withCategory ? named(rider)
                     : rider.dorsal > 0                      ? QString::number(rider.dorsal)
@@ -153,13 +170,7 @@ QString CategoryOffsets::follow()
     }
     changeRows(riders_, tables::riders, newcomers, after,
         columnsNamed<Rider>({"difTemps", "temps", "tempsTotal", "tempsArribada"}));
-    QStringList remarks;
-    for (const auto& [start, remark] : {std::pair(Start::withCategory, text::offsetOfNewCategory),
-             std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
-             std::pair(Start::unknown, text::startOfCategoryUnknown)})
-        if (const QStringList& riders = told[start]; !riders.isEmpty())
-            remarks.append(remark.with(riders.join("; ")));
-    return remarks.join(u'\n');
+    return remarksOn(told);
 }
 
 }

@@ -2,6 +2,8 @@
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/rider.h"
 
+#include <map>
+
 namespace racedata {
 
 /// The riders of a category start together: whoever comes into one has its start offset, as the groups of a lap race
@@ -18,6 +20,13 @@ public:
     QString follow();
 
 private:
+    struct Riders {
+        std::map<int, std::vector<Rider>> settled; ///< by race
+        std::vector<Rider> newcomers; ///< to their category or its race
+    };
+    Riders ridersNow() const;
+    /// As he was before; null for a new one.
+    const Rider* before(const Rider& rider) const;
     int raceOf(const Rider& rider) const;
     bool staysWithOthers(const Rider& rider, const Rider& was) const;
 

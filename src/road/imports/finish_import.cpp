@@ -19,10 +19,68 @@ using riders::ImportReport;
 
 namespace {
 
+using Finishes = std::vector<std::pair<int, Finish>>; // with their bibs
+
 bool hasArrived(const ArrivalBook& book, int dorsal)
 {
     return std::ranges::any_of(
         book.arrivals().withDorsal(dorsal), [](const auto& rider) { return rider->hasArrived(); });
+}
+
+/// Why its finish is not entered; empty when it is.
+QString whyLeftOut(const ArrivalBook& book, int dorsal, bool entersAgain)
+{
+    const platform::Text* fault = faultOfReplacement(book.arrivals(), dorsal);
+    if (!fault && !book.isOfOneRace(dorsal))
+        fault = &text::isOfNoSingleRace;
+    if (!fault && !entersAgain && hasArrived(book, dorsal))
+        fault = &text::jaHaArribat;
+    if (!fault)
+        return {};
+    return book.isInRace(dorsal) ? aboutBib(dorsal, *fault) : whyAbsent(book, dorsal);
+}
+
+/// Those that can be entered. The report names all others, and times that lie before the one ahead.
+Finishes chosenFrom(
+    const std::vector<TakenFinish>& taken, const ArrivalBook& book, bool entersAgain, ImportReport& report)
+{
+    Finishes finishes;
+    std::map<int, int> lineOf; // of a bib
+    std::map<int, Finish> last; // of each number of laps behind
+    const bool inOrder = !rules::startsApart.holdsFor(book.kind());
+    for (const auto& [line, dorsal, finish] : taken) {
+        const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
+        QString why = whyLeftOut(book, dorsal, entersAgain);
+        if (why.isEmpty() && !isNew)
+            why = text::lineRepeats.with(first->second);
+        if (!why.isEmpty()) {
+            report.leftOut.push_back({line.number, line.text, why});
+            continue;
+        }
+        if (const auto before = last.find(finish.laps);
+            inOrder && before != last.end() && finish.time && finish.time < before->second.time)
+            report.remarks.push_back({line.number, line.text, text::aquestTempsEsInferiorAAnterior});
+        last[finish.laps] = finish;
+        finishes.emplace_back(dorsal, finish);
+    }
+    std::ranges::sort(report.leftOut, {}, &riders::ImportNote::line);
+    return finishes;
+}
+
+void store(ArrivalBook& book, const Finishes& finishes)
+{
+    const auto enter = [&](Arrivals& arrivals) {
+        for (const auto& [dorsal, finish] : finishes)
+            if (!book.isInRace(dorsal)
+                || (!arrivals.withDorsal(dorsal).empty() && faultOfReplacement(arrivals, dorsal)))
+                throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
+        arrivals.posaArribades(finishes);
+    };
+    QList<int> riders;
+    for (const auto& [dorsal, finish] : finishes)
+        for (const auto& rider : book.arrivals().withDorsal(dorsal))
+            riders.append(rider->id);
+    book.store({}, enter, [&](auto& event) { forgetPlacesAtLine(event, riders); });
 }
 
 }
@@ -36,46 +94,9 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     const bool again = !arrived.empty() && entersAgain(int(arrived.size()));
 
     ImportReport report{0, taken.leftOut};
-    std::vector<std::pair<int, Finish>> finishes;
-    std::map<int, int> lineOf; // of a bib
-    std::map<int, Finish> last; // of each number of laps behind
-    const bool inOrder = !rules::startsApart.holdsFor(book.kind());
-    for (const auto& [line, dorsal, finish] : taken.finishes) {
-        const platform::Text* fault = faultOfReplacement(book.arrivals(), dorsal);
-        const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
-        if (!fault && !book.isOfOneRace(dorsal))
-            fault = &text::isOfNoSingleRace;
-        if (!fault && !again && hasArrived(book, dorsal))
-            fault = &text::jaHaArribat;
-        if (fault || !isNew) {
-            const QString why = !fault   ? text::lineRepeats.with(first->second)
-                : !book.isInRace(dorsal) ? whyAbsent(book, dorsal)
-                                         : aboutBib(dorsal, *fault);
-            report.leftOut.push_back({line.number, line.text, why});
-            continue;
-        }
-        if (const auto before = last.find(finish.laps);
-            inOrder && before != last.end() && finish.time && finish.time < before->second.time)
-            report.remarks.push_back({line.number, line.text, text::aquestTempsEsInferiorAAnterior});
-        last[finish.laps] = finish;
-        finishes.emplace_back(dorsal, finish);
-    }
-    std::ranges::sort(report.leftOut, {}, &riders::ImportNote::line);
-    if (finishes.empty())
-        return report;
-
-    const auto enter = [&](Arrivals& arrivals) {
-        for (const auto& [dorsal, finish] : finishes)
-            if (!book.isInRace(dorsal)
-                || (!arrivals.withDorsal(dorsal).empty() && faultOfReplacement(arrivals, dorsal)))
-                throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
-        arrivals.posaArribades(finishes);
-    };
-    QList<int> riders;
-    for (const auto& [dorsal, finish] : finishes)
-        for (const auto& rider : book.arrivals().withDorsal(dorsal))
-            riders.append(rider->id);
-    book.store({}, enter, [&](auto& event) { forgetPlacesAtLine(event, riders); });
+    const Finishes finishes = chosenFrom(taken.finishes, book, again, report);
+    if (!finishes.empty())
+        store(book, finishes);
     report.taken = int(finishes.size());
     return report;
 }
