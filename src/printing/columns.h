@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_titles.h"
+#include "platform/lists.h"
 #include "printing/report_lines.h"
 
 #include <functional>
@@ -8,6 +9,7 @@
 namespace printing {
 
 using common::Title;
+using platform::operator+;
 
 /// Builds one line column by column. What is too long for its column never loses figures: they
 /// take the blanks in front of them, then the line grows, and the next blanks make up for it.
@@ -46,13 +48,6 @@ struct Column {
 
 template <class Row>
 using Columns = std::vector<Column<Row>>;
-
-template <class Row>
-Columns<Row> operator+(Columns<Row> columns, const Columns<Row>& more)
-{
-    columns.insert(columns.end(), more.begin(), more.end());
-    return columns;
-}
 
 template <class Row>
 QString rowOf(const Columns<Row>& columns, const Row& row)

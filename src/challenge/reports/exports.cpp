@@ -1,6 +1,7 @@
 #include "challenge/reports/exports.h"
 
 #include "challenge/kind_rules.h"
+#include "platform/lists.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
@@ -24,12 +25,6 @@ template <auto ValueIn>
 auto inStrand(const ListRow& row)
 {
     return ValueIn(row.rider, row.strand);
-}
-
-Csv joined(Csv columns, const Csv& more)
-{
-    columns.insert(columns.end(), more.begin(), more.end());
-    return columns;
 }
 
 /// Who need not finish every race has not arrived, but is in the standings like all others.
@@ -102,13 +97,12 @@ QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<List
             {"2º Apellido", own<&R::cognom2>}, {"Categoria", show::category}, {"Nación", own<&R::nacio>},
             {"Licencia", own<&R::llicencia>}, {"DNI", own<&R::DNI>}, {"codigo UCI", own<&R::llicencia>},
             {"Club", own<&R::club>}, {"Abr.Club", own<&R::abrClub>}, {"Publicidad", own<&R::publicitat>}};
-    static const Csv byPoints = joined(rider,
-        {{"Puntos", inStrand<pointsIn>}, {"Lugares", inStrand<placesIn>}, {"UltimaClas", inStrand<lastPlaceIn>}});
-    static const Csv byTime = joined(rider,
-        {{"Tiempo", own<&R::tempsTotal>}, {"Centesimas", own<&R::centesimesTotals>}, {"Diferencia", &ListRow::gap},
+    static const Csv byPoints = rider
+        + Csv{{"Puntos", inStrand<pointsIn>}, {"Lugares", inStrand<placesIn>}, {"UltimaClas", inStrand<lastPlaceIn>}};
+    static const Csv byTime = rider
+        + Csv{{"Tiempo", own<&R::tempsTotal>}, {"Centesimas", own<&R::centesimesTotals>}, {"Diferencia", &ListRow::gap},
             {"Unidades", gapUnit}, {"Puntometro", own<&R::puntometre>}, {"UltinaClas", own<&R::ultimaClas>},
-            {"Bonificaciones", ofLastRace<&RiderResult::bonus>},
-            {"Penalizaciones", ofLastRace<&RiderResult::penalty>}});
+            {"Bonificaciones", ofLastRace<&RiderResult::bonus>}, {"Penalizaciones", ofLastRace<&RiderResult::penalty>}};
     const Csv& columns = paper.isByTime() ? byTime : byPoints;
     return rows.empty() ? QStringList() : csvTitles(columns) + csvRows(columns, rows);
 }
@@ -119,9 +113,9 @@ QStringList exportaChallengeUCI(const StandingsPaper& paper, const RiderList& li
         return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(pointsOfGeneral(row), u',');
     };
     const auto place = [](const ListRow& row) { return asLastField(row.place); };
-    return csvRows(joined(whoHeIs,
-                       {{"", own<&R::publicitat>}, {"", gender}, {"", "Final"}, {"", ""}, {"", result},
-                           {"", statusCode}, {"", place}}),
+    return csvRows(whoHeIs
+            + Csv{{"", own<&R::publicitat>}, {"", gender}, {"", "Final"}, {"", ""}, {"", result}, {"", statusCode},
+                {"", place}},
         rowsOf(paper, list));
 }
 
@@ -131,7 +125,7 @@ QStringList exportaOrdreSortidaChallenge(const StandingsPaper& paper, const Ride
         return row.paper.isByTime() ? row.rider.tempsTotal : asLastField(startingPoints(row));
     };
     return csvRows(
-        joined(whoHeIs, {{"", own<&R::categoria>}, {"", own<&R::publicitat>}, {"", result}}), rowsOf(paper, list));
+        whoHeIs + Csv{{"", own<&R::categoria>}, {"", own<&R::publicitat>}, {"", result}}, rowsOf(paper, list));
 }
 
 QStringList exportaOrdreSortida(const StandingsPaper& paper)

@@ -12,7 +12,6 @@
 namespace challenge {
 
 using common::Title;
-using printing::operator+;
 using printing::posaGuions;
 using enum printing::Fit;
 using Settings = common::RegistreChallenge;

@@ -11,7 +11,6 @@
 namespace challenge {
 
 using common::Title;
-using printing::operator+;
 using printing::oneDecimal;
 using printing::posaGuions;
 using enum printing::Fit;

@@ -7,7 +7,6 @@
 namespace challenge {
 
 using common::Title;
-using printing::operator+;
 using enum printing::Fit;
 
 namespace {

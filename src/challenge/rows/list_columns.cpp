@@ -5,7 +5,7 @@
 namespace challenge {
 
 using common::Title;
-using printing::operator+;
+using platform::operator+;
 using printing::posaGuions;
 using enum printing::Fit;
 using R = RiderStanding;
@@ -135,12 +135,6 @@ struct Stop {
     int stop = 0;
 };
 using Stops = std::vector<Stop>;
-
-Stops operator+(Stops stops, const Stops& more)
-{
-    stops.insert(stops.end(), more.begin(), more.end());
-    return stops;
-}
 
 struct Heading {
     int dashes;

@@ -3,6 +3,7 @@
 #include "common/race/team_rule.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
+#include "platform/lists.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/ranking/marked_classification.h"
@@ -119,14 +120,13 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
     if (rules::byPoints.holdsFor(race.kind)) {
         const RiderColumn points = race.isTrackMeeting ? column(text::punts, 6, &Rider::puntsChallenge)
                                                        : column(text::punts, 6, &Rider::puntos);
-        columns.insert(columns.end(), {points, firsts, seconds, arrival});
+        columns += {points, firsts, seconds, arrival};
     } else if (rules::sprintsTakeSecondsOff.holdsFor(race.kind)) {
-        columns.insert(columns.end(), {time, column(text::bonif, 5, &Rider::puntos), firsts, seconds, arrival});
+        columns += {time, column(text::bonif, 5, &Rider::puntos), firsts, seconds, arrival};
     } else {
         const RiderColumn gap{
             text::diferen, 10, right, [](const Rider& rider) { return rider.diferencia + ' ' + rider.Unitats; }};
-        columns.insert(columns.end(),
-            {time, fractions(&Rider::centesimesTotals), gap, column(text::puntometre, 6, &Rider::puntometro)});
+        columns += {time, fractions(&Rider::centesimesTotals), gap, column(text::puntometre, 6, &Rider::puntometro)};
     }
     return columns;
 }
@@ -167,19 +167,17 @@ QString fractionText(int thousandths)
 std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultList& list, ColumnView view)
 {
     std::vector<RiderColumn> columns = headColumns(race, list.kind);
-    const auto add
-        = [&](const std::vector<RiderColumn>& more) { columns.insert(columns.end(), more.begin(), more.end()); };
     if (view == ColumnView::ofList && list.kind == ResultKind::special)
-        add(specialColumns(race, list.special));
+        columns += specialColumns(race, list.special);
     else if (view == ColumnView::ofList && list.kind == ResultKind::retired)
         return columns;
     else if (view == ColumnView::prizes)
-        add(prizeColumns(race.record));
+        columns += prizeColumns(race.record);
     else if (view == ColumnView::points)
-        add({atTheRight(column(text::temps, 9, &Rider::tempsTotal)), column(text::puntGrup, 9, &Rider::puntsChallenge),
-            column(text::puntsCateg, 10, &Rider::puntsChallengeCat)});
+        columns += {atTheRight(column(text::temps, 9, &Rider::tempsTotal)),
+            column(text::puntGrup, 9, &Rider::puntsChallenge), column(text::puntsCateg, 10, &Rider::puntsChallengeCat)};
     else
-        add(timeColumns(race));
+        columns += timeColumns(race);
     return columns;
 }
 
@@ -192,11 +190,9 @@ std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList
         = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),
             column(text::club, 26, &Team::club), column(text::publicitat, 0, &Team::publicitat)};
     if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule))
-        columns.insert(
-            columns.end(), {bold(atTheRight(column(text::temps, 9, stored.temps))), fractions(stored.centesimes)});
-    columns.insert(columns.end(),
-        {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
-            column(text::ptsCha, 8, stored.puntsChallenge)});
+        columns += {bold(atTheRight(column(text::temps, 9, stored.temps))), fractions(stored.centesimes)};
+    columns += {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
+        column(text::ptsCha, 8, stored.puntsChallenge)};
     if (!isSecondRanking)
         columns.push_back(column(text::premi, 8, &Team::premiClub));
     return columns;

@@ -3,6 +3,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "common/values/names.h"
+#include "platform/lists.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/texts.h"
@@ -50,22 +51,16 @@ std::vector<platform::Column<Placed<Entry>>> placeColumns()
             [](const Placed<Entry>& row) { return platform::numberOrNothing(row.place); }, Emphasis::bold}};
 }
 
-void append(RiderGridColumns& columns, const RiderGridColumns& more)
-{
-    columns.insert(columns.end(), more.begin(), more.end());
-}
-
 RiderGridColumns whoHeIs(const StandingsPaper& paper)
 {
     RiderGridColumns columns;
     if (std::ranges::any_of(paper.standings.riders, [](const R& rider) { return !rider.copa.isEmpty(); }))
         columns.push_back(column(text::c, 2, Qt::AlignHCenter, &R::copa));
-    append(columns, placeColumns<R>());
-    append(columns,
-        {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
-            column(text::cognomsNom, -26, Qt::AlignLeft, common::shownName<R>),
-            column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
-            column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)});
+    columns += placeColumns<R>();
+    columns += {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
+        column(text::cognomsNom, -26, Qt::AlignLeft, common::shownName<R>),
+        column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
+        column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)};
     return columns;
 }
 
@@ -145,12 +140,12 @@ RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView
         columns.push_back(statusColumn());
     if (isRegularity && paper.options.provisional) {
         const RegularityOutlook outlook(view.riders, paper.record.puntsRegularitatEtapa);
-        append(columns,
-            {column(text::maxText, 5, Qt::AlignRight,
-                 [outlook](
-                     const R& rider) { return outlook.maxreg(rider) > 0 ? shown(outlook.maxreg(rider)) : QString(); }),
-                column(text::pGuanyar, 6, Qt::AlignHCenter,
-                    [outlook](const R& rider) { return QString(outlook.posibleGuanya(rider) ? "Si" : ""); })});
+        columns += {column(text::maxText, 5, Qt::AlignRight,
+                        [outlook](const R& rider) {
+                            return outlook.maxreg(rider) > 0 ? shown(outlook.maxreg(rider)) : QString();
+                        }),
+            column(text::pGuanyar, 6, Qt::AlignHCenter,
+                [outlook](const R& rider) { return QString(outlook.posibleGuanya(rider) ? "Si" : ""); })};
     }
     columns.push_back(prizeColumn(text::euro, [score](const R& rider) { return score(rider).prize; }));
     return columns;
@@ -162,14 +157,14 @@ RiderGridColumns columnes(const StandingsPaper& paper, const StandingsView& view
 {
     RiderGridColumns columns = whoHeIs(paper);
     if (view.kind == StandingsView::Kind::special) {
-        append(columns, specialColumns(paper, view));
+        columns += specialColumns(paper, view);
     } else if (paper.isByTime()) {
-        append(columns, timeColumns(paper));
+        columns += timeColumns(paper);
     } else {
         const Strand strand = view.entry.selection.strand;
-        append(columns, pointsColumns(paper.settings(), strand));
+        columns += pointsColumns(paper.settings(), strand);
         if (paper.settings().scoresByLaps() && strand != Strand::lapGroup)
-            append(columns, pointsColumns(paper.settings(), Strand::lapGroup));
+            columns += pointsColumns(paper.settings(), Strand::lapGroup);
     }
     return columns;
 }

@@ -14,6 +14,7 @@
 #include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/lists.h"
 #include "platform/machine/worker.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -32,12 +33,6 @@ using Commands = std::vector<Command>;
 using O = LapOptions;
 
 namespace {
-
-Commands operator+(Commands first, const Commands& second)
-{
-    first.insert(first.end(), second.begin(), second.end());
-    return first;
-}
 
 Command::Condition changesLaps(const Desk& desk)
 {

@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files/files.h"
+#include "platform/lists.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
@@ -34,11 +35,6 @@ using platform::indexed;
 namespace {
 
 const Command separator = Command::separator();
-
-void append(std::vector<Command>& entries, const std::vector<Command>& more)
-{
-    entries.insert(entries.end(), more.begin(), more.end());
-}
 
 void writeSuggestion()
 {
@@ -92,7 +88,7 @@ Command selectionMenu(MainDesk& desk)
         separator,
         {"subArch7", text::borrarFitxersAlDirectoriCopia, [&desk] { emptyCopiesFolder(desk); }},
     };
-    append(entries, mastersCopyCommands(desk));
+    entries += mastersCopyCommands(desk);
     entries.push_back(separator);
     entries.emplace_back("sortida", text::sortida, [&desk] { desk.frame().close(); });
     return Command::menu("archi", text::seleccio, entries);
@@ -128,17 +124,15 @@ Command maintenanceMenu(MainDesk& desk)
         Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
         Command("modif(2)", text::renombrarElTitolUnaCursa, [&desk] { askForRaceTitle(desk); }).when(hasRace),
     };
-    append(entries, raceArchiveCommands(desk));
-    append(entries,
-        {
-            separator,
-            Command("Command6(13)", text::borrarLaChallengeSeleccionada, [&desk] { deleteChosenSeries(desk); })
-                .when(isInSeries),
-            Command("Command7", text::modificarElTitolDeLaChallenge, [&desk] { askForSeriesTitle(desk); })
-                .when(isInSeries),
-            Command("Command6(14)", text::propertiesOfSeries, [&desk] { showSeriesProperties(desk); }).when(isInSeries),
-        });
-    append(entries, seriesArchiveCommands(desk));
+    entries += raceArchiveCommands(desk);
+    entries += {
+        separator,
+        Command("Command6(13)", text::borrarLaChallengeSeleccionada, [&desk] { deleteChosenSeries(desk); })
+            .when(isInSeries),
+        Command("Command7", text::modificarElTitolDeLaChallenge, [&desk] { askForSeriesTitle(desk); }).when(isInSeries),
+        Command("Command6(14)", text::propertiesOfSeries, [&desk] { showSeriesProperties(desk); }).when(isInSeries),
+    };
+    entries += seriesArchiveCommands(desk);
     return Command::menu("menuModificar", text::mantenimentDeLaCursa, entries);
 }
 
