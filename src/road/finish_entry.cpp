@@ -662,8 +662,7 @@ Newcomer FinishEntry::newcomerWith(int dorsal) const
 bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) const
 {
     const platform::Text* const doubt = newcomer.doubtAbout(time);
-    return !doubt
-        || agreesTo(*doubt, text::tempsPossiblementIncorrecte1488, {time.remark, newcomer.remarkOnPlace(time)});
+    return !doubt || agreesTo(*doubt, text::tempsPossiblementIncorrecte, {time.remark, newcomer.remarkOnPlace(time)});
 }
 
 void FinishEntry::refuseTime(int dorsal, const QString& time)

@@ -33,7 +33,7 @@ FrmAbout::FrmAbout(QWidget* opener)
 
     addButton("cmdSysInfo", text::infoDelSistema, Role::aside, [this] { startSysInfo(); });
     addButton("Label3", text::updateProgram, Role::aside, [] { platform::openPage(text::refereesPage); });
-    addButton("cmdOK", text::acceptar1688, Role::main, [this] { close(); })->setFocus();
+    addButton("cmdOK", text::acceptar, Role::main, [this] { close(); })->setFocus();
 }
 
 void FrmAbout::startSysInfo()

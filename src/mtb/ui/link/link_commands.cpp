@@ -64,8 +64,8 @@ void linkSecondComputer(LinkDesk& link)
         link.setLink(Links::secondComputer, folder);
         return true;
     };
-    openChooser(
-        link, {text::seleccioniAmbQuinaCursaVol1306, link.links().carpetaRemota, usualFolder(link), true, choose});
+    openChooser(link,
+        {text::seleccioniAmbQuinaCursaVolConectarse, link.links().carpetaRemota, usualFolder(link), true, choose});
 }
 
 void linkPoint(LinkDesk& link)
@@ -81,8 +81,8 @@ void linkPoint(LinkDesk& link)
         link.setLink(point, folder);
         return true;
     };
-    openChooser(
-        link, {text::seleccioniAmbQuinaCursaVol1306, link.links().ofPoint(point), usualFolder(link), true, choose});
+    openChooser(link,
+        {text::seleccioniAmbQuinaCursaVolConectarse, link.links().ofPoint(point), usualFolder(link), true, choose});
 }
 
 void linkMsdos(LinkDesk& link)

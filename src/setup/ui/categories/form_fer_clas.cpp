@@ -62,7 +62,7 @@ void FormFerClas::layOut()
     commands->addWidget(command(1, text::restaurarCategories, text::restoresKeptSelection, [this] { restore(); }));
     commands->addWidget(command(0, text::desarComPredeterminat, {}, [this] { storeAsPreset(); }));
     body()->addLayout(commands);
-    addButton("botoImprimir", text::acceptar1688, Role::main, [this] {
+    addButton("botoImprimir", text::acceptar, Role::main, [this] {
         accept();
     })->setToolTip(text::continuarFentLaClassificacio);
     platform::on(list_, &platform::TickGrid::entered, this, [this] { accept(); });

@@ -7,7 +7,7 @@
 namespace setup {
 
 PrintPanel::PrintPanel(const common::Installation& installation)
-    : Panel(text::impressions1630)
+    : Panel(text::impressions)
     , installation_(installation)
     , language_(new platform::Options(
           "Option2", 0, {text::castella, text::catala, text::angles, text::frances, text::euskera}, 3))

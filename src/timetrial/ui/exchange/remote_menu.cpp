@@ -71,8 +71,8 @@ void openLink(const std::shared_ptr<Remote>& remote)
     };
     platform::Window::open(new common::LinkDialog(race.installation().folders(),
         {"Frame19", "Drive5", "Command37", {"R", "E", "F"}, "Command38(0)", "Command38(2)", "Command38(1)"},
-        {text::seleccioniAmbQuinaCursaVol1306, remote->carpetaEnllac, race.installation().folders().programa, true,
-            choose, &race},
+        {text::seleccioniAmbQuinaCursaVolConectarse, remote->carpetaEnllac, race.installation().folders().programa,
+            true, choose, &race},
         &desk.window));
 }
 
@@ -170,7 +170,7 @@ Command remoteMenu(Desk& desk)
     };
     return Command::menu("menuRemot", text::ordinadorRemot,
         {
-            Command("Command15(2)", text::seleccioniAmbQuinaCursaVol1306, [remote] { openLink(remote); }),
+            Command("Command15(2)", text::seleccioniAmbQuinaCursaVolConectarse, [remote] { openLink(remote); }),
             linked("Command36", text::synchroniseClock, sincronitzaRavod).shownWhen([&desk] {
                 return !desk.trial.track();
             }),
