@@ -15,7 +15,6 @@ namespace challenge {
 
 using common::RaceTime;
 using racedata::Rider;
-using racedata::Special;
 
 namespace {
 

@@ -11,7 +11,6 @@
 namespace challenge {
 
 using common::CategorySet;
-using common::Ordering;
 using racedata::Status;
 
 namespace {

@@ -4,7 +4,6 @@
 #include "platform/files/locks.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
-#include "platform/texts.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/operator/documents.h"
 #include "tools/texts.h"

@@ -12,8 +12,6 @@
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
-#include <algorithm>
-
 namespace riders {
 
 using platform::Transaction;

@@ -19,7 +19,6 @@
 namespace riders {
 
 using common::CategorySet;
-using racedata::Condition;
 
 namespace {
 

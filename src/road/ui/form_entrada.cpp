@@ -36,7 +36,6 @@ namespace road {
 
 using common::Job;
 using platform::Command;
-using platform::on;
 
 namespace {
 

@@ -11,7 +11,6 @@
 #include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
 #include "racedata/entries/registration.h"
-#include "road/texts.h"
 
 #include <QElapsedTimer>
 #include <QLineEdit>

@@ -12,7 +12,6 @@
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
-#include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace mtb {

@@ -12,7 +12,6 @@
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"
-#include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 

@@ -2,7 +2,6 @@
 
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
-#include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "riders/texts.h"
 

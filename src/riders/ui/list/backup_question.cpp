@@ -1,7 +1,6 @@
 #include "riders/ui/list/backup_question.h"
 
 #include "platform/ui/operator/operator.h"
-#include "racedata/texts.h"
 #include "riders/changes/recovery.h"
 #include "riders/texts.h"
 #include "riders/ui/list/rider_commands.h"
