@@ -15,6 +15,8 @@ using Kind = Key::Kind;
 using Laps = FinishForm::Laps;
 using Next = KeyedFinish::Next;
 
+constexpr qsizetype figuresOfTime = 6;
+
 /// One way to read the keys.
 struct Attempt {
     std::vector<KeyedFinish> finishes;
@@ -373,7 +375,6 @@ private:
 
 Key Key::read(const QString& text)
 {
-    constexpr qsizetype figuresOfTime = 6;
     static const QRegularExpression figures(R"(^\d+$)");
     const bool isNumber = text.size() <= racedata::longestBib && figures.match(text).hasMatch();
     const Kind kind = text.isEmpty()  ? Kind::enter
@@ -432,7 +433,6 @@ bool Key::endsWithTime() const
 
 QString Key::wholeTime() const
 {
-    constexpr qsizetype figuresOfTime = 6;
     const QString figures = QString(text).remove(u':');
     const QString time = endsWithTime() ? figures.right(figuresOfTime) : figures.left(figuresOfTime);
     const QStringList others = endsWithTime() ? QStringList() : timesWithFigureTwice(figures);

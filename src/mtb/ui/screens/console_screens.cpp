@@ -8,6 +8,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/failure.h"
+#include "platform/ui/windows/placement.h"
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/texts.h"
@@ -25,9 +26,6 @@ using platform::Command;
 using screens::FormPantalla;
 using screens::PublicScreen;
 using ResultsScreen = LapOptions::ResultsScreen;
-
-/// Some desktops put a window in front only after it has the keys, and the console would cover its screens.
-constexpr auto comingToFrontTakes = 500ms;
 
 /// For whoever shows `temps`: with penalty and bonuses, by which they are ranked.
 static std::vector<Rider> withTotals(std::vector<Rider> riders)
@@ -58,7 +56,8 @@ bool ConsoleScreens::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::WindowActivate) {
         watched->removeEventFilter(this);
-        QTimer::singleShot(comingToFrontTakes, this, [this] { reopen(); });
+        // The console may come to the front only now, and would cover its screens.
+        QTimer::singleShot(platform::comingToFrontTakes, this, [this] { reopen(); });
     }
     return false;
 }

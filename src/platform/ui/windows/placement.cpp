@@ -14,11 +14,7 @@
 
 namespace platform {
 
-using namespace std::chrono_literals;
-
 namespace {
-
-constexpr auto comingToFrontTakes = 500ms;
 
 QPointer<QWidget> calledToFront;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 
 class QWidget;
 
@@ -11,6 +12,8 @@ void placeBesideOpener(QWidget& window);
 /// From now on a window that its contents make grow moves up and left as far as it must to stay on the screen.
 void keepOnScreen(QWidget& window);
 
+/// Some desktops put a window in front only after it has the keys.
+inline constexpr std::chrono::milliseconds comingToFrontTakes(500);
 /// Not every desktop activates the opener when the window in front of it has gone.
 void returnFocusTo(QWidget* opener);
 /// The window that has the keys, or gets them back as soon as the desktop has seen to it.
