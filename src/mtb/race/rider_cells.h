@@ -1,6 +1,6 @@
 #pragma once
-#include "common/values/times.h"
 #include "mtb/race/field.h"
+#include "screens/display/looks.h"
 
 /// What a list shows of a rider, on the console as on the screens.
 namespace mtb::cells {
@@ -23,15 +23,10 @@ QString words(const Rider& rider)
     return rider.*Member;
 }
 
-/// Nothing for a rider without a time.
-inline QString time(const Rider& rider)
-{
-    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
-}
-
 inline QString thousandths(const Rider& rider)
 {
-    return time(rider).isEmpty() ? QString() : QString::number(rider.centesimesTotals).rightJustified(3, u'0');
+    return screens::shownTotal(rider).isEmpty() ? QString()
+                                                : QString::number(rider.centesimesTotals).rightJustified(3, u'0');
 }
 
 }

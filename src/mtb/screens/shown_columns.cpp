@@ -18,12 +18,6 @@ using screens::Part;
 
 namespace {
 
-/// Behind the first: "+1:05", or "+1 Vt." for who is a lap behind.
-QString gap(const Rider& rider)
-{
-    return rider.diferencia.isEmpty() ? QString() : u'+' + rider.diferencia.trimmed();
-}
-
 /// What decides the race, and so which columns it has.
 enum Scoring { byTime = 1, byThousandths = 2, byPoints = 4, byTeams = 8 };
 
@@ -67,9 +61,9 @@ const Column table[] = {
     {text::clascat,      Part::detail,   figure<&Rider::ClasCat>,    ofRace,              ofRiders},
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofRace,              ofRiders},
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofCategory,          timed},
-    {text::temps,        Part::time,     time,                       anyLayout,           timed},
+    {text::temps,        Part::time,     screens::shownTotal,        anyLayout,           timed},
     {text::cent,         Part::fraction, thousandths,                anyLayout,           byThousandths},
-    {text::dif,          Part::gap,      gap,                        ofRace,              timed},
+    {text::dif,          Part::gap,      screens::shownGap,          ofRace,              timed},
     {text::punts,        Part::figure,   figure<&Rider::puntos>,     anyLayout,           byPoints},
     {text::lloc1,        Part::figure,   figure<&Rider::Pllocs>,     ofRace,              byPoints},
     {text::lloc2,        Part::figure,   figure<&Rider::Sllocs>,     ofRace,              byPoints},
@@ -115,7 +109,8 @@ screens::ScreenTable columnesLiders(const std::vector<Lider>& leaders)
                                   {text::cognomsNom, Part::name}, {text::temps, Part::time}},
         {}};
     for (const auto& [entry, rider] : leaders)
-        list.rows.push_back({{entry, QString::number(rider.dorsal), common::shownName(rider), time(rider)}});
+        list.rows.push_back(
+            {{entry, QString::number(rider.dorsal), common::shownName(rider), screens::shownTotal(rider)}});
     return list;
 }
 

@@ -142,13 +142,9 @@ QString club(const Rider& rider)
 {
     return rider.abrClub;
 }
-QString total(const Rider& rider)
-{
-    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
-}
 QString totalFraction(const Rider& rider)
 {
-    return total(rider).isEmpty() ? "" : hundredths(rider.centesimesTotals);
+    return shownTotal(rider).isEmpty() ? "" : hundredths(rider.centesimesTotals);
 }
 QString general(const Rider& rider)
 {
@@ -186,11 +182,6 @@ QString bestRun(const Rider& rider)
 {
     return run(rider.millorserie);
 }
-QString gap(const Rider& rider)
-{
-    const QString text = rider.diferencia.trimmed();
-    return text.isEmpty() ? text : u'+' + text;
-}
 
 const ListColumn titleColumns[] = {
     {text::cls, Part::place, shownPlace},
@@ -215,29 +206,29 @@ const std::vector<ListColumn>& resultColumns(ListId list, ColumnSet set)
 {
     static const std::vector<ListColumn> raceColumns = {
         {text::categoria, Part::detail, category},
-        {text::temps, Part::time, total, onRoad},
+        {text::temps, Part::time, shownTotal, onRoad},
         {text::cent, Part::fraction, totalFraction, onRoadWithFractions},
-        {text::dif, Part::gap, gap, onRoad},
+        {text::dif, Part::gap, shownGap, onRoad},
         {text::serie2, Part::figure, secondRun, inSecondRun},
     };
     static const std::vector<ListColumn> wideRaceColumns = {
         {text::categoria, Part::detail, category, ofCategories},
         {text::club, Part::detail, club, ofOneCategory},
-        {text::temps, Part::time, total, onRoad},
+        {text::temps, Part::time, shownTotal, onRoad},
         {text::cent, Part::fraction, totalFraction, onRoadWithFractions},
-        {text::dif, Part::gap, gap, onRoad},
+        {text::dif, Part::gap, shownGap, onRoad},
         {text::serie1Text2286, Part::figure, firstRun, inSecondRun},
         {text::serie2, Part::figure, secondRun, inSecondRun},
     };
     static const std::vector<ListColumn> halfRaceColumns = {
-        {text::temps, Part::time, total},
+        {text::temps, Part::time, shownTotal},
         {text::cent, Part::fraction, totalFraction, withFractions},
     };
     static const std::vector<ListColumn> groupRunColumns = {
         {text::categoria, Part::detail, category},
-        {text::temps, Part::time, total, onRoad},
+        {text::temps, Part::time, shownTotal, onRoad},
         {text::cent, Part::fraction, totalFraction, onRoadWithFractions},
-        {text::dif, Part::gap, gap, onRoad},
+        {text::dif, Part::gap, shownGap, onRoad},
         {text::serie1Text2286, Part::figure, firstRun, inSecondRun},
         {text::serie2, Part::figure, secondRun, inSecondRun},
         {text::millorSerie, Part::figure, bestRun, inSecondRun},
@@ -246,14 +237,14 @@ const std::vector<ListColumn>& resultColumns(ListId list, ColumnSet set)
         {text::categoria, Part::detail, category},
         {text::temps, Part::time, general},
         {text::cent, Part::fraction, generalFraction, withFractions},
-        {text::dif, Part::gap, gap},
+        {text::dif, Part::gap, shownGap},
     };
     static const std::vector<ListColumn> wideGeneralColumns = {
         {text::categoria, Part::detail, category, ofCategories},
         {text::club, Part::detail, club, ofOneCategory},
         {text::temps, Part::time, general},
         {text::cent, Part::fraction, generalFraction, withFractions},
-        {text::dif, Part::gap, gap},
+        {text::dif, Part::gap, shownGap},
     };
     static const std::vector<ListColumn> halfGeneralColumns = {
         {text::temps, Part::time, general},
@@ -360,6 +351,17 @@ QString shownPlace(const Rider& rider)
     const bool isLate = rider.retirat == racedata::Status::outsideLimit;
     return (isLate ? text::outsideLimitMark + ' ' : QString()) + QString::number(rider.clasificacio)
         + (rider.exequo == u"*" ? "*" : "");
+}
+
+QString shownTotal(const Rider& rider)
+{
+    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
+}
+
+QString shownGap(const Rider& rider)
+{
+    const QString text = rider.diferencia.trimmed();
+    return text.isEmpty() ? text : u'+' + text;
 }
 
 QString shownCount(const Riders& riders)

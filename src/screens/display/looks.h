@@ -34,6 +34,10 @@ ScreenTable tableOfLeaders(const Riders& leaders);
 QString shownName(const racedata::Rider& rider);
 /// "6", "6*" when tied, "56" behind the mark of who came after the time limit: "FC 56".
 QString shownPlace(const racedata::Rider& rider);
+/// Nothing for a rider without a time.
+QString shownTotal(const racedata::Rider& rider);
+/// Behind the first: "+1:05", or "+1 Vt." for who is a lap behind.
+QString shownGap(const racedata::Rider& rider);
 /// "Classificats: 55". Who came after the time limit has a place, but is not classified.
 QString shownCount(const Riders& riders);
 

@@ -39,7 +39,7 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
                 "publicitat,voltes,dorsal"}},
         {true, {{text::vts, 2, right, figure<&Rider::voltesG>, Emphasis::small}}},
         {true, {{"−" + QString(text::vts), 2, right, figure<&Rider::voltes>, Emphasis::small}, "voltes,dorsal"}},
-        {!points, {{text::temps, 7, right, time, Emphasis::bold}}},
+        {!points, {{text::temps, 7, right, screens::shownTotal, Emphasis::bold}}},
         {!points && thousandths, {{"Cent", 3, right, cells::thousandths, Emphasis::small}}},
         {points, {{text::punts, 4, right, figure<&Rider::puntos>, Emphasis::bold}}},
         {points, {{text::lloc1, 3, right, figure<&Rider::Pllocs>, Emphasis::small}}},
