@@ -16,6 +16,21 @@ namespace racedata {
 using common::CategorySet;
 using common::RegistreCursa;
 
+namespace {
+
+/// Everybody who has arrived rides in one of the two races that this type of race always has.
+bool isDividedByType(const common::Race& event)
+{
+    if (!rules::withFixedCategories.holdsFor(event.kind().type))
+        return false;
+    const auto riders = [&](const Condition& those) { return countRows(event.database(), tables::riders, those); };
+    const Condition men = EventRace::of(event, 1).condition(), women = EventRace::of(event, 2).condition();
+    const Condition arrived = Condition::hasCrossedTheLine();
+    return riders(men) > 0 && riders(women) > 0 && riders(arrived && men) + riders(arrived && women) == riders(arrived);
+}
+
+}
+
 EventRace EventRace::of(const common::Race& event, int number)
 {
     const RegistreCursa& record = event.record();
@@ -107,17 +122,6 @@ double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
     const double own = record.grupOfRace(number).km;
     const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && rules::withFixedCategories.holdsFor(kind));
     return isCommon ? record.grup(1).km : own;
-}
-
-/// Everybody who has arrived rides in one of the two races that this type of race always has.
-static bool isDividedByType(const common::Race& event)
-{
-    if (!rules::withFixedCategories.holdsFor(event.kind().type))
-        return false;
-    const auto riders = [&](const Condition& those) { return countRows(event.database(), tables::riders, those); };
-    const Condition men = EventRace::of(event, 1).condition(), women = EventRace::of(event, 2).condition();
-    const Condition arrived = Condition::hasCrossedTheLine();
-    return riders(men) > 0 && riders(women) > 0 && riders(arrived && men) + riders(arrived && women) == riders(arrived);
 }
 
 std::vector<EventRace> racesToClassify(const common::Race& event)

@@ -36,11 +36,6 @@ namespace {
 /// What a rider's time comes from.
 const QStringList timing = {"dorsal", "temps", "centesimes", "tempsTotal", "difTemps", "tempsSortida", "tempsArribada"};
 
-bool hasOwnTypes(const common::Race& race)
-{
-    return rules::racesHaveOwnTypes.holdsFor(race.kind().category);
-}
-
 /// None when it is one race.
 std::vector<racedata::EventRace> racesIn(const common::Race& event)
 {
@@ -511,7 +506,7 @@ void ArrivalBook::enterWinners(RegistreCursa& record) const
 void ArrivalBook::close()
 {
     race_->changeRecord([&](RegistreCursa& record) {
-        if (hasOwnTypes(*race_))
+        if (rules::racesHaveOwnTypes.holdsFor(race_->kind().category))
             racedata::posaTipusCursa(record, race_->installation(), number());
         if (number() == 0)
             enterCounts(record);

@@ -28,6 +28,7 @@ QByteArray bytesOf(const QStringList& lines);
 /// a quote written twice.
 /// Blanks around an item without quotes do not count.
 std::optional<QStringList> readItems(const QString& path);
+/// For files of settings, whose items may run on over the lines; `csvFields` reads rows.
 QStringList itemsOf(const QString& text);
 /// An item a line, in quotes where it needs them.
 void writeItems(const QString& path, const QStringList& items);

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-/// Files of comma-separated values, described by a table of columns. `itemsOf` reads them back.
+/// Files of comma-separated values, described by a table of columns. `csvFields` reads a line back.
 ///
 ///     const CsvColumns<Rider> columns = {
 ///         {"Dorsal", &Rider::dorsal},
@@ -22,7 +22,8 @@ QString csvValue(double number);
 /// The values as one line. One that holds the separator, a quote or a line break stands in
 /// quotes, its own quotes doubled; all others stand as they are.
 QString csvLine(const QStringList& values);
-/// The other way round, also for other programs' lines; blanks around a value do not count.
+/// The other way round, for files with a row in each line, those of other programs too; blanks around a value do not
+/// count.
 QStringList csvFields(QStringView line, QChar separator = u',');
 
 template <class Row>

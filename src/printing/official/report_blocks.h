@@ -5,6 +5,7 @@
 #include "racedata/team.h"
 
 /// The parts of a race's official report, set straight onto its sheets. Each goes on where the one before has ended.
+/// No window uses them yet: the official report is `Report::acta`.
 namespace printing {
 
 enum class WithPrizes { no, yes };

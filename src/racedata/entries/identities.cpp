@@ -18,6 +18,13 @@ QString figuresOf(const QString& code)
     return isLettered ? code.chopped(1) : QString();
 }
 
+/// It stands in for the number of a child, and a letter tells twins apart.
+bool isBirthDate(const QString& figures)
+{
+    const QDate date = QDate::fromString(figures, "yyyyMMdd");
+    return date.year() >= 1900 && date <= QDate::currentDate();
+}
+
 constexpr QChar anyLetter = u'?';
 
 }
@@ -41,13 +48,6 @@ QList<int> IdentityIndex::of(const QString& DNI) const
 {
     const QString code = plainIdentity(DNI), figures = figuresOf(code);
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
-}
-
-/// It stands in for the number of a child, and a letter tells twins apart.
-static bool isBirthDate(const QString& figures)
-{
-    const QDate date = QDate::fromString(figures, "yyyyMMdd");
-    return date.year() >= 1900 && date <= QDate::currentDate();
 }
 
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI)

@@ -9,6 +9,48 @@ namespace results {
 using common::CategorySet;
 using racedata::Rider;
 
+namespace {
+
+/// Ranks them among themselves, and stores it as their place in the category.
+void placeInCategory(Work& work, std::vector<Rider>& riders)
+{
+    classificaJunts(work, riders);
+    for (Rider& rider : riders)
+        rider.ClasCat = rider.clasificacio;
+    work.riders.keep(riders, &Rider::ClasCat);
+}
+
+void copatarvenca(Work& work, RaceAtWork& race)
+{
+    static const struct {
+        const char* title;
+        QStringList categories;
+    } groups[] = {
+        {"ELITES", {"ELITE", "SUB21", "SUB23"}},
+        {"ELITES", {"ELITE"}},
+        {"SUB23", {"SUB21", "SUB23"}},
+        {"JUNIORS", {"JUNIO"}},
+        {"FEMINAS", {"F-ELI", "F-S23"}},
+        {"FEMINAS JUNIORS", {"F-JUN"}},
+    };
+    for (const auto& [title, categories] : groups) {
+        printing::Classification list;
+        list.title = title;
+        list.categories = CategorySet(categories);
+        const racedata::Entrants entered = {list.categories, race.day->field.race, {}};
+        const racedata::Entrants field = {entered.categories, entered.race, race.day->field.competicio};
+        list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
+        placeInCategory(work, list.riders);
+        // Whoever has no place is named here, popular riders too.
+        list.notClassified
+            = work.riders.those([&](const Rider& r) { return !racedata::isRanked(r) && entered.has(r); });
+        std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
+        race.result.cup.push_back(std::move(list));
+    }
+}
+
+}
+
 CategorySet withUnder21(const QString& title, const CategorySet& categories, const common::RegistreCursa& record)
 {
     return title == setup::generalIndividual ? setup::countedCategories(categories, record) : categories;
@@ -40,15 +82,6 @@ void premisClasMarcats(Work& work)
     }
 }
 
-/// Ranks them among themselves, and stores it as their place in the category.
-static void placeInCategory(Work& work, std::vector<Rider>& riders)
-{
-    classificaJunts(work, riders);
-    for (Rider& rider : riders)
-        rider.ClasCat = rider.clasificacio;
-    work.riders.keep(riders, &Rider::ClasCat);
-}
-
 void classificacionsCategories(Work& work)
 {
     for (RaceAtWork& race : work.races) {
@@ -66,35 +99,6 @@ void classificacionsCategories(Work& work)
             placeInCategory(work, list.riders);
             race.result.byCategory.push_back(std::move(list));
         }
-    }
-}
-
-static void copatarvenca(Work& work, RaceAtWork& race)
-{
-    static const struct {
-        const char* title;
-        QStringList categories;
-    } groups[] = {
-        {"ELITES", {"ELITE", "SUB21", "SUB23"}},
-        {"ELITES", {"ELITE"}},
-        {"SUB23", {"SUB21", "SUB23"}},
-        {"JUNIORS", {"JUNIO"}},
-        {"FEMINAS", {"F-ELI", "F-S23"}},
-        {"FEMINAS JUNIORS", {"F-JUN"}},
-    };
-    for (const auto& [title, categories] : groups) {
-        printing::Classification list;
-        list.title = title;
-        list.categories = CategorySet(categories);
-        const racedata::Entrants entered = {list.categories, race.day->field.race, {}};
-        const racedata::Entrants field = {entered.categories, entered.race, race.day->field.competicio};
-        list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
-        placeInCategory(work, list.riders);
-        // Whoever has no place is named here, popular riders too.
-        list.notClassified
-            = work.riders.those([&](const Rider& r) { return !racedata::isRanked(r) && entered.has(r); });
-        std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
-        race.result.cup.push_back(std::move(list));
     }
 }
 

@@ -19,9 +19,10 @@ namespace results {
 using racedata::Rider;
 using racedata::Team;
 
+namespace {
+
 /// A lap console counts them by starts, which may hold several of these races.
-static std::map<int, racedata::Sprints> sprintsOfRaces(
-    const common::Race& event, const std::vector<RaceOfTheDay>& races)
+std::map<int, racedata::Sprints> sprintsOfRaces(const common::Race& event, const std::vector<RaceOfTheDay>& races)
 {
     std::map<int, racedata::Sprints> sprints;
     if (races.size() > 1 && !racedata::isTimedByLaps(event))
@@ -32,7 +33,7 @@ static std::map<int, racedata::Sprints> sprintsOfRaces(
 }
 
 /// The series chooses it for all its races, and may have done so after this one was set up.
-static void takePassTieBreakOfSeries(RunSettings& settings)
+void takePassTieBreakOfSeries(RunSettings& settings)
 {
     const auto chosen = setup::PassTieBreak::ofSeries(settings.series.desempatPassos);
     if (!chosen)
@@ -40,6 +41,25 @@ static void takePassTieBreakOfSeries(RunSettings& settings)
     chosen->storeIn(settings.record);
     for (RaceOfTheDay& race : settings.races)
         chosen->storeIn(race.record);
+}
+
+/// A choice of competition or popular riders changes nothing in the order at the line.
+QHash<int, int> arrivalsIn(const racedata::Entrants& field, const std::vector<Rider>& riders)
+{
+    const racedata::Entrants everybody = {field.categories, field.race, {}};
+    std::map<int, int> sharing;
+    for (const Rider& rider : riders)
+        if (racedata::isRanked(rider) && rider.arribada > 0 && everybody.has(rider))
+            ++sharing[rider.arribada];
+    QHash<int, int> places;
+    int ahead = 0;
+    for (const auto& [number, count] : sharing) {
+        places[number] = ahead + 1;
+        ahead += count;
+    }
+    return places;
+}
+
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -78,23 +98,6 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.sprints = sprintsOfRaces(race, settings.races);
     settings.sprintScale = setup::sprintScale(race.installation());
     return settings;
-}
-
-/// A choice of competition or popular riders changes nothing in the order at the line.
-static QHash<int, int> arrivalsIn(const racedata::Entrants& field, const std::vector<Rider>& riders)
-{
-    const racedata::Entrants everybody = {field.categories, field.race, {}};
-    std::map<int, int> sharing;
-    for (const Rider& rider : riders)
-        if (racedata::isRanked(rider) && rider.arribada > 0 && everybody.has(rider))
-            ++sharing[rider.arribada];
-    QHash<int, int> places;
-    int ahead = 0;
-    for (const auto& [number, count] : sharing) {
-        places[number] = ahead + 1;
-        ahead += count;
-    }
-    return places;
 }
 
 Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)

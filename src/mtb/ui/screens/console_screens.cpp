@@ -27,12 +27,16 @@ using screens::FormPantalla;
 using screens::PublicScreen;
 using ResultsScreen = LapOptions::ResultsScreen;
 
+namespace {
+
 /// For whoever shows `temps`: with penalty and bonuses, by which they are ranked.
-static std::vector<Rider> withTotals(std::vector<Rider> riders)
+std::vector<Rider> withTotals(std::vector<Rider> riders)
 {
     for (Rider& rider : riders)
         rider.temps = rider.tempsTotal;
     return riders;
+}
+
 }
 
 ConsoleScreens::ConsoleScreens(Desk& desk)

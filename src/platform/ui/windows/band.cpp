@@ -10,7 +10,7 @@ namespace platform {
 
 Band::Band()
     : row_(new QHBoxLayout(this))
-    , picture_(as("picture", named(new QLabel, "bandPicture")))
+    , picture_(named(new QLabel, "bandPicture"))
     , title_(as("title", named(new CutLabel, "bandTitle")))
     , detail_(as("detail", named(new CutLabel, "bandDetail")))
     , note_(as("detail", named(new QLabel, "bandNote")))

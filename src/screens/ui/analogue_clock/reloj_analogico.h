@@ -18,7 +18,7 @@ struct Agujas {
     bool operator==(const Agujas&) const = default;
 };
 
-/// The time of day on a round dial, for any window that wants one. It is as high as it is wide.
+/// The time of day on a round dial, as high as it is wide. No window uses it yet.
 class RelojAnalogico : public QWidget {
     Q_OBJECT
 public:
