@@ -18,9 +18,9 @@ Correction::Correction(ArrivalBook& book, Of what, Row rider)
 {
 }
 
-Gap Correction::gap() const
+NeighbourTimes Correction::neighbourTimes() const
 {
-    return Gap::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
+    return NeighbourTimes::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
 }
 
 TypedTime Correction::understood(std::optional<RaceTime> typed, ShownTime shown) const
@@ -28,7 +28,7 @@ TypedTime Correction::understood(std::optional<RaceTime> typed, ShownTime shown)
     if (what_ != Of::time || !typed)
         return {typed};
     const Arrivals& race = book_->raceOf(rider_->dorsal);
-    TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, shown}, gap());
+    TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, shown}, neighbourTimes());
     // Where hundredths are not asked for, whoever keeps his time keeps them too.
     const auto before = race.crossingOf(*rider_);
     if (!rules::asksForThousandths.holdsFor(book_->kind().type) && before && time.crossed->text() == before->text())
@@ -40,7 +40,7 @@ const platform::Text* Correction::doubtAbout(const TypedTime& time) const
 {
     if (what_ != Of::time)
         return nullptr;
-    Gap around = gap();
+    NeighbourTimes around = neighbourTimes();
     if (inChain_)
         around.behind.reset(); // he is about to be corrected as well
     const platform::Text* const doubt = around.doubtAbout(time.crossed);

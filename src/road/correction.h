@@ -33,7 +33,7 @@ public:
     QStringList refused;
 
 private:
-    Gap gap() const;
+    NeighbourTimes neighbourTimes() const;
     void store(const ArrivalBook::Edit& edit);
 
     ArrivalBook* book_;

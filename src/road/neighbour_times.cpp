@@ -25,14 +25,14 @@ bool isMuchNearer(const Sense& one, const Sense& other)
 
 /// The clock is read for who comes in now. Where it does not fit, the one before him may have been typed too late: only
 /// whoever has kept the beginning of a listed time means another one of these.
-bool isListed(const Sense& listed, const Sense& clock, const Gap& gap, ShownTime shown)
+bool isListed(const Sense& listed, const Sense& clock, const NeighbourTimes& around, ShownTime shown)
 {
-    if (gap.isNext)
+    if (around.isNext)
         return shown == ShownTime::changedAtItsEnd && listed.fits && !clock.fits && isMuchNearer(listed, clock);
     // Those around an arrival may be about to be corrected as well: a small change says more than they do, and none at
     // all is not what anybody types.
-    const bool isPlain
-        = gap.isHisPlace && clock.change > RaceTime() && (isMuchNearer(listed, clock) || isMuchNearer(clock, listed));
+    const bool isPlain = around.isHisPlace && clock.change > RaceTime()
+        && (isMuchNearer(listed, clock) || isMuchNearer(clock, listed));
     return isPlain || listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
 }
 
@@ -91,7 +91,7 @@ Arrivals::Row lastToCross(const Arrivals& race)
     return crossings.empty() ? race.last() : lastToCross(crossings);
 }
 
-Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)
+NeighbourTimes NeighbourTimes::inFrontOf(const Arrivals& race, int before, int dorsal)
 {
     if (race.startsApart())
         return {};
@@ -110,7 +110,7 @@ Gap Gap::inFrontOf(const Arrivals& race, int before, int dorsal)
         place != rows.end() && (*place)->dorsal == dorsal};
 }
 
-const platform::Text* Gap::doubtAbout(std::optional<RaceTime> crossed) const
+const platform::Text* NeighbourTimes::doubtAbout(std::optional<RaceTime> crossed) const
 {
     if (crossed && ahead && crossed->seconds() < ahead->seconds())
         return &text::aquestTempsEsInferiorAAnterior;
@@ -131,7 +131,7 @@ bool crossedTogether(const Arrivals& race, const racedata::Finisher& one, const 
 }
 
 TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& rider, std::optional<RaceTime> typed,
-    const Box& box, const Gap& gap)
+    const Box& box, const NeighbourTimes& around)
 {
     if (!typed || !race.showsRiddenTimes())
         return {typed};
@@ -142,18 +142,18 @@ TypedTime TypedTime::understood(const Arrivals& race, const racedata::Finisher& 
     const bool isShown = typed->text() == box.shown, isHis = typed->text() == rider.temps;
     // Nobody types what an Enter would have kept, unless he means the clock.
     const bool isTypedOver = box.became == ShownTime::typedOver;
-    const bool isRepeated = isShown && isTypedOver && (gap.isNext || isHis);
+    const bool isRepeated = isShown && isTypedOver && (around.isNext || isHis);
     if (!isRepeated && (isHis || (isShown && !isTypedOver)))
         return {asRidden, true};
     const RaceTime before = RaceTime::parse(box.shown).value_or(ridden);
-    const Sense clock{!gap.doubtAbout(typed), (ridden - before).magnitude()};
-    const Sense listed{!gap.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
+    const Sense clock{!around.doubtAbout(typed), (ridden - before).magnitude()};
+    const Sense listed{!around.doubtAbout(asRidden), isRepeated ? clock.change : (*typed - before).magnitude()};
     // Whoever keeps the beginning of his own listed time means another one of these, whatever the others have.
-    const bool isHisCorrected = gap.isHisPlace && box.became == ShownTime::changedAtItsEnd;
-    if (isHisCorrected || isListed(listed, clock, gap, box.became))
+    const bool isHisCorrected = around.isHisPlace && box.became == ShownTime::changedAtItsEnd;
+    if (isHisCorrected || isListed(listed, clock, around, box.became))
         return {asRidden, true, text::typedAsRidden.with(rider.dorsal, typed->text(), offset.text()),
             !isHisCorrected && mayBeClock(listed, clock) ? &text::timeOfClockOrRidden : nullptr};
-    const bool mayBeListed = isRepeated || (gap.isHisPlace && listed.change < clock.change);
+    const bool mayBeListed = isRepeated || (around.isHisPlace && listed.change < clock.change);
     // Whoever types what is his already wants another time: his start may be wrong.
     const QString remark = ridden.text() == rider.temps
         ? text::hisTimeByClock.with(rider.dorsal, ridden.text(), typed->text(), offset.text(), asRidden.text())

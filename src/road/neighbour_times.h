@@ -28,14 +28,14 @@ racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 
 /// Where somebody stands among the others of his race, or is put: when those around him crossed, by the clock. Where
 /// all start apart, nothing follows from it.
-struct Gap {
+struct NeighbourTimes {
     std::optional<common::RaceTime> ahead;
     std::optional<common::RaceTime> behind;
     bool isNext = false; ///< he comes in now
     bool isHisPlace = false; ///< he stands there already
 
     /// In front of the arrival `before`, which may be himself; 0 behind everybody.
-    static Gap inFrontOf(const racedata::Arrivals& race, int before, int dorsal);
+    static NeighbourTimes inFrontOf(const racedata::Arrivals& race, int before, int dorsal);
     /// Why nobody can have crossed there then; nothing when he can.
     const platform::Text* doubtAbout(std::optional<common::RaceTime> crossed) const;
 };
@@ -61,7 +61,7 @@ struct TypedTime {
         ShownTime became = ShownTime::kept;
     };
     static TypedTime understood(const racedata::Arrivals& race, const racedata::Finisher& rider,
-        std::optional<common::RaceTime> typed, const Box& box, const Gap& gap);
+        std::optional<common::RaceTime> typed, const Box& box, const NeighbourTimes& around);
 };
 
 }

@@ -37,10 +37,10 @@ Newcomer::Arrivals::Rows Newcomer::behindHim() const
     return isInserted() ? entered_.list().behindPlace(entry_.before, race()) : Arrivals::Rows();
 }
 
-Gap Newcomer::gap() const
+NeighbourTimes Newcomer::neighbourTimes() const
 {
     const Arrivals::Rows behind = behindHim();
-    return Gap::inFrontOf(race(), behind.empty() || !behind.front() ? 0 : behind.front()->id, dorsal_);
+    return NeighbourTimes::inFrontOf(race(), behind.empty() || !behind.front() ? 0 : behind.front()->id, dorsal_);
 }
 
 Newcomer::Row Newcomer::neighbour() const
@@ -84,12 +84,12 @@ Finish Newcomer::likeTheLast(int laps) const
 
 TypedTime Newcomer::understood(std::optional<RaceTime> typed, ShownTime shown) const
 {
-    return TypedTime::understood(race(), *rider_, typed, {proposedTime(), shown}, gap());
+    return TypedTime::understood(race(), *rider_, typed, {proposedTime(), shown}, neighbourTimes());
 }
 
 const platform::Text* Newcomer::doubtAbout(const TypedTime& time) const
 {
-    const platform::Text* const doubt = gap().doubtAbout(time.crossed);
+    const platform::Text* const doubt = neighbourTimes().doubtAbout(time.crossed);
     return doubt || !isInserted() ? doubt : time.doubt;
 }
 

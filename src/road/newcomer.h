@@ -45,7 +45,7 @@ private:
     /// An arrival that this one replaces.
     bool isHimself(const Row& other) const { return other->dorsal == dorsal_; }
     bool isOnHisClock(const Row& other) const { return entered_.haveOneClock(dorsal_, other->dorsal); }
-    Gap gap() const;
+    NeighbourTimes neighbourTimes() const;
     /// Whose time he is given, unless he has another.
     Row neighbour() const;
     /// Whose time he has if he did not come in with that one; nobody where that is plain.
