@@ -72,6 +72,12 @@ void storeReads(platform::Transaction& transaction, const QString& table, std::s
             transaction.run(insert, {read.xip + u' ', read.temps + u' ', read.dorsal, read.volta, read.hora});
 }
 
+void giveRead(platform::Transaction& transaction, const QString& table, const StoredRead& read)
+{
+    transaction.run("UPDATE " + platform::quotedName(table) + " SET dorsal = ? WHERE trim(temps) = ? AND trim(xip) = ?",
+        {read.dorsal, read.temps.trimmed(), read.xip.trimmed()});
+}
+
 void timeReadsAgain(platform::Transaction& transaction, const QString& table,
     const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace)
 {

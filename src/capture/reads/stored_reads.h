@@ -33,6 +33,9 @@ bool isStored(const platform::Database& database, const QString& table, const St
 /// Leaves out those that an earlier attempt has stored; two equal reads that come together are two rows.
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads);
 
+/// The read was stored for another rider, and is of the one whom it names now.
+void giveRead(platform::Transaction& transaction, const QString& table, const StoredRead& read);
+
 /// After another start: the reads that know their time of day get the time of the race that it is now.
 void timeReadsAgain(platform::Transaction& transaction, const QString& table,
     const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace);

@@ -1,6 +1,7 @@
 #include "mtb/passes/chip_passes.h"
 
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/exchanged_chips.h"
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
@@ -23,6 +24,14 @@ namespace {
 RaceTime timeOf(const Sighting& sighting)
 {
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
+}
+
+/// 0 for a new one.
+int ownerOf(
+    const ChipRead& read, std::optional<RaceTime> time, const std::map<std::pair<QString, RaceTime>, int>& owners)
+{
+    const auto owner = owners.find({read.xip.trimmed(), time.value_or(RaceTime())});
+    return time && owner != owners.end() ? owner->second : 0;
 }
 
 /// Its row of the reads table, as long as it is of no lap.
@@ -58,13 +67,62 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 {
 }
 
-/// A bib that no race has says as much as a chip that no rider has.
-Sighting ChipPasses::sightingOf(const ChipRead& read) const
+ChipPasses::Owners ChipPasses::ownersOf(std::span<const ChipRead> reads, const QString& table) const
 {
+    std::vector<RaceTime> times;
+    for (const ChipRead& read : reads)
+        if (const auto time = raceTimeOf(read); time && !read.xip.trimmed().isEmpty())
+            times.push_back(*time);
+    Owners owners;
+    if (times.empty())
+        return owners;
+    const auto [first, last] = std::ranges::minmax(times);
+    for (const StoredRead& row : capture::readsBetween(race_.race().database(), table, first, last + RaceTime(1)))
+        if (const auto time = row.time(); time && row.dorsal > 0)
+            owners[{row.xip.trimmed(), *time}] = row.dorsal;
+    return owners;
+}
+
+std::set<int> ChipPasses::giveExchanged(std::span<const ChipRead> reads, const Owners& owners, const QString& table)
+{
+    std::vector<ReadOfAnother> exchanged;
+    std::vector<StoredRead> rows;
+    std::set<int> dorsals;
+    for (const ChipRead& read : reads) {
+        const Sighting now = sightingOf(read, owners);
+        const int before = ownerOf(read, now.read, owners);
+        if (before == 0 || before == now.dorsal)
+            continue;
+        exchanged.push_back({before, now});
+        rows.push_back(rowOf(read, now));
+        dorsals.insert({before, now.dorsal});
+    }
+    if (exchanged.empty())
+        return {};
+    giveToOthers(race_, exchanged);
+    platform::Transaction transaction(race_.race().database());
+    for (const StoredRead& row : rows)
+        capture::giveRead(transaction, table, row);
+    transaction.commit();
+    dorsals.erase(0);
+    return dorsals;
+}
+
+std::optional<RaceTime> ChipPasses::raceTimeOf(const ChipRead& read) const
+{
+    return read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
+}
+
+/// A bib that no race has says as much as a chip that no rider has.
+Sighting ChipPasses::sightingOf(const ChipRead& read, const Owners& owners) const
+{
+    const auto time = raceTimeOf(read);
+    const int owner = ownerOf(read, time, owners);
+    if (owner > 0 && read.dorsal == 0 && !race_.field().hasGoneOn(read.transponder, owner))
+        return {owner, time, {}, {}, true};
     const int ofChip = race_.field().bibOfChip(read.transponder);
     const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= racedata::highestBib ? read.dorsal : 0;
     const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
-    const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
     return {dorsal, time, {}, chip, true};
 }
 
@@ -75,15 +133,17 @@ ChipPasses::Taken ChipPasses::take(
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     race_.meetNewRiders();
     const QString table = capture::tableOfReads(line, race_.timed().number());
+    Taken taken;
+    const Owners owners = line == CourseLine::finish ? ownersOf(reads, table) : Owners();
+    taken.exchanged = giveExchanged(reads, owners, table);
     Known known{table, latestPass(), race_.timed().files.corrected().read()};
     StartReads atStart(race_);
-    Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
         taken.waitsForClock = line == CourseLine::finish && read.isTimeOfDay && !race_.clock().isRunning();
         if (taken.waitsForClock)
             break;
-        const Sighting sighting = sightingOf(read);
+        const Sighting sighting = sightingOf(read, owners);
         const int dorsal = sighting.dorsal;
         const auto time = sighting.read;
         const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};

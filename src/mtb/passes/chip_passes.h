@@ -2,7 +2,8 @@
 #include "capture/reads/stored_reads.h"
 #include "mtb/passes/pass_registration.h"
 
-#include <deque>
+#include <map>
+#include <set>
 
 namespace mtb {
 
@@ -13,7 +14,7 @@ bool isPassOf(const Sighting& sighting, const DadesPas& pass);
 
 /// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
 /// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
-/// the source, is known by its chip and time.
+/// the source, is known by its chip and time; where its chip has gone on to another rider, its pass does too.
 class ChipPasses {
 public:
     /// A pass that was made of a read.
@@ -27,6 +28,7 @@ public:
         int count = 0; ///< of the first reads; the others have to be offered again
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
         int corrected = 0; ///< and those whose pass an official has deleted or given to another bib
+        std::set<int> exchanged = {}; ///< bibs that have lost passes to others, or got theirs, as their chips say now
         bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
         QStringList unreadable = {}; ///< those without a time
         common::RaceTime ahead = {}; ///< of this computer's clock: how far the latest one lies in the future
@@ -54,7 +56,12 @@ private:
     };
     using Enter = std::function<bool(const Sighting&)>;
     Transferred transfer(const std::vector<capture::StoredRead>& reads, const Enter& enters);
-    Sighting sightingOf(const capture::ChipRead& read) const;
+    /// For whom the reads were taken that come again, by chip and time.
+    using Owners = std::map<std::pair<QString, common::RaceTime>, int>;
+    Owners ownersOf(std::span<const capture::ChipRead> reads, const QString& table) const;
+    std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, const Owners& owners, const QString& table);
+    std::optional<common::RaceTime> raceTimeOf(const capture::ChipRead& read) const;
+    Sighting sightingOf(const capture::ChipRead& read, const Owners& owners) const;
     /// What a new read is compared with.
     struct Known {
         QString table; ///< of the reads

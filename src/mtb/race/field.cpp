@@ -47,6 +47,15 @@ int Field::bibOfChip(const QString& code) const
     return bibs.size() == 1 ? *bibs.begin() : 0;
 }
 
+bool Field::hasGoneOn(const QString& chip, int dorsal) const
+{
+    const auto carries = [&](const Rider& rider) { return rider.nTransponder == chip; };
+    if (chip.isEmpty()
+        || std::ranges::any_of(riders_, [&](const Rider& rider) { return rider.dorsal == dorsal && carries(rider); }))
+        return false;
+    return bibOfChip(chip) > 0 || std::ranges::any_of(ridersOfOtherRaces_, carries);
+}
+
 const Rider* Field::riderOfOtherRace(const racedata::DadesPas& pass) const
 {
     using Kind = racedata::DadesPas::Kind;

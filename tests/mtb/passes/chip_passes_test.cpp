@@ -217,6 +217,56 @@ TEST_F(PassesOfChips, ComeBackWhenAllAreOfferedAgainUnlessTheyWereCorrected)
     EXPECT_EQ(passesOnDisk(1), QStringList({"2 08:00", "1 10:00", "3 10:10", "0 10:20 X9"}));
 }
 
+TEST_F(PassesOfChips, GoAlongWithAChipThatAnotherRiderHadWhenAllAreOfferedAgain)
+{
+    const QString bursts[] = {"T1@10:10:00 T3@10:10:30 T3@10:10:33", "T2@10:10:40 T1@10:20:00 T3@10:21:00 T2@10:21:10",
+        "T1@10:30:00 T3@10:32:00 T2@10:32:10"};
+    for (const bool singleEntry : {false, true})
+        for (const bool atOnce : {false, true}) {
+            SCOPED_TRACE(QString("%1 %2").arg(singleEntry).arg(atOnce).toStdString());
+            const auto takeAll = [&] {
+                std::set<int> others;
+                if (atOnce)
+                    return take(QStringList(std::begin(bursts), std::end(bursts)).join(u' ')).exchanged;
+                for (const QString& burst : bursts)
+                    others.merge(take(burst).exchanged);
+                return others;
+            };
+            clock_.setHour(QTime(10, 0));
+            startWithChips(4);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            EXPECT_EQ(takeAll(), std::set<int>());
+            EXPECT_EQ(listed(), "1:1 2:3 3:2");
+
+            run("UPDATE master SET nTransponder='T' || (4 - dorsal) WHERE dorsal IN (1, 3)");
+            race_->catchUp();
+            for (const std::set<int>& others : {std::set({1, 3}), std::set<int>()}) {
+                EXPECT_EQ(takeAll(), others);
+                EXPECT_EQ(listed(), "1:3 2:1 3:2");
+                EXPECT_EQ(stored(1).voltesG, 3);
+                EXPECT_EQ(stored(1).tempsTotal, "00:32:00");
+                EXPECT_EQ(rows("xips1").size(), 10);
+            }
+        }
+}
+
+TEST_F(PassesOfChips, StayWithTheBibThatAnOfficialGaveThemWhoeverHasTheChipNow)
+{
+    startWithChips(5);
+    const QString story = "T1@10:10:00 T2@10:10:10 T3@10:10:30";
+    take(story);
+    registration_->enter({3, at("50:00")}, no);
+    setBib(*race_, {1, 1}, 4);
+    run("UPDATE master SET nTransponder='T' || (4 - dorsal) WHERE dorsal IN (1, 3)");
+    run("UPDATE master SET nTransponder='' WHERE dorsal=2"); // nobody has it now
+    race_->catchUp();
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(take(story).corrected, 1);
+        EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "2 10:10", "1 10:30", "3 50:00"}));
+    }
+}
+
 TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
 {
     startWithChips(3);

@@ -9,6 +9,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
+#include "platform/text/listed.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
 
@@ -154,15 +155,18 @@ void ChipCapture::takeReads()
     }
     setNotStored({});
     poll->took(taken.count);
+    exchanged_.merge(taken.exchanged);
 
     if (!taken.unreadable.isEmpty())
         desk_.window.say(text::readsWithoutTime.with(taken.unreadable.join(", ")));
     else if (taken.waitsForClock)
         desk_.window.say(text::readsWaitForClock);
-    else if (taken.beforeStart + taken.corrected > 0 && !isAtStart())
-        sayLeftOut(taken.beforeStart, taken.corrected);
+    else if ((taken.beforeStart + taken.corrected > 0 || !exchanged_.empty()) && !isAtStart())
+        sayWhatBecame(taken);
     else if (taken.ahead >= common::RaceTime::ofSeconds(2) && desk_.window.said() == saidBefore)
         sayAhead(taken.ahead);
+    if (poll->waiting().empty())
+        exchanged_.clear();
     if (taken.count > 0 && !poll->waiting().empty())
         watch_.takeSoon();
     else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
@@ -190,13 +194,15 @@ void ChipCapture::passMade(int dorsal, Place place)
     desk_.window.report(whyAbsent(desk_.race, rider->dorsal));
 }
 
-void ChipCapture::sayLeftOut(int beforeStart, int corrected)
+void ChipCapture::sayWhatBecame(const ChipPasses::Taken& taken)
 {
     QStringList told;
-    if (beforeStart > 0)
-        told << text::readsBeforeStart.with(beforeStart);
-    if (corrected > 0)
-        told << text::readsOfCorrectedPasses.with(corrected, text::llistatsCursa, text::transferir);
+    if (!exchanged_.empty())
+        told << text::passesFollowChips.with(platform::listed(exchanged_));
+    if (taken.beforeStart > 0)
+        told << text::readsBeforeStart.with(taken.beforeStart);
+    if (taken.corrected > 0)
+        told << text::readsOfCorrectedPasses.with(taken.corrected, text::llistatsCursa, text::transferir);
     desk_.window.say(told.join("  ·  "));
 }
 

@@ -44,7 +44,7 @@ private:
     void look();
     void takeReads();
     void passMade(int dorsal, Place place);
-    void sayLeftOut(int beforeStart, int corrected);
+    void sayWhatBecame(const ChipPasses::Taken& taken);
     void sayAhead(common::RaceTime ahead);
     void setNotStored(const QString& failure);
     QString problem() const;
@@ -59,6 +59,7 @@ private:
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isPaused_ = false;
     bool isTaking_ = false;
+    std::set<int> exchanged_; ///< as in ChipPasses::Taken, of the reads that came together
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time
     std::optional<std::chrono::milliseconds> saidOfOtherRace_;

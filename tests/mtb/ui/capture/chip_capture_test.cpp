@@ -222,6 +222,25 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     check.close();
 }
 
+TEST_F(ConsoleWithChips, WhoeverHasExchangedChipsGetsHisPassesWhenAllAreTakenAgain)
+{
+    start(60, oneGroup(2));
+    run("UPDATE master SET nTransponder='C' || dorsal");
+    clock_.pass(20min);
+    connectWithChips();
+    for (int dorsal = 1; dorsal <= 60; ++dorsal)
+        passWithChip(QString("C%1").arg(dorsal), QString("10:10:%1").arg(dorsal - 1, 2, 10, QChar(u'0')));
+    test::waitUntil([this] { return passesOnDisk(1).size() == 60; });
+    menu("Command32(1)");
+    run("UPDATE master SET nTransponder='C' || (61 - dorsal) WHERE dorsal IN (1, 60)");
+    menu("Command32(0)");
+    type(opened("FormCronotec"), "Text3", "0");
+    click(opened("FormCronotec"), "Command1");
+    test::waitUntil([this] { return window_->said() == text::passesFollowChips.with("1, 60"); });
+    EXPECT_EQ(passesOnDisk(1).first(), "60 10:00");
+    test::waitUntil([this] { return passesOnDisk(1).last() == "1 10:59"; });
+}
+
 TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
 {
     start(4, oneGroup(2));
