@@ -78,13 +78,15 @@ std::optional<QString> askForScaleTitle(SeriesDesk& desk, ScalesOf whom)
             : platform::TextQuestion{text::entraTitolFitxerPuntsEquipsSegons, usual, text::titolFitxerSaplicaraEquips});
 }
 
-/// Choosing a title opens its scale; the last entry asks for a new one.
+/// Shows the scale by which races count that choose no other. Choosing a title opens its scale; the last entry asks for
+/// a new one.
 QWidget* scaleChooser(SeriesDesk& desk, const char* name, ScalesOf whom)
 {
     auto* box = new platform::ChoiceBox(name);
     desk.onDisplay([&desk, box, whom] {
-        box->setChoices(scaleTitles(desk.folder, whom) << text::entrarPuntuacionsNoves);
-        box->setText(text::entraLaPuntuacioQueSaplicara);
+        const QStringList titles = scaleTitles(desk.folder, whom);
+        box->setChoices(titles + QStringList(text::entrarPuntuacionsNoves));
+        box->setText(titles.value(0, text::entraLaPuntuacioQueSaplicara));
     });
     const auto edit = [&desk, whom](QString title) {
         if (title == text::entraLaPuntuacioQueSaplicara)

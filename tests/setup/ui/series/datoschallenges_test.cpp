@@ -4,6 +4,7 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/grids/tick_grid.h"
 #include "racedata/categories/category_table.h"
 #include "setup/categories/category_selection.h"
@@ -319,10 +320,13 @@ TEST_F(SeriesSettings, ScalesAndPrizesAreEnteredIntoTheSeriesFolder)
 {
     Season& cup = fresh(Season::Kind::points);
     Datoschallenges& window = open();
+    const auto& scales = test::control<platform::ChoiceBox>(window, "Combo1");
+    EXPECT_EQ(scales.text(), QString(text::entraLaPuntuacioQueSaplicara));
     clerk.enters(text::entraTitolFitxerPuntsIndividualSegons, "Llarga, de muntanya");
     test::choose(window, "Combo1", text::entrarPuntuacionsNoves);
     test::opened("Datos_Puntos").close();
     EXPECT_EQ(scaleTitles(cup.folder(), ScalesOf::riders), QStringList("Llarga, de muntanya"));
+    EXPECT_EQ(scales.text(), "Llarga, de muntanya");
 
     test::opened("Datoschallenges");
     test::choose(window, "ComboCategoria", "ESCUELAS");
