@@ -134,7 +134,7 @@ TEST_F(SeriesJobs, AStageIsAddedAfterAnotherRacesReportsHaveReplacedItsOwn)
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
 }
 
-TEST_F(SeriesJobs, AfterTheLaterStagesWereCountedTheLastOneIsChosen)
+TEST_F(SeriesJobs, TheStageThatWasChosenStaysSoWhereLaterOnesAreCountedToo)
 {
     Season tour(installation(), Season::Kind::stages);
     for (int stage = 1; stage <= 2; ++stage) {
@@ -150,9 +150,12 @@ TEST_F(SeriesJobs, AfterTheLaterStagesWereCountedTheLastOneIsChosen)
     auto& computing = static_cast<platform::Window&>(test::opened("FormFerClasChallenge"));
     test::waitUntil([&] { return test::control<QPushButton>(computing, "countLater").isVisible(); });
     click(computing, "countLater");
-    test::opened("Standings");
+    test::opened("Standings").close();
+    test::opened("Inici");
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
     EXPECT_TRUE(hasStandings(tour));
+    EXPECT_EQ(inici->windowTitle(), text::cursaSeleccionada + "Cursa 1");
+    EXPECT_TRUE(test::control<QAbstractButton>(*inici, "CommandTria(9)").isEnabled());
 }
 
 TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)

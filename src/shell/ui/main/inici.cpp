@@ -3,7 +3,6 @@
 #include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
-#include "common/series/series.h"
 #include "common/texts.h"
 #include "mtb/classification/classification.h"
 #include "mtb/texts.h"
@@ -432,21 +431,10 @@ void Inici::jobClosed(const NextJob& next)
             if (common::readSeriesRecord(race_->folderAround()) != seriesBefore_)
                 printFolder_.markStandingsOutdated(race_->folderAround());
         });
-    if (next.job == Job::viewStandings)
-        attempt([this] { followReports(); });
     bool goesOn = false;
     platform::guarded(this, [&] { goesOn = openJob(next); });
     if (!goesOn)
         comeBack();
-}
-
-/// Where later races were counted too, the standings belong to the last one.
-void Inici::followReports()
-{
-    const auto series = common::Series::of(*race_);
-    for (const QString& name : series.raceNames())
-        if (const QString folder = series.file(name); printFolder_.isOf(folder) && folder != race_->folder())
-            return choose(name);
 }
 
 void Inici::comeBack()

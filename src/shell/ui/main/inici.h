@@ -68,7 +68,6 @@ private:
     void showJob(common::JobWindow* window);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
-    void followReports();
     void comeBack();
 
     const common::Installation& installation_;
