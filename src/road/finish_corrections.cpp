@@ -323,8 +323,11 @@ void FinishEntry::remove(const Row& rider)
     if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
         refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
     if (showsWithdrawn_) {
+        official_.countsLaps();
         remark_ = whatComesBack(*rider);
         remarkIfInSecondRun(*rider);
+    } else if (hasLaps(*rider)) {
+        remark_ = text::lapsCountNoMore.with(rider->dorsal, text::shortWithdrawn);
     }
     const Rows left = rows();
     if (left.empty())
@@ -336,10 +339,15 @@ void FinishEntry::remove(const Row& rider)
 QString FinishEntry::whatComesBack(const racedata::Finisher& withdrawn) const
 {
     const int dorsal = withdrawn.dorsal;
-    if (withdrawn.voltesG > 0 && racedata::isTimedByLaps(book_.race()))
-        return text::lapsCountAgain.with(dorsal);
     const Row now = arrivals().find(withdrawn.id);
-    return now && now->hasArrived() ? text::hasHisTimesAgain.with(dorsal) : QString();
+    if (now && now->hasArrived())
+        return text::hasHisTimesAgain.with(dorsal);
+    return hasLaps(withdrawn) ? text::lapsCountAgain.with(dorsal) : QString();
+}
+
+bool FinishEntry::hasLaps(const racedata::Finisher& rider) const
+{
+    return rider.voltesG > 0 && racedata::isTimedByLaps(book_.race());
 }
 
 void FinishEntry::remarkIfInSecondRun(const racedata::Finisher& before)

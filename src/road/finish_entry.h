@@ -41,6 +41,8 @@ struct Official {
     std::function<void(const racedata::Finisher&)> edits;
     /// He types the next riders under a question, and has not read it.
     std::function<bool()> typesOn = [] { return false; };
+    /// Gives whoever has come back into a lap race the result of his laps.
+    std::function<void()> countsLaps = [] {};
 };
 
 /// The entry of a finish without its window: keys and values come in, what the boxes and the
@@ -252,6 +254,8 @@ private:
     void remove(const Row& rider);
     /// What he has again without anybody entering it, for the message line.
     QString whatComesBack(const racedata::Finisher& withdrawn) const;
+    /// Of the console, which has timed the race.
+    bool hasLaps(const racedata::Finisher& rider) const;
     void changeTie(const Row& rider);
     void endCorrection();
     void backToFinishes();

@@ -58,9 +58,10 @@ bool isWithoutTimes(const FinishEntry& entry)
 }
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-    const common::Handover& handed)
+    const common::Handover& handed, std::function<void()> countLaps)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
     , untilLeft_(this->race(), Job::finishEntry)
+    , countLaps_(std::move(countLaps))
     , screens_(*this,
           [this] {
               return screens::HandOff::of(this->race(), screens::asOnPaper(this->race()), entry_->book().number());
@@ -86,7 +87,7 @@ void FormEntrada::start(int number)
     auto entry = std::make_unique<FinishEntry>(sharedRace(), number,
         Official{[this](const EntryDoubt& doubt) { return agrees(doubt); },
             [this](const racedata::Finisher& rider) { openRegistration(rider); },
-            [this] { return isUnseen_ || !typedUnderQuestion_.isEmpty(); }});
+            [this] { return isUnseen_ || !typedUnderQuestion_.isEmpty(); }, countLaps_});
     if (entry_)
         entry->goOnBehind(*entry_);
     entry_ = std::move(entry);

@@ -17,8 +17,9 @@ class WaitingList;
 /// The entry of a finish: bibs and times as riders cross the line, and every correction of them.
 class FormEntrada : public common::JobWindow {
 public:
-    FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
-        const common::Handover& handed = {});
+    FormEntrada(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
+        const common::Handover& handed = {}, std::function<void()> countLaps = [] {});
 
 protected:
     void refresh(common::Changes what) override;
@@ -65,6 +66,7 @@ private:
     void chooseRace(int number);
 
     common::UnfinishedWork untilLeft_;
+    const std::function<void()> countLaps_; ///< for `Official`
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
     const FinishDesk desk_;

@@ -41,6 +41,13 @@ common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<c
     return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, prepare);
 }
 
+common::JobWindow* finish(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    const common::Handover& handed)
+{
+    const auto countLaps = [race] { mtb::followLaterChanges(*race); };
+    return new road::FormEntrada(race, std::move(closed), opener, handed, countLaps);
+}
+
 template <results::FormActa::Of whose>
 common::JobWindow* official(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
     QWidget* opener, const common::Handover&)
@@ -71,7 +78,7 @@ const JobWindows& jobWindows()
     static const JobWindows all = {
         {Job::raceData, a<setup::FormDadesInicials>},
         {Job::registrations, a<riders::FormLlistatMaster>},
-        {Job::finishEntry, a<road::FormEntrada>},
+        {Job::finishEntry, finish},
         {Job::lapTiming, a<mtb::FormRavodBTT>},
         {Job::timeTrialTiming, a<timetrial::FormRavod>},
         {Job::trackEntries, a<track::FormPista>},

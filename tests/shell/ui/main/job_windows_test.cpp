@@ -2,6 +2,8 @@
 
 #include "mtb/lap_fixture.h"
 #include "platform/files/paths.h"
+#include "platform/ui/grids/grid.h"
+#include "road/texts.h"
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
@@ -60,6 +62,35 @@ TEST_F(LapRaceJobs, TheClassificationFollowsARiderWhoHasChangedCategorySinceTheT
     test::waitUntil([this] { return stored(2).clasificacio == 1; });
     EXPECT_EQ(stored(2).tempsTotal, "00:18:05");
     EXPECT_EQ(window->said(), "");
+}
+
+TEST_F(LapRaceJobs, WhoeverIsTakenOutOfTheWithdrawnAtTheFinishHasTheResultOfHisLapsAtOnce)
+{
+    start(6, twoGroups());
+    ride("1@10:00 2@10:05 3@13:00 | 1@20:00 2@20:05 3@23:00 | 1@30:00 2@30:05");
+    run("UPDATE master SET retirat='R' WHERE dorsal=2"); // in the console
+    classification_->desaTancament();
+    run("UPDATE master SET temps='00:29:00' WHERE dorsal=1"); // at the finish
+    const std::unique_ptr<common::JobWindow> window(jobWindows().at(common::Job::finishEntry)(event_, {}, nullptr, {}));
+    test::show(*window);
+    test::Clerk clerk;
+    const auto remove = [&](int row, const platform::Text& question) {
+        auto& list = test::control<platform::Grid>(*window, "DataGrid1");
+        list.setFocus();
+        list.goTo(row);
+        clerk.answers(question, platform::Answer::ok);
+        test::press(Qt::Key_Delete);
+    };
+    remove(0, text::seraBorratDeArribada);
+    EXPECT_EQ(window->said(), QString(text::lapsCountNoMore.with(1, text::shortWithdrawn)));
+    test::click(*window, "Toolbar1(10)");
+    test::typeOn("1\n");
+    for (const int dorsal : {2, 1}) {
+        remove(dorsal - 1, text::seraBorratDelsRetirats);
+        EXPECT_EQ(window->said(), QString(text::hasHisTimesAgain.with(dorsal)));
+    }
+    EXPECT_EQ(stored(1).temps, "00:30:00");
+    EXPECT_EQ(stored(2).temps, "00:30:05");
 }
 
 }
