@@ -99,7 +99,9 @@ bool isOpen(const JobRules& job, const RaceState& race)
 QString refusal(Job job, const RaceState& race)
 {
     const bool isLaterStage = race.place.list == List::voltes && race.position > 1;
-    return job == Job::registrations && isLaterStage ? QString(text::entrarInscripcioShaAnarPrimeraEtapa) : QString();
+    if (job != Job::registrations || !isLaterStage)
+        return {};
+    return text::entrarInscripcioShaAnarPrimeraEtapa + ". " + text::signingSheetsOfNextStage;
 }
 
 }

@@ -26,6 +26,10 @@ struct ListedRiders {
     QHash<int, QString> column(const QString& name) const;
     /// By bib, in relays by leg, then by club and name.
     ListRows byBibs() const;
+
+    /// Those who sign on next. Everybody is entered in the first stage of a stage race, so once stages have been ridden
+    /// these are the riders who are still in the race, under the name of the next one.
+    ListedRiders atNextStart() const;
 };
 
 }

@@ -172,7 +172,7 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
     const auto make = [which = Printout(entry.index), name = nameOfSheet(desk, entry.caption)](
-                          const ListedRiders& list) { return sheetOf(which, list, name); };
+                          const ListedRiders& list) { return sheetOf(which, list.atNextStart(), name); };
     compose(desk, nameOfSheet(desk, entry.caption), make, [desk](const SheetListing& sheet) {
         if (sheet.listing.lines.isEmpty())
             return desk.window->say(text::nothingToList);

@@ -1,0 +1,36 @@
+#include "riders/listings/rider_listings.h"
+#include "support/office.h"
+#include "support/series/season.h"
+
+namespace riders {
+
+using racedata::Status;
+
+class RiderListingsTest : public test::Office {
+protected:
+    ListedRiders listOf(const std::shared_ptr<common::Race>& race)
+    {
+        return ListedRiders::of(RiderList(race, racedata::masterNamed(installation(), {})), installation());
+    }
+};
+
+TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
+{
+    test::Season season(installation(), test::Season::Kind::stages);
+    const auto notYet = [](int bib) { return test::unplaced(bib, Status::notArrived); };
+    season.addRace({notYet(1), notYet(2), notYet(3)});
+    season.addRace({notYet(1), test::unplaced(2, Status::withdrawn), notYet(3)});
+    const auto signsOn = [&] {
+        const SheetListing sheet = sheetOf(Printout::bibGrid, listOf(season.race(1)).atNextStart(), {});
+        return sheet.listing.subject.title.trimmed() + ':' + sheet.listing.lines.value(1).remove(u'|').simplified();
+    };
+    EXPECT_TRUE(signsOn().startsWith("Cursa 1 ")) << signsOn().toStdString();
+    EXPECT_TRUE(signsOn().endsWith(":1 2 3")) << signsOn().toStdString();
+
+    season.race(1)->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal<>2"); });
+    EXPECT_TRUE(signsOn().startsWith("Cursa 2 ")) << signsOn().toStdString();
+    EXPECT_TRUE(signsOn().endsWith(":1 3")) << signsOn().toStdString();
+}
+
+}
