@@ -106,6 +106,23 @@ QString endingOf(const R& rider, ListVariant variant)
     }
 }
 
+/// Over what stands at the end of the lines; the same in every language.
+QString endingTitle(ListVariant variant)
+{
+    switch (variant) {
+    case ListVariant::federated:
+        return "  Fed.";
+    case ListVariant::preRegistered:
+        return "  Pre.";
+    case ListVariant::uciPoints:
+        return "PtsUCI";
+    case ListVariant::sizeAndPaid:
+        return " Fed Tal. Pag.";
+    default:
+        return {};
+    }
+}
+
 QString columnTitles(const ListedRiders& list, ListVariant variant)
 {
     static constexpr std::array identities = {Title::licenceColumn, Title::number, Title::uciCodeColumn};
@@ -124,9 +141,12 @@ QString columnTitles(const ListedRiders& list, ListVariant variant)
     std::vector<printing::ReportColumn> titles = {{list.title(Title::bibColumn), 6},
         {list.title(identity == byUciCode && team == sponsor ? Title::uciNameColumn : Title::nameColumn), 40},
         {list.title(Title::categoryColumn), 47}, {list.title(identities.at(size_t(identity))), 60},
-        {list.title(Title::nationColumn), 66}, {list.title(teams.at(size_t(team))), 91}};
-    if (variant == ListVariant::uciPoints && identity == byLicence && team == sponsor)
-        titles.push_back({"PtsUCI"});
+        {list.title(Title::nationColumn), 66}, {list.title(teams.at(size_t(team)))}};
+    if (const QString ending = endingTitle(variant); !ending.isEmpty()) {
+        constexpr int beforeIdentity = 47;
+        titles.back().stop = beforeIdentity + int(identityAndTeam({}, list).size());
+        titles.push_back({ending});
+    }
     return printing::posaColumnes(1, titles);
 }
 

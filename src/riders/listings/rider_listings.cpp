@@ -125,16 +125,16 @@ void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes
     sheet.listing.look.print.linesPerPage = ridersOfSheet * linesOfRider + spareLines;
     const QString rule = printing::posaGuions(1, 108);
     const QString titles = printing::posaColumnes(1,
-        {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 36},
-            {list.title(Title::categoryColumn), 42}, {list.title(Title::teamColumn), 64},
+        {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 40},
+            {list.title(Title::categoryColumn), 46}, {list.title(Title::teamColumn), 72},
             {list.title(Title::signature)}});
     QStringList& lines = sheet.listing.lines;
     for (int row = 0; const ListRow& rider : list.riders) {
         if (row++ % ridersOfSheet == 0)
             lines << (lines.isEmpty() ? QStringList{titles, rule} : QStringList{"/", titles, rule});
         const QString& team = rider->publicitat.trimmed().isEmpty() ? rider->club : rider->publicitat;
-        const QString line = bibOf(*rider) + "  " + fittedLeft(common::fullName(*rider), 29) + u' '
-            + fittedLeft(rider->categoria, 5) + u' ' + team.left(21);
+        const QString line = bibOf(*rider) + "  " + fittedLeft(common::fullName(*rider), 33) + u' '
+            + fittedLeft(rider->categoria, 5) + u' ' + team.left(25);
         lines << "" << line << rule;
         if (withCodes && rider->dorsal > 0)
             sheet.barCodes.insert(line.trimmed(), QString::number(rider->dorsal));
