@@ -56,39 +56,58 @@ QString distanceLine(const StandingsPaper& paper)
         + titles[Title::kmPerHourOfSeries];
 }
 
+struct Field {
+    Title label;
+    QString value;
+};
+
+QString sideBySide(const common::PrintTitles& titles, const Field& left, const std::optional<Field>& middle = {},
+    const std::optional<Field>& right = {})
+{
+    std::vector<printing::ReportColumn> texts = {{titles[left.label], 22}, {":", 24}, {left.value, middle ? 37 : 66}};
+    if (middle)
+        texts.insert(texts.end(), {{titles[middle->label], 51}, {":", 53}, {middle->value, 66}});
+    if (right)
+        texts.insert(texts.end(), {{titles[right->label], 86}, {":", 88}, {right->value}});
+    return printing::posaColumnes(1, texts);
+}
+
+QString countOf(int riders)
+{
+    return QString::number(riders).rightJustified(4);
+}
+
+/// With distance and speed, as far as they are known.
+QString finishersLine(const StandingsPaper& paper)
+{
+    const Distance distance = paper.isByTime() ? Distance::of(paper) : Distance();
+    std::optional<Field> km, average;
+    if (distance.tenths > 0)
+        km = {Title::distanceInReport, QString("%1,%2").arg(distance.tenths / 10, 3).arg(distance.tenths % 10)};
+    if (distance.average)
+        average = {Title::averageSpeed, u' ' + platform::decimalText(std::round(*distance.average * 100) / 100)};
+    return sideBySide(paper.titles, {Title::finishers, countOf(paper.standings.races.back().classified)}, km, average);
+}
+
 QStringList officialHeader(const StandingsPaper& paper)
 {
-    struct Field {
-        Title label;
-        QString value;
-    };
-    const auto line = [&](const Field& left, std::optional<Field> middle, const Field& right) {
-        std::vector<printing::ReportColumn> texts
-            = {{paper.titles[left.label], 22}, {":", 24}, {left.value, middle ? 37 : 66}};
-        if (middle)
-            texts.insert(texts.end(), {{paper.titles[middle->label], 51}, {":", 53}, {middle->value, 66}});
-        texts.insert(texts.end(), {{paper.titles[right.label], 86}, {":", 88}, {right.value}});
-        return printing::posaColumnes(1, texts);
-    };
-    const auto count = [](int riders) { return QString::number(riders).rightJustified(4); };
+    const auto& titles = paper.titles;
     const common::RegistreCursa& race = paper.record;
     const CountedRace& last = paper.standings.races.back();
     // Who begins a stage race is entered for all of it; each race of a challenge has its own riders.
     const CountedRace& entered = paper.isByTime() ? paper.standings.races.front() : last;
-    const Distance distance = paper.isByTime() ? Distance::of(paper) : Distance();
-    const QString km = QString("%1,%2").arg(distance.tenths / 10, 3).arg(distance.tenths % 10);
-    const QString average
-        = distance.average ? u' ' + platform::decimalText(std::round(*distance.average * 100) / 100) : "";
-    return {QString(44, u' ') + paper.titles[Title::officialReport], "",
-        u' ' + paper.titles[Title::event] + " : " + paper.settings().nomChallenge, "",
-        line({Title::date, race.dataCursa}, Field{Title::classInReport, race.codiClase},
-            {Title::federation, race.federacio}),
-        line({Title::organiser, race.entitatOrganitzadora}, {}, {Title::number, race.llicenciaClub}),
-        line({Title::outsideLimit, count(last.outsideLimit)}, Field{Title::withdrawn, count(last.withdrawn)},
-            {Title::entered, u' ' + QString::number(entered.started)}),
-        line({Title::finishers, count(last.classified)}, Field{Title::distanceInReport, km},
-            {Title::averageSpeed, average}),
-        "", QString(45, u' ') + paper.titles[Title::classificationInCapitals]};
+    QStringList lines = {QString(44, u' ') + titles[Title::officialReport], "",
+        u' ' + titles[Title::event] + " : " + paper.settings().nomChallenge, ""};
+    if (!paper.isByTime())
+        lines << sideBySide(titles, {Title::raceName, race.titolCursa});
+    return lines << sideBySide(titles, {Title::date, race.dataCursa}, Field{Title::classInReport, race.codiClase},
+               Field{Title::federation, race.federacio})
+                 << sideBySide(titles, {Title::organiser, race.entitatOrganitzadora}, {},
+                        Field{Title::number, race.llicenciaClub})
+                 << sideBySide(titles, {Title::outsideLimit, countOf(last.outsideLimit)},
+                        Field{Title::withdrawn, countOf(last.withdrawn)},
+                        Field{Title::entered, u' ' + QString::number(entered.started)})
+                 << finishersLine(paper) << "" << QString(45, u' ') + titles[Title::classificationInCapitals];
 }
 
 }
