@@ -67,6 +67,31 @@ QString numberAndBib(int number, const Rider& rider)
     return rightIn(4, number) + "  " + rightIn(4, rider.dorsal) + u' ';
 }
 
+bool withClub(const LapPaper& paper)
+{
+    return paper.record().printedTeam() == common::PrintedTeam::clubAndSponsor;
+}
+
+int widthOfTeam(const LapPaper& paper)
+{
+    return withClub(paper) ? 40 : 25;
+}
+
+/// The laps stand there by their numbers.
+QString columnTitles(const LapPaper& paper, int laps, LapTimes mode)
+{
+    const auto& titles = paper.titles;
+    const QString rider = printing::posaColumnes(1,
+        {{titles[Title::placeColumn], 7}, {titles[Title::bibColumn], 11}, {titles[Title::nameColumn], 32},
+            {titles[Title::categoryColumn], 38},
+            {titles[withClub(paper) ? Title::clubAndSponsorColumn : Title::sponsorColumn]}});
+    const bool hasTotal = mode == LapTimes::ofEachLap;
+    QString numbers;
+    for (int lap = 1; lap <= (hasTotal ? laps : laps - 1); ++lap)
+        numbers += rightIn(10, lap);
+    return fittedLeft(rider, 38 + widthOfTeam(paper)) + numbers + (hasTotal ? "     " : "   ") + titles[Title::time];
+}
+
 QString memberOf(const Field& field, int dorsal, int leg)
 {
     const auto member = std::ranges::find_if(
@@ -126,17 +151,17 @@ QStringList lapTimesBlock(const LapPaper& paper, const Standings& standings, con
     if (paper.race.timed().isRelay())
         return relayBlock(paper, rows, mode);
 
-    const bool withClub = paper.record().printedTeam() == common::PrintedTeam::clubAndSponsor;
     const int laps = rows.empty() ? paper.race.voltaActual() : int(rows.front().times.size());
+    const int width = widthOfTeam(paper);
     QStringList lines = {u' ' + heading, posaGuions(1, int(heading.size()))};
-    lines << distanceLine(paper, standings) << posaGuions(1, (withClub ? 78 : 63) + 10 * laps + 12);
+    lines << distanceLine(paper, standings) << columnTitles(paper, laps, mode)
+          << posaGuions(1, 38 + width + 10 * laps + 12);
     int number = 0;
     for (const Row& row : rows) {
         const Rider& rider = row.rider;
-        const QString team = withClub ? fittedLeft(rider.club.trimmed() + u'/' + rider.publicitat.trimmed(), 40)
-                                      : fittedLeft(rider.publicitat, 25);
+        const QString team = (withClub(paper) ? rider.club.trimmed() + u'/' : QString()) + rider.publicitat.trimmed();
         lines << numberAndBib(++number, rider) + nameCell(rider) + u' ' + printing::fittedRight(rider.categoria, 5)
-                + u' ' + team + timeColumns(row, mode);
+                + u' ' + fittedLeft(team, width) + timeColumns(row, mode);
     }
     return lines << QString();
 }
