@@ -52,8 +52,11 @@ Measure measureOf(const std::vector<TypedLine>& lines, const PrintSettings& sett
     const double widthInSize = double(longest - hanging) * characterWidth * millimetresInPoint;
     const double size
         = std::clamp((sheet - 2 * usualMargin) / widthInSize, settings.fontSize * leastOfSize, settings.fontSize);
-    const double margin
-        = std::max(usualMargin, std::min(printersEdge + presetMargin, (sheet - widthInSize * size) / 2));
+    const double besideRows = (sheet - widthInSize * size) / 2;
+    // Across the sheet all is as wide as the rows, but never less than upright.
+    const double margin = std::max(usualMargin,
+        settings.landscape ? std::min(besideRows, (sheet - sheetSize(false).width()) / 2 + usualMargin)
+                           : std::min(printersEdge + presetMargin, besideRows));
     return {margin, sheet - 2 * margin, size, hanging};
 }
 
@@ -85,9 +88,17 @@ Height heightOf(Style style, double size)
     return style == Style::rule ? Height{row.least / 2, row.liked / 2} : row;
 }
 
+/// Across the sheet it grows with its width, to reach from margin to margin.
+double heightOfBanner(bool landscape, double margin)
+{
+    const double upright = sheetSize(false).width() - 2 * usualMargin;
+    const double width = sheetSize(landscape).width() - 2 * margin;
+    return landscape ? bannerHeight * std::max(width / upright, 1.) : bannerHeight;
+}
+
 QRectF headArea(const PrintSettings& settings, double margin)
 {
-    return {margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop,
+    return {margin, bannerTop + (settings.header < noPicture ? heightOfBanner(settings.landscape, margin) : 0),
         sheetSize(settings.landscape).width() - 2 * margin, pageLineHeight};
 }
 
@@ -116,8 +127,8 @@ public:
             begin(linesOfPage_ + 1);
     }
 
-    /// The first of these lines; the others will follow on its page. A new page begins with the titles of the table
-    /// that goes on there.
+    /// The first of these lines; the others will follow on its page. A new page begins with name and titles of the
+    /// table that goes on there.
     void add(std::span<const TypedLine> lines, std::span<const TypedLine> titles)
     {
         if (!hasRoomFor(lines)) {
@@ -200,6 +211,15 @@ private:
     double nextHeadingSize_ = firstHeadingSize;
 };
 
+/// With what a table goes on behind the end of a page.
+std::vector<TypedLine> nameAndTitles(const std::vector<TypedLine>& lines, const Table& table)
+{
+    std::vector<TypedLine> repeated(lines.begin() + ptrdiff_t(table.titles), lines.begin() + ptrdiff_t(table.rows));
+    if (table.heading < table.titles && lines[table.heading].style == Style::heading)
+        repeated.insert(repeated.begin(), lines[table.heading]);
+    return repeated;
+}
+
 /// Blank lines that only a new page follows.
 bool endsPage(const std::vector<TypedLine>& lines, size_t line)
 {
@@ -218,11 +238,16 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
     const auto between = [&](size_t first, size_t end) { return std::span(lines).subspan(first, end - first); };
     const std::vector<Table> tables = tablesOf(lines);
     auto table = tables.begin();
+    std::vector<TypedLine> repeated;
     Pages pages(listing, settings, measure);
     for (size_t line = 0; line < lines.size(); ++line) {
         while (table != tables.end() && table->end <= line)
             ++table;
         const bool inRows = table != tables.end() && line >= table->rows;
+        if (!inRows)
+            repeated.clear();
+        else if (line == table->rows)
+            repeated = nameAndTitles(lines, *table);
         if (table != tables.end() && line == table->heading) {
             const size_t firstRows = table->rows + rowsBelowTitles;
             pages.keepTogether(between(line, firstRows < table->end ? firstRows : table->closed));
@@ -232,8 +257,7 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         if (lines[line].breaksPage)
             pages.breakPage();
         else if (!endsPage(lines, line)) // they would begin a page of their own
-            pages.add(between(line, isLastButOne ? table->closed : line + 1),
-                inRows ? between(table->titles, table->rows) : between(line, line));
+            pages.add(between(line, isLastButOne ? table->closed : line + 1), repeated);
     }
     return pages.take();
 }
@@ -273,10 +297,10 @@ QRectF pictureArea(PagePlace place, QSizeF proportions, bool landscape, double m
 {
     const QSizeF sheet = sheetSize(landscape);
     const bool header = place == PagePlace::header;
+    const double banner = heightOfBanner(landscape, margin);
     const QSizeF size
-        = proportions.scaled(sheet.width() - 2 * margin, header ? bannerHeight : footerHeight, Qt::KeepAspectRatio);
-    return {
-        QPointF(margin, header ? bannerTop + bannerHeight - size.height() : sheet.height() - footerFromBelow), size};
+        = proportions.scaled(sheet.width() - 2 * margin, header ? banner : footerHeight, Qt::KeepAspectRatio);
+    return {QPointF(margin, header ? bannerTop + banner - size.height() : sheet.height() - footerFromBelow), size};
 }
 
 }

@@ -32,6 +32,13 @@ QString withoutEnd(const QString& text)
     return text.left(length);
 }
 
+/// "Classificació per equips  Dorsals grocs" has its jersey there: a name and no columns. Else -1.
+qsizetype startOfJersey(const QString& line)
+{
+    const qsizetype gap = line.indexOf("  ", indentOf(line));
+    return gap >= 0 && gap == line.lastIndexOf("  ") ? gap : -1;
+}
+
 /// Tells headings by the printed titles.
 class Headings {
 public:
@@ -52,7 +59,8 @@ public:
             return false;
         const qsizetype colon = line.indexOf(u':');
         const qsizetype dash = line.indexOf(" - ");
-        const qsizetype end = colon >= 0 ? colon : dash >= 0 ? dash + 1 : line.size();
+        const qsizetype jersey = colon < 0 && dash < 0 ? startOfJersey(line) : -1;
+        const qsizetype end = colon >= 0 ? colon : dash >= 0 ? dash + 1 : jersey >= 0 ? jersey + 1 : line.size();
         const QString key = line.left(std::max<qsizetype>(end - 1, 0)).trimmed();
         if (key.isEmpty() || !initials_.contains(key.front()))
             return false;

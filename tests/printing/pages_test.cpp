@@ -101,6 +101,7 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
         {" Curs", " Curs", Style::row, 7}, // the first title that fits is no heading
         {".Resultats", "Resultats", Style::heading, 13}, {"Llista : dia", "Llista : dia", Style::heading, 13},
         {" Categoria - Elite", "Categoria - Elite", Style::heading, 13}, {" ---------", " ---------", Style::rule, 7},
+        {" Categoria  Dorsals grocs", "Categoria Dorsals grocs", Style::heading, 13},
         {" Cls Dor", " Cls Dor", Style::columnTitles, 7}, {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7},
         {" / 12", " / 12", Style::row, 7}, {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
         {"  2  14 Pons, Marc", "  2  14 Pons, Marc", Style::row, 7}, // the last one of its team
@@ -132,7 +133,7 @@ TEST(Pages, OfTwoReportsBesideEachOtherNoRuleIsDrawnThroughBoth)
         EXPECT_EQ(line.style, PrintedLine::Style::row) << line.text.toStdString();
 }
 
-TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
+TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
 {
     const QStringList group = {"Categoria : Elite", " ------", "", " Cls Dor", " -------"};
     const struct {
@@ -141,10 +142,10 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
         std::vector<QString> firstLines; // of the pages
     } cases[] = {
         {10, 8, {"1"}},
-        {10, 16, {"1", " Cls Dor"}},
-        {20, 9, {"1", " Cls Dor"}},
+        {10, 16, {"1", "Categoria : Elite"}},
+        {20, 9, {"1", "Categoria : Elite"}},
         {24, 3, {"1", "Categoria : Elite"}},
-        {27, 40, {"1", "Categoria : Elite", " Cls Dor"}},
+        {27, 40, {"1", "Categoria : Elite", "Categoria : Elite"}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.before);
@@ -162,7 +163,7 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
     const auto counted = pagesOf(
         listing(group + numbered(25) + QStringList{"", " Classificats : 25", "/", " Prova 2"}, titles({"2Categoria"})),
         smallType(30));
-    EXPECT_EQ(linesOn(counted), std::vector<size_t>({28, 6, 1}));
+    EXPECT_EQ(linesOn(counted), std::vector<size_t>({28, 7, 1}));
     // A line that is no heading, but stands alone above the titles, stays with them too.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
     EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
@@ -208,6 +209,20 @@ TEST(Pages, NothingLeavesTheSheet)
     }
 }
 
+TEST(Pages, AcrossTheSheetEverythingIsAsWideAsTheRowsButNeverLessThanUpright)
+{
+    const struct {
+        int letters;
+        double margin;
+    } cases[] = {{10, 55.5}, {110, (297 - 110 * characterWidth * 10 * millimetresInPoint) / 2}, {200, 12}};
+    for (const auto& c : cases) {
+        const PrintSettings settings{.fontSize = 10, .landscape = true};
+        const Page page = pagesOf(listing({QString(c.letters, u'x')}), settings).front();
+        EXPECT_NEAR(page.margin, c.margin, 0.01) << c.letters;
+        EXPECT_NEAR(page.head.area.width(), 297 - 2 * c.margin, 0.01) << c.letters;
+    }
+}
+
 TEST(Pages, NothingIsPrintedOfTablesAtTheEndThatListNobody)
 {
     const common::PrintTitles words = titles({"2Equips", "2Fora de control"});
@@ -235,6 +250,7 @@ TEST(Pages, PicturesReachFromMarginToMarginUnlessTheyGetTooHigh)
     const QRectF banner = pictureArea(PagePlace::header, {2008, 165}, false, 12);
     EXPECT_EQ(banner.left(), 12);
     EXPECT_EQ(banner.right(), 198);
+    EXPECT_DOUBLE_EQ(pictureArea(PagePlace::header, {2008, 165}, true, 12).right(), 285);
     EXPECT_EQ(pictureArea(PagePlace::footer, {100, 100}, true, 12), QRectF(12, 193, 11, 11));
 }
 

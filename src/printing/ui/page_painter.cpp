@@ -124,6 +124,24 @@ void paintPageLine(Sheet& sheet, const PageLine& line)
     sheet.rule(line.area, line.area.bottom(), 0.4, hairline);
 }
 
+/// Where two reports stand beside each other, the rules of each are hyphens in rows of both.
+void paintRow(Sheet& sheet, const PrintedLine& line, const QFont& font)
+{
+    constexpr int leastOfRule = 10;
+    const QString hyphens(leastOfRule, u'-');
+    const double character = line.size * characterWidth * millimetresInPoint;
+    QString text = line.text;
+    for (qsizetype start = text.indexOf(hyphens); start >= 0; start = text.indexOf(hyphens)) {
+        qsizetype end = start;
+        for (; end < text.size() && text[end] == u'-'; ++end)
+            text[end] = u' ';
+        const QRectF part(line.area.left() + double(start) * character, line.area.top(),
+            double(end - start) * character, line.area.height());
+        sheet.rule(part, part.center().y(), 0.6, navy);
+    }
+    sheet.write(line.area, text, font, Qt::black);
+}
+
 void paintLine(Sheet& sheet, const PrintedLine& line, bool boldRows)
 {
     if (line.style == Style::rule) {
@@ -133,8 +151,7 @@ void paintLine(Sheet& sheet, const PrintedLine& line, bool boldRows)
         const double size = width > line.area.width() ? line.size * line.area.width() / width : line.size;
         sheet.write(line.area, line.text, fontOf(Face::sans, size, true), navy);
     } else {
-        sheet.write(line.area, line.text,
-            fontOf(Face::fixedPitch, line.size, boldRows || line.style == Style::columnTitles), Qt::black);
+        paintRow(sheet, line, fontOf(Face::fixedPitch, line.size, boldRows || line.style == Style::columnTitles));
     }
 }
 
