@@ -15,6 +15,7 @@
 #include <QDate>
 #include <QFile>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace racedata {
@@ -67,6 +68,23 @@ void eachMaster(
     transaction.commit();
 }
 
+/// Gives their archive, which is loaded as any other copy.
+QString keepFormerMasters(const common::Folders& folders)
+{
+    const QString now = QDateTime::currentDateTime().toString("dd-MM-yyyy HH-mm-ss");
+    const QString archive = joined(folders.copies, "Copia_Masters_" + now + ".zip");
+    const QString copy = joined(folders.masters, copyName);
+    try {
+        guardaCopiaMasters(folders, archive);
+    } catch (const platform::Failure&) {
+        // Damaged ones are what a copy is loaded for, and are kept as they are.
+        platform::copyFile(joined(folders.masters, files::mastersDatabase), copy);
+        platform::pack(copy, archive);
+    }
+    platform::removeFile(copy);
+    return archive;
+}
+
 void exchange(const QString& fresh, const QString& masters)
 {
     std::error_code fault;
@@ -84,6 +102,20 @@ QString nameOfMastersCopy(QDate day)
     return "Copia_Masters_" + day.toString("dd-MM-yyyy") + ".zip";
 }
 
+bool holdRiders(const common::Folders& folders)
+{
+    const QString masters = joined(folders.masters, files::mastersDatabase);
+    if (!platform::exists(masters))
+        return false;
+    try {
+        const platform::Database database(masters, platform::Database::Mode::readOnly);
+        return std::ranges::any_of(
+            masterTables(), [&](const MasterTable& master) { return !database.isEmpty(master.table); });
+    } catch (const platform::Failure&) {
+        return true;
+    }
+}
+
 bool isNamedAsMastersCopy(const QString& archive)
 {
     return platform::nameOf(archive).startsWith("Copia_Masters", Qt::CaseInsensitive);
@@ -99,29 +131,33 @@ bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, 
     return platform::pack(copy, archive, goOn);
 }
 
-void carregaCopiaMasters(const common::Folders& folders, const platform::Archive& archive)
+QString carregaCopiaMasters(const common::Folders& folders, const platform::Archive& archive)
 {
     const QByteArray bytes = copyIn(archive);
     if (bytes.isEmpty())
         throw platform::Failure(text::notAMastersCopy);
-    const QString copy = joined(folders.masters, copyName);
+    const QString fresh = joined(folders.masters, "masters nous.mdb");
     const QString masters = joined(folders.masters, files::mastersDatabase);
-    platform::writeBytes(copy, bytes);
+    QString former;
+    platform::writeBytes(fresh, bytes);
     try {
-        demandMasters(copy);
+        demandMasters(fresh);
         {
-            platform::Database database(copy);
+            platform::Database database(fresh);
             platform::Transaction transaction(database);
             anotaData(transaction, "fechaCarga");
             transaction.commit();
         }
         finishOldWork(masters);
-        exchange(copy, masters);
+        if (holdRiders(folders))
+            former = keepFormerMasters(folders);
+        exchange(fresh, masters);
     } catch (...) {
-        platform::removeFile(copy);
+        platform::removeFile(fresh);
         throw;
     }
     eachMaster(masters, forgetSwap);
+    return former;
 }
 
 }

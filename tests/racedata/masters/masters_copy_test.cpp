@@ -37,6 +37,24 @@ TEST_F(MastersCopyTest, BringsTheHoldersBackAndNothingElse)
         QDate::currentDate().toString("dd/MM/yyyy"));
 }
 
+TEST_F(MastersCopyTest, WhoeverWasEnteredSinceIsKeptInACopyToo)
+{
+    ASSERT_TRUE(guardaCopiaMasters(installation().folders(), archive_));
+    EXPECT_FALSE(holdRiders(installation().folders()));
+    EXPECT_EQ(carregaCopiaMasters(installation().folders(), platform::Archive(archive_)), "");
+    add(2);
+    EXPECT_TRUE(holdRiders(installation().folders()));
+    const QString former = carregaCopiaMasters(installation().folders(), platform::Archive(archive_));
+    EXPECT_EQ(holders(), 0);
+    carregaCopiaMasters(installation().folders(), platform::Archive(former));
+    EXPECT_EQ(holders(), 2);
+
+    platform::writeBytes(masters(), "malmesos");
+    const QString damaged = carregaCopiaMasters(installation().folders(), platform::Archive(former));
+    EXPECT_EQ(holders(), 2);
+    EXPECT_EQ(platform::Archive(damaged).read("Copia_Masters.mdb"), "malmesos");
+}
+
 TEST_F(MastersCopyTest, HasTheRealClubsWhateverIsSwappedForThem)
 {
     add(3);

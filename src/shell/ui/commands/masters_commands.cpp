@@ -41,11 +41,20 @@ void loadCopy(MainDesk& desk)
         && !platform::confirmsLoss(&desk.frame(), text::compteAsegurisFitxerSeleccionatSiguiBase, text::fitxerDudos))
         return;
     const auto archive = std::make_shared<platform::Archive>(*path);
+    const platform::Text& loss = text::mastersHoldRiders;
+    if (racedata::holdRiders(folders)
+        && !platform::confirmsLoss(
+            &desk.frame(), loss, text::descomprimirCarregarBaseDadesMaster, loss.with(folders.copies)))
+        return;
     if (archive->isEncrypted())
         archive->setPassword(platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString()));
-    const auto work = [folders, archive](platform::Progress&) { racedata::carregaCopiaMasters(folders, *archive); };
-    platform::inBackground(&desk.frame(), text::recuperanCarregantBaseDades, work,
-        [&desk, path] { desk.frame().report(text::mastersLoaded.with(platform::nameOf(*path))); });
+    const auto work
+        = [folders, archive](platform::Progress&) { return racedata::carregaCopiaMasters(folders, *archive); };
+    platform::inBackground(
+        &desk.frame(), text::recuperanCarregantBaseDades, work, [&desk, path](const QString& former) {
+            const QString loaded = text::mastersLoaded.with(platform::nameOf(*path));
+            desk.frame().report(former.isEmpty() ? loaded : loaded + ". " + text::formerMastersKept.with(former));
+        });
 }
 
 }

@@ -2,6 +2,8 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
+#include "racedata/masters/masters.h"
+#include "racedata/masters/masters_copy.h"
 #include "shell/race_creation.h"
 #include "shell/race_folders.h"
 #include "shell/texts.h"
@@ -118,6 +120,28 @@ TEST_F(ArchiveCommandsTest, MailProgramsGetANameWithoutCommas)
     test::waitUntil([&] { return !desktop.mails.isEmpty(); });
     EXPECT_TRUE(desktop.mails[0].attachment.endsWith("26-05-01 Clàssica  la gran.zip"));
     EXPECT_EQ(desktop.mails[0].subject, text::cursa + " : Clàssica, la gran");
+}
+
+TEST_F(ArchiveCommandsTest, MastersWithRidersAreReplacedOnlyAfterAYes)
+{
+    window_ = std::make_unique<Inici>(installation());
+    test::show(*window_);
+    const QString copy = inCopies("Copia_Masters.zip");
+    ASSERT_TRUE(racedata::guardaCopiaMasters(installation().folders(), copy));
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        for (racedata::Rider& rider : test::someRiders(2))
+            racedata::afegeixCorredor(transaction, racedata::principalMaster, rider);
+    });
+    test::Clerk clerk;
+    for (const auto& [answer, stay] : {std::pair(platform::Answer::cancel, true), {platform::Answer::ok, false}}) {
+        clerk.chooses(text::descomprimirCarregarBaseDadesMaster, platform::realPath(copy));
+        clerk.answers(text::mastersHoldRiders, answer);
+        run("subArch9");
+        if (!stay)
+            waitForWord();
+        EXPECT_EQ(racedata::holdRiders(installation().folders()), stay);
+    }
+    EXPECT_EQ(platform::fileNames(installation().folders().copies, "Copia_Masters_*.zip").size(), 1);
 }
 
 TEST_F(ArchiveCommandsTest, MastersInUseAreNotExchanged)
