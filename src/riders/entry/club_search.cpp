@@ -15,7 +15,7 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
 {
     const bool onlyClub = search.by == ClubSearch::By::onlyClub;
     const auto riders = racedata::Condition::categories(search.categories);
-    const QString groups = onlyClub ? "club" : "publicitat,club,abrClub";
+    const QString groups = onlyClub ? "club" : "publicitat,club";
     const auto all = table.database().read(
         QString("SELECT club,%1,count(*) FROM %2%3 GROUP BY %4")
             .arg(onlyClub ? "''" : "publicitat", platform::quotedName(table.name()), riders.where(), groups),

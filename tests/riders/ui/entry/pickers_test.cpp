@@ -103,6 +103,15 @@ TEST_F(PickersTest, AClubComesWithItsSponsor)
     EXPECT_EQ(answer, "Taller ELITE");
 }
 
+TEST_F(PickersTest, AClubStandsThereOnceWhateverItsAbbreviations)
+{
+    const auto clubs = [&] { return cercaClubs(general(), {ClubSearch::By::club, "c.c."}).size(); };
+    const auto before = clubs();
+    masters_->store(
+        [](platform::Transaction& t) { t.run("UPDATE master SET abrClub=CASE WHEN id%2 THEN 'X' ELSE '' END"); });
+    EXPECT_EQ(clubs(), before);
+}
+
 TEST_F(PickersTest, ClubsAreMergedOnlyAfterAYes)
 {
     const auto clubs = [&] { return cercaClubs(general(), {ClubSearch::By::onlyClub, "c.c."}).size(); };
