@@ -110,17 +110,27 @@ bool isOfAge(const racedata::Category& category, int age)
     return category.Edad_Inicial <= age && age <= category.Edad_Final;
 }
 
-QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
+QString categoryOfAge(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
     const QString& sexe, const common::CategorySet& raced)
 {
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
-    QStringList all, ofAge;
-    for (const auto& category : categories) {
-        all.append(category.categoria);
+    QStringList ofAge;
+    for (const auto& category : categories)
         if (isOfAge(category, age) && !(sexe == "M" && isWomens(category.categoria)))
             ofAge.append(category.categoria);
-    }
-    return ofAge.isEmpty() ? preferably(raced, all).value(0) : firstOfSex(preferably(raced, ofAge), sexe);
+    return firstOfSex(preferably(raced, ofAge), sexe);
+}
+
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
+    const QString& sexe, const common::CategorySet& raced)
+{
+    const QString ofAge = categoryOfAge(categories, codiUCI, thisYear, sexe, raced);
+    if (!ofAge.isEmpty())
+        return ofAge;
+    QStringList all;
+    for (const auto& category : categories)
+        all.append(category.categoria);
+    return preferably(raced, all).value(0);
 }
 
 void chooseNation(Rider& rider, const QString& nation)

@@ -33,8 +33,11 @@ QStringList preferably(const common::CategorySet& raced, const QStringList& cate
 /// The first one for riders of this sex, else the first of all.
 QString firstOfSex(const QStringList& categories, const QString& sexe);
 bool isOfAge(const racedata::Category& category, int age);
-/// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
-/// else the first of all. Women may ride among the men. Those that the races have come before all others.
+/// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one;
+/// empty where there is none. Women may ride among the men. Those that the races have come before all others.
+QString categoryOfAge(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
+    const QString& sexe = {}, const common::CategorySet& raced = {});
+/// The same, else the first of all.
 QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
     const QString& sexe = {}, const common::CategorySet& raced = {});
 

@@ -5,6 +5,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
+#include "riders/entry/entry_offer.h"
 #include "riders/exchange/import_lines.h"
 #include "riders/list/list_columns.h"
 #include "riders/other_stages.h"
@@ -24,6 +25,7 @@ struct ImportTarget {
     racedata::ResetRules resets = {};
     int numCursa = 0;
     QDate day = QDate::currentDate(); ///< of the race
+    EntryOffer offer = {}; ///< by which riders without a category get one
     std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order
     SameRiders elsewhere = {}; ///< who follows when a line gives a rider another identity number
     racedata::RacesByArrival races = {}; ///< where finishers get a place whom a line gives another category

@@ -7,6 +7,7 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_lines.h"
@@ -30,6 +31,11 @@ void complete(Rider& rider)
     fillIn(rider.publicitat, rider.club);
     fillIn(rider.abrClub, rider.publicitat.left(3));
     fillIn(rider.caducitat, racedata::inactiveTransponder);
+}
+
+bool holds(const Form& form, const char* column)
+{
+    return std::ranges::find(form, racedata::findColumn<Rider>(column)) != form.end();
 }
 
 /// Letters in its place would be stored as no bib.
@@ -201,6 +207,14 @@ bool tellsWomenByM(const ImportLines& lines, const Form& form)
     return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
 }
 
+/// Of whom neither his category nor his age is known.
+const QString usualCategory = "ELITE";
+
+bool tellsCategories(const Form& form)
+{
+    return holds(form, "categoria") || holds(form, "codiUCI");
+}
+
 void storePastedRows(Import& intake)
 {
     const PastedForm form(intake.lines.front());
@@ -208,6 +222,7 @@ void storePastedRows(Import& intake)
     nameUnknown(intake, form.form());
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     const racedata::CategoryNames categories(intake.transaction);
+    const EntryOffer& offer = intake.target.offer;
     IdentityNumbers identities(intake);
 
     intake.each(
@@ -223,7 +238,10 @@ void storePastedRows(Import& intake)
                     return text::lineHasNoDate;
                 rider.codiUCI = rider.nacio.left(3) + digits;
             }
-            fillIn(rider.categoria, QStringLiteral("ELITE"));
+            fillIn(
+                rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
+            const bool isUnknown = rider.categoria.isEmpty();
+            fillIn(rider.categoria, usualCategory);
             rider.categoria = categories.codeOf(rider.categoria);
             complete(rider);
             if (rider.DNI.isEmpty())
@@ -231,7 +249,10 @@ void storePastedRows(Import& intake)
             fillIn(rider.llicencia, rider.DNI);
             rider.DNI = racedata::withoutLastLetters(rider.DNI);
             fillIn(rider.codiUCI, rider.DNI);
-            return identities.add(rider, intake, line);
+            const Refusal refusal = identities.add(rider, intake, line);
+            if (refusal.isEmpty() && isUnknown && tellsCategories(form.form()))
+                intake.remark(line, text::enteredWithoutCategory.with(usualCategory));
+            return refusal;
         },
         1);
 }
@@ -380,10 +401,12 @@ QStringList lostByPasting(const ImportLines& lines)
         lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));
     QStringList missing;
     for (const char* name : {"nom", "cognom1"})
-        if (std::ranges::find(form.form(), racedata::findColumn<Rider>(name)) == form.form().end())
+        if (!holds(form.form(), name))
             missing.append(name);
     if (!missing.isEmpty())
         lost.append(text::pastedWithoutNames.with(quoted(missing)));
+    if (!tellsCategories(form.form()))
+        lost.append(text::pastedWithoutCategories.with(usualCategory));
     return lost;
 }
 

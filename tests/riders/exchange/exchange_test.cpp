@@ -31,6 +31,8 @@ protected:
     {
         Office::SetUp();
         race_ = race(3);
+        run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23)"
+            " VALUES (1,'ELITE',23,99,'*'),(2,'SUB23',19,22,'*')");
     }
 
     void run(const QString& statement)
@@ -54,6 +56,7 @@ protected:
         ImportTarget target{"master"};
         target.rules = racedata::EntryRules::of(*race_);
         target.masters = {master()};
+        target.offer = EntryOffer::of(RiderTable(race_), installation());
         return runImport(race_->database().path(), format, format.read(path), target, reached);
     }
 
@@ -283,8 +286,9 @@ TEST_F(ExchangeTest, WhatPastedRowsWouldLoseIsSaidBefore)
     const struct {
         const char* headings;
         QStringList named; ///< in each sentence
-    } cases[] = {{"Nom\tCognoms\tDNI", {}}, {"Nom\tcognom1\tEquip", {"\"Equip\""}},
-        {"Nom\tPrimer cognom\tSegon cognom", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
+    } cases[] = {{"Nom\tCognoms\tCategoria", {}}, {"Nom\tCognoms\tData", {}}, {"Nom\tCognoms\tDNI", {"ELITE"}},
+        {"Nom\tcognom1\tEquip\tData", {"\"Equip\""}},
+        {"Nom\tPrimer cognom\tSegon cognom\tData", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
     for (const auto& [headings, named] : cases) {
         const QStringList lost = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\n"), u'\t'));
         ASSERT_EQ(lost.size(), named.size()) << headings;
@@ -420,6 +424,19 @@ TEST_F(ExchangeTest, ACategoryMayStandInWords)
     }
 }
 
+TEST_F(ExchangeTest, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
+{
+    run("DELETE FROM master");
+    const QByteArray born = QByteArray::number(EntryOffer::of(RiderTable(race_), installation()).season - 21);
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tCategoria\tData\nOna\t\t15/03/" + born + "\nPau\tElite\t15/03/" + born + "\nJan\t\t\nNil\t\t1890\n");
+    EXPECT_EQ(shown("nom,categoria"), "Ona|SUB23; Pau|ELITE; Jan|ELITE; Nil|ELITE");
+    QStringList named;
+    for (const ImportNote& remark : report.remarks)
+        named.append(remark.text.left(3));
+    EXPECT_EQ(named, QStringList({"Jan", "Nil"}));
+}
+
 TEST_F(ExchangeTest, TwoSurnamesInOneCellAreDividedBehindTheFirst)
 {
     const struct {
@@ -451,7 +468,7 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
     const ImportReport pasted = takeText(imports::pastedRows,
         "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\tEquip\n12\tANNA\tPUIG DE LA "
         "SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
-    ASSERT_EQ(pasted.remarks.size(), 1u);
+    ASSERT_EQ(pasted.remarks.size(), 3u) << "two have neither a category nor a birth date";
     EXPECT_TRUE(pasted.remarks[0].why.contains("Equip"));
     EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
         "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "

@@ -27,6 +27,7 @@ ImportTarget targetOf(const ListDesk& desk)
     ImportTarget target{desk.table().name(), desk.list.rules()};
     target.numCursa = desk.list.race().numCursa.value_or(0);
     target.day = desk.list.setting().day();
+    target.offer = EntryOffer::of(desk.table(), desk.installation);
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
         target.elsewhere = SameRiders::of(desk.table());
