@@ -1,14 +1,36 @@
 #include "shell/club_list.h"
 
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/tables/csv.h"
+#include "racedata/entries/clubs.h"
 #include "racedata/entries/same_club.h"
+#include "riders/exchange/keyed_files.h"
 
 namespace shell {
+
+namespace {
+
+bool isExported(const QString& path)
+{
+    return path.endsWith(".pbl", Qt::CaseInsensitive);
+}
+
+}
+
+QStringList clubListsIn(const QString& folder)
+{
+    return platform::fileNames(folder, "*.pbl") + platform::fileNames(folder, "*.csv");
+}
 
 std::vector<ListedClub> readClubList(const QString& path)
 {
     std::vector<ListedClub> clubs;
+    if (isExported(path)) {
+        for (const riders::ImportLine& line : riders::imports::sponsorsOfClubs.read(path))
+            clubs.push_back({line.field(1), line.field(2)});
+        return clubs;
+    }
     for (const QString& line : platform::linesIn(path)) {
         const QStringList fields = platform::csvFields(line);
         clubs.push_back({fields.value(0), fields.value(1), line});
@@ -18,10 +40,12 @@ std::vector<ListedClub> readClubList(const QString& path)
 
 void writeClubList(const QString& path, const std::vector<ListedClub>& clubs)
 {
-    QStringList lines;
-    for (const ListedClub& each : clubs)
-        lines.append(each.line);
-    platform::writeLines(path, lines);
+    QStringList lines, clubsAndSponsors;
+    for (const ListedClub& each : clubs) {
+        lines << each.line;
+        clubsAndSponsors << each.club << each.publicitat;
+    }
+    isExported(path) ? racedata::writeSponsors(path, clubsAndSponsors) : platform::writeLines(path, lines);
 }
 
 ListedClub changed(const ListedClub& listed, const QString& club, const QString& publicitat)

@@ -57,4 +57,18 @@ TEST(ClubList, OnlyWhatWasChangedIsWrittenAnew)
         QStringList({"Penya Ciclista de Sant Martí de Tous,Bar,12", "\"Vall, Verda\",\"Forn d´en Pau, el de la p\""}));
 }
 
+TEST(ClubList, OneOfTheRiderListStaysAsThatReadsIt)
+{
+    test::Drives::clear();
+    platform::makeFolder("C:\\");
+    platform::writeLines("C:\\Trofeu.pbl", {"3", "Vall, Verda", "Forn", "Sola", "", "Penya", "Taller"});
+    EXPECT_EQ(clubListsIn("C:\\"), QStringList("Trofeu.pbl"));
+    std::vector<ListedClub> clubs = readClubList("C:\\Trofeu.pbl");
+    ASSERT_EQ(clubs.size(), 3U);
+    clubs[1] = changed(clubs[1], "Sola", "Bar");
+    clubs.pop_back();
+    writeClubList("C:\\Trofeu.pbl", clubs);
+    EXPECT_EQ(platform::readLines("C:\\Trofeu.pbl"), QStringList({"2", "Vall, Verda", "Forn", "Sola", "Bar"}));
+}
+
 }

@@ -90,6 +90,11 @@ int posaClubIMarca(platform::Transaction& transaction, const QString& table, con
     return posaCamp(transaction, table, "club", clubName(sponsor), riders);
 }
 
+void writeSponsors(const QString& path, const QStringList& clubsAndSponsors)
+{
+    platform::writeLines(path, QStringList(QString::number(clubsAndSponsors.size() / 2)) + clubsAndSponsors);
+}
+
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path)
 {
@@ -103,7 +108,7 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
             lines << rider.club << rider.publicitat;
         known.insert(club);
     }
-    platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
+    writeSponsors(path, lines);
 }
 
 bool swapFollowsBibs(const platform::Database& database, const QString& table)

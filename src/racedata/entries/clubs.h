@@ -16,6 +16,8 @@ int posaPublicitat(platform::Transaction& transaction, const QString& table, con
 int posaClubIMarca(platform::Transaction& transaction, const QString& table, const QString& sponsor,
     const common::CategorySet& categories);
 
+/// A file of clubs, each followed by its sponsor: their number, then a line for each of these texts.
+void writeSponsors(const QString& path, const QStringList& clubsAndSponsors);
 /// Saves the sponsor of each club, as its first rider has it.
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path);

@@ -19,15 +19,6 @@ using platform::Command;
 using platform::EntryBox;
 using platform::joined;
 
-namespace {
-
-QStringList listsIn(const QString& folder)
-{
-    return platform::fileNames(folder, "*.csv");
-}
-
-}
-
 ClubLists::ClubLists(const common::Installation& installation, QWidget* opener)
     : Window("Frame7", opener)
     , folder_(installation.folders().masters)
@@ -93,11 +84,11 @@ void ClubLists::buildClubs()
 
 void ClubLists::showFiles()
 {
-    const QStringList names = listsIn(folder_);
+    const QStringList names = clubListsIn(folder_);
     files_.show({names.begin(), names.end()});
     fileGrid_->goTo(names.isEmpty() ? -1 : std::max(0, int(names.indexOf(file_))));
     if (names.isEmpty())
-        report(text::noClubLists.with(folder_));
+        report(text::noClubLists.with(folder_, text::exportarClubsPublicitatsFitxer.trimmed()));
     commands().refresh();
 }
 
@@ -184,7 +175,7 @@ void pickClubList(
     const common::Installation& installation, QWidget* opener, platform::Reply<std::vector<ListedClub>> picked)
 {
     const QString folder = installation.folders().masters;
-    const QStringList names = listsIn(folder);
+    const QStringList names = clubListsIn(folder);
     std::vector<platform::TickGrid::Line> lines;
     for (const QString& name : names)
         lines.push_back({{name}, false});
