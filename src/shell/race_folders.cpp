@@ -142,7 +142,7 @@ void announceRace(const Race& race)
 
 void renameRace(Race& race, const QString& title)
 {
-    const QString stored = platform::withoutApostrophes(title.trimmed());
+    const QString stored = title.trimmed();
     const QString before = race.folder(), after = folderTitled(race, stored);
     if (after == before)
         return;
@@ -169,7 +169,7 @@ void renameRace(Race& race, const QString& title)
 
 int numberTitled(const Race& race, const QString& title)
 {
-    const QString after = folderTitled(race, platform::withoutApostrophes(title.trimmed()));
+    const QString after = folderTitled(race, title.trimmed());
     const bool countsItself = race.folder().compare(after, Qt::CaseInsensitive) < 0;
     return common::numberInSeries(after) - countsItself;
 }

@@ -115,14 +115,14 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
     const common::PrintFolder reports(installation());
     reports.markAsOf(race->folder());
     renameRace(*race, "Trofeu d'Hivern");
-    EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
-    EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
+    EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d'Hivern"));
+    EXPECT_EQ(race->record().titolCursa, "Trofeu d'Hivern");
     EXPECT_FALSE(reports.isOf(race->folder())) << "they bear the old title";
 
     for (const char* const title : {"Hivern", "a\\b", "a:b", ""}) {
         SCOPED_TRACE(title);
         EXPECT_THROW(renameRace(*race, title), platform::Failure);
-        EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
+        EXPECT_EQ(race->record().titolCursa, "Trofeu d'Hivern");
         EXPECT_TRUE(platform::exists(race->file("volta.dat")));
     }
     EXPECT_EQ(platform::folderNames(races().folder).size(), 2);
