@@ -1,5 +1,7 @@
 #include "platform/net/transfer.h"
 
+#include "platform/texts.h"
+
 #ifndef Q_OS_WIN
 #include <csignal>
 #include <poll.h>
@@ -136,7 +138,33 @@ CURLcode Transfer::perform()
 
 QString Transfer::reason(CURLcode code) const
 {
-    return QString::fromUtf8(reason_[0] ? reason_ : curl_easy_strerror(code));
+    switch (code) {
+    case CURLE_COULDNT_RESOLVE_HOST:
+        return text::serverNotFound;
+    case CURLE_COULDNT_CONNECT:
+    case CURLE_OPERATION_TIMEDOUT:
+        return text::serverSilent;
+    case CURLE_LOGIN_DENIED:
+        return text::serverRefusesAccount;
+    case CURLE_PEER_FAILED_VERIFICATION:
+        return text::serverNotTrusted;
+    case CURLE_USE_SSL_FAILED:
+    case CURLE_SSL_CONNECT_ERROR:
+        return text::serverNotEncrypted;
+    case CURLE_SEND_ERROR:
+    case CURLE_RECV_ERROR:
+    case CURLE_GOT_NOTHING:
+    case CURLE_PARTIAL_FILE:
+        return text::connectionCut;
+    case CURLE_REMOTE_ACCESS_DENIED:
+        return text::serverFolderClosed;
+    case CURLE_REMOTE_DISK_FULL:
+        return text::serverDiskFull;
+    case CURLE_UPLOAD_FAILED:
+        return text::serverRefusesFile;
+    default:
+        return QString::fromUtf8(reason_[0] ? reason_ : curl_easy_strerror(code));
+    }
 }
 
 }

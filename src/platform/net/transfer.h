@@ -42,6 +42,7 @@ public:
         return value;
     }
     const QByteArray& received() const { return received_; }
+    /// For the operator; in libcurl's own words only what hardly happens.
     QString reason(CURLcode code) const;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/net/secret.h"
+#include "platform/texts.h"
 #include "support/devices/ftp_server.h"
 #include "support/printed.h"
 
@@ -49,12 +50,13 @@ TEST(Ftp, NeitherAWrongPasswordNorAnUnknownCertificateGetsIn)
     FtpAccount wrong = server.account(), untrusting = server.account();
     wrong.password = "other";
     untrusting.trustedCertificates.clear();
-    for (const auto& [account, reason] : {std::pair{wrong, "530"}, {untrusting, "certificate"}}) {
+    for (const auto& [account, reason] :
+        {std::pair{wrong, text::serverRefusesAccount}, {untrusting, text::serverNotTrusted}}) {
         try {
             FtpSession{account}.logIn();
-            ADD_FAILURE() << reason;
+            ADD_FAILURE() << QString(reason).toStdString();
         } catch (const FtpLinkFailure& failure) {
-            EXPECT_TRUE(failure.message().contains(reason)) << failure.what();
+            EXPECT_EQ(failure.message(), reason);
         }
     }
 }

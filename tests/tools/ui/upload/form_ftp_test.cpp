@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/devices/ftp_server.h"
@@ -167,7 +168,7 @@ TEST_F(Upload, OnlyTheExitButtonStoresTheSettingsAndNeverThePlainPassword)
     type(*window_, "txtPassword", "wrong one");
     click(*window_, "cmdConectar");
     waitUntil([this] { return window_->said() == text::ftpNotConnected; });
-    EXPECT_TRUE(shown("status").contains("530"));
+    EXPECT_TRUE(shown("status").endsWith(text::serverRefusesAccount));
     window_->close();
     EXPECT_EQ(platform::readLines(settings_)->at(2), server_.account().password);
 
