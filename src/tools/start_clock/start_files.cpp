@@ -5,6 +5,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
+#include "timetrial/texts.h"
+#include "tools/texts.h"
 
 namespace tools {
 
@@ -33,6 +35,9 @@ StartFiles carregar(const QString& unitat)
     found.start = attempt(common::startHourName, common::readStartHour);
     if (auto riders = attempt(common::startOrderName, common::readStartOrder))
         found.taulaSortida = std::move(*riders);
+    if (!found.problems.empty())
+        found.problems.prepend(
+            text::startFilesComeFromTrial.with(text::desarLlistaSortidaProgramaSortidesRavod.trimmed()));
     return found;
 }
 

@@ -10,7 +10,7 @@ namespace tools {
 struct StartFiles {
     std::optional<common::StartHour> start;
     std::vector<common::RegistreSortidaCRI> taulaSortida;
-    QStringList problems = {}; ///< names each file that is missing or unreadable
+    QStringList problems = {}; ///< where the files come from, and each that is missing or unreadable
 };
 
 /// From "A:" when only that drive has the start hour.

@@ -96,7 +96,7 @@ TEST_F(StartClockWindow, CancellingLeadsToTheMinutesAndSettingTheHourKeepsTheSta
 TEST_F(StartClockWindow, WithoutAnHourItNamesTheFileAndIsStartedByHandFromAnyRider)
 {
     open(nullptr);
-    EXPECT_TRUE(window_->said().contains("E:\\HORASORT.DAT"));
+    EXPECT_TRUE(window_->said().contains("(RAVOD)»") && window_->said().contains("E:\\HORASORT.DAT"));
     EXPECT_EQ(platform::fileNames("E:\\"), QStringList{"cri.ENT"});
     menu("opmar(2)");
     for (const char* const step : {"Command5(0)", "Command5(1)", "Command5(1)", "Command5(1)", "Command5(0)"})
