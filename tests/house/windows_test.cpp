@@ -8,10 +8,12 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QStyleOptionComboBox>
 #include <QToolButton>
 
 namespace house {
@@ -54,6 +56,19 @@ void expectNothingIsCut(const QWidget& window)
         EXPECT_TRUE(control->width() >= wanted.width() && control->height() >= wanted.height())
             << described(*control) << " needs " << wanted.width() << " x " << wanted.height() << " and has "
             << control->width() << " x " << control->height();
+    }
+}
+
+void expectChoicesAreWhole(const QWidget& window)
+{
+    for (const auto* box : window.findChildren<QComboBox*>()) {
+        QStyleOptionComboBox option;
+        option.initFrom(box);
+        const QRect room
+            = box->style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, box);
+        EXPECT_TRUE(!box->isVisible() || room.width() >= box->fontMetrics().horizontalAdvance(box->currentText()))
+            << box->objectName().toStdString() << " \"" << box->currentText().toStdString()
+            << "\" is cut: " << room.width() << " of " << box->fontMetrics().horizontalAdvance(box->currentText());
     }
 }
 
@@ -153,6 +168,7 @@ TEST_P(Windows, AreWholeOnASmallScreenAndServeTheKeyboard)
 
         EXPECT_TRUE(dynamic_cast<platform::Window&>(window).said().isEmpty());
         expectNothingIsCut(window);
+        expectChoicesAreWhole(window);
         expectToolbarsHaveRoom(window);
         expectEveryButtonSaysWhatItDoes(window);
         expectTabFollowsTheEye(window);

@@ -13,6 +13,9 @@
 #include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "riders/ui/teams/form_entrada_directors.h"
+#include "support/desk/hands.h"
+
+#include <QComboBox>
 
 namespace house {
 
@@ -30,11 +33,18 @@ riders::RiderTable ridersOf(const Desk& desk)
     return riders::RiderTable(desk.race);
 }
 
-void openEntry(const Desk& desk, int rider)
+void openEntry(const Desk& desk, int rider, const riders::RiderTable& table)
 {
     riders::EntryRequest request;
     request.id = rider;
-    Window::open(new riders::FormEntradaDades(ridersOf(desk), desk.installation, request, {}, desk.opener));
+    Window::open(new riders::FormEntradaDades(table, desk.installation, request, {}, desk.opener));
+}
+
+void openEntryOfMaster(const Desk& desk)
+{
+    openEntry(desk, 0, riders::RiderTable(std::make_shared<racedata::Masters>(desk.installation)));
+    auto& categories = test::control<QComboBox>(test::opened("FormEntradaDades"), "ComboCategoria");
+    categories.setCurrentIndex(categories.findText("ELITE", Qt::MatchStartsWith));
 }
 
 const Listed windows = {
@@ -44,8 +54,9 @@ const Listed windows = {
             const auto master = racedata::masterNamed(desk.installation, "Master_Principal");
             Window::open(new riders::FormLlistatMaster(desk.installation, master, {}, desk.opener));
         }},
-    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, 0); }},
-    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, aRiderOf(*desk.race).id); }},
+    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, 0, ridersOf(desk)); }},
+    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, aRiderOf(*desk.race).id, ridersOf(desk)); }},
+    {"FormEntradaDades", openEntryOfMaster},
     {"FormEntradaDirectors",
         [](const Desk& desk) {
             desk.race->store(common::Change::riders,

@@ -75,8 +75,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     hint->setAlignment(Qt::AlignRight);
     hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // or it would widen the boxes above it
     grid()->addWidget(hint, 5, 0, 1, 4);
-    addField(6, text::categoria, category_);
-    grid()->addWidget(sex_, 6, 3);
+    addWide(6, text::categoria, besides({category_, sex_}));
 
     for (auto* option : sex_->findChildren<QRadioButton*>())
         option->setFocusPolicy(Qt::TabFocus); // behind a click the keys go on where they were

@@ -93,8 +93,8 @@ void FormVelocidad::layOut()
     body()->addLayout(sides, 1);
     auto* left = new QVBoxLayout;
     auto* right = new QVBoxLayout;
-    sides->addLayout(left, 1);
-    sides->addLayout(right, 1);
+    sides->addLayout(left, 10);
+    sides->addLayout(right, 11); // for the names of the formats
 
     area_->setWidgetResizable(true);
     area_->setFocusPolicy(Qt::NoFocus);
