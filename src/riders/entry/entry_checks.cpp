@@ -209,7 +209,7 @@ std::optional<EntryProblem> RiderEntry::checkCategory() const
     std::erase_if(possible, [this, isMan](const auto& each) {
         return isNew() ? isMan && isWomens(each.categoria) : each.categoria != typed.categoria;
     });
-    // The list of categories shows the birth years of this year, also in the autumn, when the next season has begun.
+    // Licences still have the category of this year in the autumn, when the next season has begun.
     const int born = birth.value_or(0), ageNow = offer_.day.year() - born, ageThen = offer_.season - born;
     const auto takesHim = [ageNow, ageThen](const auto& each) {
         return each.Edad_Final == 0 || isOfAge(each, ageNow) || isOfAge(each, ageThen);

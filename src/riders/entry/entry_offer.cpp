@@ -85,7 +85,7 @@ QString EntryOffer::categoryText(const QString& code) const
 {
     for (const auto& category : categories)
         if (category.categoria == code)
-            return code + betweenCodeAndYears + setup::birthYears(category, day.year()) + " )";
+            return code + betweenCodeAndYears + setup::birthYears(category, season) + " )";
     return code;
 }
 

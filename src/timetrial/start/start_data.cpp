@@ -31,6 +31,29 @@ QString leftOverFile(const Trial& trial)
     return trial.race().file("desaparell.txt");
 }
 
+void startAtIntervals(const Trial& trial, std::span<Starter* const> list)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    racedata::tempsSortidaCRI(list, trial.serieActual(), 0, data.firstStart(), data.intervals(trial));
+}
+
+/// None was put off, and there is no gap between categories: new intervals would not take these away. Whoever has no
+/// start yet may have been put between the others, or has lost his.
+bool areStartsAtIntervals(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const auto areKept = [&](bool withNewcomers) {
+        Starters anew = trial.starters();
+        std::vector<Starter*> list = racedata::startListOf(anew, serie);
+        std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
+        startAtIntervals(trial, list);
+        return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
+            return !now.start(serie) || now.start(serie) == then.start(serie);
+        });
+    };
+    return areKept(true) || areKept(false);
+}
+
 }
 
 QStringList startDataFiles()
@@ -118,15 +141,14 @@ QString whoLacksStart(const Trial& trial)
     const QStringList dorsals = dorsalsWithoutStart(trial);
     if (dorsals.isEmpty())
         return {};
-    return (trial.isUnderWay() ? text::startsAreToBeTyped : text::startsAreToBeRecalculated).with(dorsals.join(", "));
+    const bool mayRecalculate = !trial.isUnderWay() && areStartsAtIntervals(trial);
+    return (mayRecalculate ? text::startsAreToBeRecalculated : text::startsAreToBeTyped).with(dorsals.join(", "));
 }
 
 QString posaTempsSortida(const Trial& trial, Starters& starters)
 {
-    const DadesCRI data = DadesCRI::read(trial);
-    const int serie = trial.serieActual();
-    const auto list = racedata::startListOf(starters, serie);
-    racedata::tempsSortidaCRI(list, serie, 0, data.firstStart(), data.intervals(trial));
+    const auto list = racedata::startListOf(starters, trial.serieActual());
+    startAtIntervals(trial, list);
     return recalculaTemps(trial, list);
 }
 

@@ -46,8 +46,8 @@ void setLeftOverFirst(const Trial& trial, bool first);
 QStringList dorsalsWithoutStart(const Trial& trial);
 /// Whether one of them does, or somebody who may still start is not in the list at all.
 bool lacksStarts(const Trial& trial);
-/// Names them, and the command that gives them one. Once riders are on the road, new intervals would change their
-/// times.
+/// Names them, and the command that gives them one: new intervals only before the start, and where no start
+/// was given by hand.
 QString whoLacksStart(const Trial& trial);
 
 /// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them. Gives

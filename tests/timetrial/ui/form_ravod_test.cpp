@@ -765,6 +765,20 @@ TEST_F(TimeTrialWindow, NamesWhoHasNoStartTimeUntilHeGetsOne)
     test::opened("formRichText");
 }
 
+TEST_F(TimeTrialWindow, WhereAStartWasPutOffALateRiderGetsHisByHand)
+{
+    makeRace(4);
+    begin();
+    const auto adviceAfter = [&](const QString& statement) {
+        sql(statement);
+        show();
+        return window_->said();
+    };
+    EXPECT_EQ(adviceAfter("UPDATE master SET tempsSortida='' WHERE dorsal=1"), text::startsAreToBeRecalculated.with(1));
+    EXPECT_EQ(
+        adviceAfter("UPDATE master SET tempsSortida='00:09:00:000' WHERE dorsal=3"), text::startsAreToBeTyped.with(1));
+}
+
 TEST_F(TimeTrialWindow, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
 {
     showRunning(2);

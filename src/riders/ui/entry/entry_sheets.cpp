@@ -264,7 +264,7 @@ void EntrySheets::proposeCategory()
 {
     edit([this](Rider& rider) {
         const EntryOffer& offer = entry_.offer();
-        proposed_ = categoryByBirthYear(offer.categories, rider.codiUCI, offer.day.year(), rider.sexe, offer.raced);
+        proposed_ = categoryByBirthYear(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced);
         riders::proposeCategory(rider, proposed_);
     });
 }
