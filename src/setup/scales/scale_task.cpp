@@ -206,7 +206,8 @@ ScaleTask prizeTask(
     task.euros = true;
     task.dietas = table.nom == generalIndividual;
     task.fonsEquips = table.nom == equips && ofChallenge;
-    if (std::any_of(own.begin(), own.end(), [&](const platform::Text& name) { return table.isCalled(name); }))
+    const bool isPicked = table == PrizeTable::of(table.categories);
+    if (isPicked || std::ranges::any_of(own, [&](const platform::Text& name) { return table.isCalled(name); }))
         task.categories = categories;
     task.llegeix = [folder, table] {
         ScaleSheet sheet = sheetWith(scaleIn(table.scaleFile(folder)));

@@ -63,6 +63,18 @@ TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem
     test::opened("PremisCursa");
     EXPECT_EQ(PrizeList::read(race_->folder())->taules[4], PrizeTable::of(common::CategorySet({"SUB23"})));
     EXPECT_EQ(calculaTotalPremis(race_->folder()), 50);
+
+    tables.setFocus();
+    tables.goTo(4);
+    test::press(Qt::Key_Return);
+    test::click(test::opened("Datos_Puntos"), "Command4");
+    QWidget& pickedAnew = test::opened("FormTriaCategories");
+    test::press(Qt::Key_Space);
+    test::click(pickedAnew, "BotoAceptar");
+    test::click(test::opened("Datos_Puntos"), "Command1");
+    test::opened("PremisCursa");
+    EXPECT_EQ(PrizeList::read(race_->folder())->taules[4], PrizeTable::of(common::CategorySet({"ELITE", "SUB23"})));
+    EXPECT_EQ(calculaTotalPremis(race_->folder()), 50);
 }
 
 TEST_F(PremisTest, ASetIsSavedUnderANameThatIsAskedForTwiceWhenItIsTaken)
