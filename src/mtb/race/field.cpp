@@ -49,11 +49,17 @@ int Field::bibOfChip(const QString& code) const
 
 bool Field::hasGoneOn(const QString& chip, int dorsal) const
 {
-    const auto carries = [&](const Rider& rider) { return rider.nTransponder == chip; };
-    if (chip.isEmpty()
-        || std::ranges::any_of(riders_, [&](const Rider& rider) { return rider.dorsal == dorsal && carries(rider); }))
+    std::set<QString> own;
+    for (const Rider& rider : riders_)
+        if (rider.dorsal == dorsal)
+            own.insert(rider.nTransponder);
+    if (chip.isEmpty() || own.contains(chip))
         return false;
-    return bibOfChip(chip) > 0 || std::ranges::any_of(ridersOfOtherRaces_, carries);
+    // The next race of the day may ride with the same chips, which its riders have not exchanged with those of this
+    // one.
+    const auto carries = [&](const Rider& rider) { return rider.nTransponder == chip; };
+    const bool hasAnother = !own.empty() && !own.contains(QString());
+    return bibOfChip(chip) > 0 || (hasAnother && std::ranges::any_of(ridersOfOtherRaces_, carries));
 }
 
 const Rider* Field::riderOfOtherRace(const racedata::DadesPas& pass) const
