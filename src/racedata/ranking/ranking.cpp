@@ -59,7 +59,7 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
 
 std::optional<RaceTime> tancamentControl(std::optional<RaceTime> winner, double percent)
 {
-    if (!winner || winner->seconds() == 0)
+    if (!winner || winner->seconds() == 0 || percent >= noTimeLimit)
         return {};
     return winner->cutTo(1000).scaled(100 + percent, 100);
 }

@@ -193,8 +193,10 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 /// lacks a time in one of the two has no general time.
 void acumulaGeneral(std::vector<Rider>& riders);
 
+/// What officials enter where nobody can come too late: the most that the finish takes.
+inline constexpr double noTimeLimit = 199;
 /// The last time within the limit, to the second: the winner's and so many percent of it.
-/// Nothing without a winner's time; nobody is too late then.
+/// Nothing without a winner's time or a limit; nobody is too late then.
 std::optional<common::RaceTime> tancamentControl(std::optional<common::RaceTime> winner, double percent);
 
 /// How much later a time is than the first one: "7" "seg.", "1:05" "min."; for the same time

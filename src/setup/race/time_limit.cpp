@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
+#include "racedata/ranking/ranking.h"
 #include "racedata/status.h"
 #include "setup/kind_rules.h"
 
@@ -15,7 +16,6 @@ namespace setup {
 namespace {
 
 constexpr auto fileName = "ForaControl.dat";
-constexpr double noLimit = 199; ///< the most that can be typed in the finish
 
 /// None where the first one is missing.
 std::vector<std::optional<double>> storedIn(const QString& path)
@@ -46,7 +46,7 @@ TimeLimits TimeLimits::of(const common::Race& event)
         limits.percents_ = {usual};
     // Against the clock hardly anybody is as fast as the winner: whoever types 0 wants no limit.
     if (common::rules::startsApart.holdsFor(event.kind()))
-        std::ranges::replace(limits.percents_, std::optional(0.0), std::optional(noLimit));
+        std::ranges::replace(limits.percents_, std::optional(0.0), std::optional(racedata::noTimeLimit));
     return limits;
 }
 
