@@ -118,7 +118,7 @@ Sighting ChipPasses::sightingOf(const ChipRead& read, const Owners& owners) cons
 {
     const auto time = raceTimeOf(read);
     const int owner = ownerOf(read, time, owners);
-    if (owner > 0 && read.dorsal == 0 && !race_.field().hasGoneOn(read.transponder, owner))
+    if (owner > 0 && read.dorsal == 0 && !race_.field().isOfAnother(read.transponder, owner, *time))
         return {owner, time, {}, {}, true};
     const int ofChip = race_.field().bibOfChip(read.transponder);
     const int dorsal = ofChip > 0 ? ofChip : read.dorsal <= racedata::highestBib ? read.dorsal : 0;

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/start_offsets.h"
 
 namespace mtb {
 
@@ -47,19 +48,22 @@ int Field::bibOfChip(const QString& code) const
     return bibs.size() == 1 ? *bibs.begin() : 0;
 }
 
-bool Field::hasGoneOn(const QString& chip, int dorsal) const
+bool Field::isOfAnother(const QString& chip, int dorsal, common::RaceTime read) const
 {
-    std::set<QString> own;
-    for (const Rider& rider : riders_)
-        if (rider.dorsal == dorsal)
-            own.insert(rider.nTransponder);
-    if (chip.isEmpty() || own.contains(chip))
-        return false;
-    // The next race of the day may ride with the same chips, which its riders have not exchanged with those of this
-    // one.
     const auto carries = [&](const Rider& rider) { return rider.nTransponder == chip; };
-    const bool hasAnother = !own.empty() && !own.contains(QString());
-    return bibOfChip(chip) > 0 || (hasAnother && std::ranges::any_of(ridersOfOtherRaces_, carries));
+    bool hasAnother = false;
+    for (const Rider& rider : riders_) {
+        if (rider.dorsal != dorsal)
+            continue;
+        if (carries(rider))
+            return false;
+        hasAnother = hasAnother || !rider.nTransponder.isEmpty();
+    }
+    if (hasAnother && std::ranges::any_of(ridersOfOtherRaces_, carries))
+        return true;
+    // A chip that was handed on, as to the next group, was his until then.
+    const auto rodeThen = [&](const Rider& rider) { return carries(rider) && racedata::offsetOf(rider) < read; };
+    return bibOfChip(chip) > 0 && (hasAnother || std::ranges::any_of(riders_, rodeThen));
 }
 
 const Rider* Field::riderOfOtherRace(const racedata::DadesPas& pass) const

@@ -23,8 +23,8 @@ public:
     std::set<int> bibsOfChip(const QString& code) const;
     /// 0 unless it is a single one: nobody's laps go to another rider.
     int bibOfChip(const QString& code) const;
-    /// The rider who had the chip has it no longer, and another one of the event has.
-    bool hasGoneOn(const QString& chip, int dorsal) const;
+    /// The chip was read for this rider, but another one of the event has it now and had it then.
+    bool isOfAnother(const QString& chip, int dorsal, common::RaceTime read) const;
     /// Whose pass it is though he rides in another race of the event: they may share the mat. Nobody for any other
     /// pass.
     const Rider* riderOfOtherRace(const racedata::DadesPas& pass) const;

@@ -267,22 +267,27 @@ TEST_F(PassesOfChips, StayWithTheBibThatAnOfficialGaveThemWhoeverHasTheChipNow)
     }
 }
 
-TEST_F(PassesOfChips, StayInARaceWhoseChipsTheNextOneHas)
+TEST_F(PassesOfChips, StayWithWhoHasHandedHisChipOnToTheNextGroupOrRace)
 {
-    prepare(4, twoGroups(2));
-    run("UPDATE master SET nTransponder='T' || dorsal WHERE dorsal<>3"); // who rides in the second
-    open();
-    race_->startClock();
-    clock_.pass(std::chrono::hours(1));
-    const QString story = "T1@10:10:00 T2@10:10:10";
-    take(story);
-    const QStringList passes = passesOnDisk(1);
-    run("UPDATE master SET nTransponder=''");
-    run("UPDATE master SET nTransponder='T1' WHERE dorsal=3");
-    race_->catchUp();
-    EXPECT_EQ(take(story).exchanged, std::set<int>());
-    EXPECT_EQ(passesOnDisk(1), passes);
-    EXPECT_EQ(passes.size(), 2);
+    racedata::LapSetup later = twoGroups();
+    later.groups[1] = {2, 10, 40, {{"SUB21", 40.0}}, 1};
+    for (const racedata::LapSetup& setup : {later, twoGroups(2)}) {
+        clock_.setHour(QTime(10, 0));
+        prepare(4, setup);
+        run("UPDATE master SET nTransponder='T' || dorsal WHERE dorsal<>3"); // who rides in the second
+        open();
+        race_->startClock();
+        clock_.pass(std::chrono::hours(1));
+        const QString story = "T1@10:10:00 T2@10:10:10";
+        take(story);
+        const QStringList passes = passesOnDisk(1);
+        run("UPDATE master SET nTransponder=''");
+        run("UPDATE master SET nTransponder='T1' WHERE dorsal=3");
+        race_->catchUp();
+        EXPECT_EQ(take(story).exchanged, std::set<int>());
+        EXPECT_EQ(passesOnDisk(1), passes);
+        EXPECT_EQ(passes.size(), 2);
+    }
 }
 
 TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
