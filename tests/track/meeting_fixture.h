@@ -31,7 +31,7 @@ inline void enterInto(common::Race& race, const QString& event, const std::vecto
 {
     race.store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (const int dorsal : bibs)
-            racedata::insereixCorredorProva(transaction, event, identityOf(dorsal), dorsal);
+            racedata::insereixCorredorProva(transaction, race, event, identityOf(dorsal), dorsal);
     });
 }
 

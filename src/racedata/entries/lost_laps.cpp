@@ -7,22 +7,25 @@
 
 namespace racedata {
 
-void loseLapsOfMost(platform::Transaction& transaction, const QString& table, int id, const Condition& field)
+void loseLapsOfMost(platform::Transaction& transaction, const QString& table, int id, const QStringList& columns,
+    const Condition& field)
 {
     const Condition others = field && Condition{"id<>? AND retirat<>?", {id, letterOf(Status::withdrawn)}};
-    const auto laps = transaction.database().read("SELECT voltes,voltesP FROM " + platform::quotedName(table)
-            + others.where() + " GROUP BY voltes,voltesP ORDER BY count(*) DESC,voltesP LIMIT 1",
-        others.values, [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
-    for (const auto& [voltes, voltesP] : laps)
+    const QString quoted = platform::quotedName(table);
+    const QString laps = columns.join(u',');
+    const auto oneOfMost = transaction.database().read("SELECT min(id) FROM " + quoted + others.where() + " GROUP BY "
+            + laps + " ORDER BY count(*) DESC,voltesP LIMIT 1",
+        others.values, [](const platform::Row& row) { return row.number(0); });
+    for (const int other : oneOfMost)
         transaction.run(
-            "UPDATE " + platform::quotedName(table) + " SET voltes=?,voltesP=? WHERE id=?", {voltes, voltesP, id});
+            QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %1 WHERE id=?) WHERE id=?").arg(quoted, laps), {other, id});
 }
 
 void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race, const Rider& rider)
 {
     for (const EventRace& each : racesToClassify(race))
         if (each.has(rider) && rules::byPoints.holdsFor(kindOfRace(race, each.number).type) && !isTimedByLaps(race))
-            return loseLapsOfMost(transaction, tables::riders, rider.id, each.condition());
+            return loseLapsOfMost(transaction, tables::riders, rider.id, {"voltes", "voltesP"}, each.condition());
 }
 
 }

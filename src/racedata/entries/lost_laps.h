@@ -7,9 +7,9 @@
 /// that.
 namespace racedata {
 
-/// The new row gets the laps that most riders of this field have lost.
-void loseLapsOfMost(
-    platform::Transaction& transaction, const QString& table, int id, const Condition& field = Condition());
+/// The new row gets the laps that most riders of this field have, in all columns that tell them.
+void loseLapsOfMost(platform::Transaction& transaction, const QString& table, int id, const QStringList& columns,
+    const Condition& field = Condition());
 /// The same for somebody who has just been registered. Nothing in races of another kind, and where laps follow from
 /// passes.
 void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race, const Rider& rider);

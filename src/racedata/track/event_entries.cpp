@@ -7,7 +7,7 @@
 #include "racedata/entries/lost_laps.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
-#include "racedata/track/event_kinds.h"
+#include "racedata/track/points_rules.h"
 #include "racedata/track/registered_bibs.h"
 
 #include <map>
@@ -39,7 +39,8 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
     return countRows(database, event, Condition{"DNI=?", {DNI}} && hasOne) > 0;
 }
 
-int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
+int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,
+    const QString& DNI, int dorsal)
 {
     if (const QString fault = faultOfIdentity(transaction, DNI); !fault.isEmpty())
         throw platform::Failure(fault);
@@ -49,10 +50,12 @@ int insereixCorredorProva(platform::Transaction& transaction, const QString& eve
         throw platform::Failure(text::noFreeEventBib.with(dorsal));
     transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat) VALUES (?,?,?)",
         {DNI, *given, letterOf(Status::notArrived)});
+    const int entered = int(transaction.lastId());
     if (*given != dorsal && countRows(transaction, tables::riders, {"DNI=? AND dorsal=?", {DNI, dorsal}}) > 0)
         awaitRegisteredBib(transaction, DNI, *given, dorsal);
-    if (disciplineOf(event).isRiddenForPoints())
-        loseLapsOfMost(transaction, event, transaction.database().number("SELECT last_insert_rowid()"));
+    if (disciplineOf(event).isRiddenForPoints()
+        && PointsRules::llegirDesempats(meeting, event).codiVoltes == PointsRules::Laps::comeFirst)
+        loseLapsOfMost(transaction, event, entered, {"voltes", "voltesP", "voltesG"});
     return *given;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/race.h"
 #include "racedata/conditions.h"
 #include "racedata/track/entrant.h"
 
@@ -15,7 +16,8 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
 /// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity
 /// number of his own, and when no bib is left.
-int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
+int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,
+    const QString& DNI, int dorsal);
 /// With his result. Says which places at sprints are nobody's from now on.
 QString esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);
 /// His places at sprints follow. Says which ones, and which are nobody's from now on.

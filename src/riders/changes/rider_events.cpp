@@ -29,7 +29,7 @@ QStringList gravaProvesCorredor(
                 continue;
             if (!*isEntered)
                 remarks.append(racedata::esborraCorredorProva(transaction, event.clau, DNI));
-            else if (const int given = racedata::insereixCorredorProva(transaction, event.clau, DNI, dorsal);
+            else if (const int given = racedata::insereixCorredorProva(transaction, race, event.clau, DNI, dorsal);
                      given != dorsal)
                 remarks.append(text::otherBibInEvent.with(event.titol, dorsal, given));
         }

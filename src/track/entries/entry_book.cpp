@@ -84,7 +84,7 @@ std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs
         const QString fault = racedata::faultOfIdentity(transaction, DNI);
         if (fault.isEmpty() && racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
             throw platform::Failure(text::corredorJaEstaInscritProva);
-        given = racedata::insereixCorredorProva(transaction, meeting_.event().clau, DNI, dorsal);
+        given = racedata::insereixCorredorProva(transaction, meeting_.race(), meeting_.event().clau, DNI, dorsal);
     });
     if (!ownBibs && isMadison())
         return waitingPartner.value_or(given);

@@ -3,9 +3,9 @@
 #include "platform/failure.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
+#include "racedata/track/points_rules.h"
 #include "riders/changes/rider_events.h"
 #include "riders/other_stages.h"
-#include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
 #include "track/results/result_book.h"
 #include "track/tournament/tournament_files.h"
@@ -238,22 +238,35 @@ TEST_F(Entries, WhoIsEnteredWhileAnotherHasHisBibGetsItOnceItIsFreeInTheSprintTo
         EXPECT_EQ(stored("dorsal", event + " ORDER BY DNI"), "1, 2, 3") << event.toStdString();
 }
 
-TEST_F(Entries, WhoIsForgottenUntilOthersHaveGainedALapHasNotGainedIt)
+TEST_F(Entries, WhoIsForgottenIsLevelWithMostWhereLapsComeFirstAndKeepsHisPointsWhereTheyAreWorthSome)
 {
+    using Laps = racedata::PointsRules::Laps;
+    const struct {
+        Laps rule;
+        const char* laps; ///< of all but the first two
+        const char* newcomer; ///< behind, lost and gained
+    } cases[] = {
+        {Laps::comeFirst, "voltes=1,voltesP=1", "1 1 0"},
+        {Laps::comeFirst, "voltes=-1,voltesG=1", "-1 0 1"},
+        {Laps::areWorthPoints, "voltes=1,voltesP=1,puntos=-20", "0 0 0"},
+        {Laps::areWorthPoints, "voltes=-1,voltesG=1,puntos=20", "0 0 0"},
+    };
     hold({"Puntuacion_1", "Madison_1"});
-    for (const QString event : {"Puntuacion_1", "Madison_1"})
-        enter(event, {1, 2, 3, 4, 5, 6});
-    run("UPDATE Madison_1 SET dorsal=(id+1)/2");
     Meeting meeting(race_);
     EntryBook book(meeting);
-    book.close();
     for (size_t i = 0; i < meeting.events().size(); ++i) {
         meeting.choose(int(i));
         const QString event = meeting.event().clau;
-        sprints::PointsRace points(race_, sprints::TrackRace{event, {}, {racedata::PointsRules::Laps::comeFirst}});
-        points.gainLap({1});
-        book.enter(identityOf(7), 7, false);
-        EXPECT_EQ(stored("voltes,voltesP", event + " WHERE dorsal=7"), "1 1") << event.toStdString();
+        for (const auto& [rule, laps, newcomer] : cases) {
+            SCOPED_TRACE(event.toStdString() + ": " + laps);
+            run("DELETE FROM " + event);
+            enter(event, {1, 2, 3, 4, 5, 6});
+            run("UPDATE " + event + " SET dorsal=id+20," + laps + " WHERE id>2");
+            race_->store({},
+                [&, rule = rule](auto& transaction) { racedata::PointsRules{rule}.write(transaction, *race_, event); });
+            book.enter(identityOf(7), 7, false);
+            EXPECT_EQ(stored("voltes,voltesP,voltesG", event + " WHERE DNI=" + identityOf(7)), newcomer);
+        }
     }
 }
 
