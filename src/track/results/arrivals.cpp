@@ -112,6 +112,18 @@ QString openSprints(const racedata::Sprints& sprints)
     return open.join(", ");
 }
 
+/// Those with an empty place ahead of a rider, as when somebody has left the event: "2, 9".
+QString sprintsWithGap(const racedata::Sprints& sprints)
+{
+    QStringList gaps;
+    for (int number = 1; number <= sprints.numEsprints(); ++number) {
+        const racedata::Sprint places = sprints.esprints[size_t(number - 1)].value_or(racedata::Sprint{});
+        if (std::any_of(std::ranges::find(places, 0), places.end(), [](int dorsal) { return dorsal > 0; }))
+            gaps.append(QString::number(number));
+    }
+    return gaps.join(", ");
+}
+
 }
 
 void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> position)
@@ -230,6 +242,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
         = bibsOf(finishers, [&](const Entrant& finisher) { return lacksTime(finisher, discipline); });
     const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
     const QString open = openSprints(sprints);
+    const QString withGap = sprintsWithGap(sprints);
 
     const struct {
         bool isSo;
@@ -247,6 +260,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
             text::leftInElimination.with(event.titol, bibsOf(left))},
         {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
             text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
+        {!withGap.isEmpty(), text::sprintsHaveGaps.with(event.titol, withGap)},
     };
     for (const auto& fault : faults)
         if (fault.isSo)

@@ -32,9 +32,10 @@ bool isDecidedByTimes(const racedata::Discipline& discipline);
 bool lacksTime(const racedata::Entrant& finisher, const racedata::Discipline& discipline);
 
 /// What keeps a result from being right though it looks complete, in words: nobody has arrived behind the sprints, or
-/// not all who scored in them, some of these were not entered, somebody is left in an elimination, whose winner is
-/// entered last, the lost laps are those that were ridden, or bibs, a finisher has no time where times decide, a dead
-/// heat is marked at one rider only, or is not marked though the times are the same, rounds of a tournament are open.
+/// not all who scored in them, some of these were not entered or lack a rider ahead of others, somebody is left in an
+/// elimination, whose winner is entered last, the lost laps are those that were ridden, or bibs, a finisher has no time
+/// where times decide, a dead heat is marked at one rider only, or is not marked though the times are the same, rounds
+/// of a tournament are open.
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.

@@ -349,7 +349,7 @@ void ResultEntry::entraDorsal(const QString& typed)
     if (carrier->hasResult())
         refusals_->settle(dorsal, int(ResultPart::bib));
     else
-        refusals_->settle(dorsal);
+        settleNewcomer(dorsal, asks(ResultPart::laps));
     behindNext_.clear();
     row_ = carrier->id;
     goOn();
@@ -480,7 +480,7 @@ void ResultEntry::enterAtOnce(int row)
             posaTemps(rider, timeBeside(rider, riders));
         darrerDorsal_ = rider.dorsal;
     });
-    refusals_->settle(darrerDorsal_);
+    settleNewcomer(darrerDorsal_, false);
     rest();
     if (hasOwnTime) {
         row_ = row;
@@ -488,13 +488,29 @@ void ResultEntry::enterAtOnce(int row)
     }
 }
 
+/// Laps that are in doubt stay so until somebody asks for them.
+void ResultEntry::settleNewcomer(int dorsal, bool isAskedForLaps)
+{
+    for (const ResultPart part : {ResultPart::bib, ResultPart::time, ResultPart::laps, ResultPart::points})
+        if (part != ResultPart::laps || isAskedForLaps)
+            refusals_->settle(dorsal, int(part));
+}
+
+/// Nobody knows whether his laps were typed for a misread bib or given at the sprints.
 void ResultEntry::remove(int row)
 {
     int dorsal = 0;
+    QString lapsInDoubt;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
+        const int laps = hasLostLapOfMost(rider) ? 0 : rider.voltes;
         esborraResultat(riders, rider, book_.rules().points, book_.sprints());
         dorsal = rider.dorsal;
+        if (laps != 0)
+            lapsInDoubt = (rider.voltes == 0 ? text::lapsWentWithResult : text::lapsStayWithBib)
+                              .with(laps, text::canviarVoltes);
     });
+    if (!lapsInDoubt.isEmpty())
+        tell(dorsal, ResultPart::laps, lapsInDoubt);
     refusals_->restate(text::aboutBib.with(dorsal, text::riderHasHisResult), text::stillToBeEntered.with(dorsal));
     rest();
 }

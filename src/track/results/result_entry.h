@@ -68,7 +68,7 @@ public:
     /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
     /// Where times decide his own is asked for.
     void enterAtOnce(int row);
-    /// The rider in this row of the event has no result any more.
+    /// The rider in this row of the event has no result any more. What became of his laps is among the refusals.
     void remove(int row);
     /// The next finisher goes in front of the one who has this position, from 1.
     void insertAt(int position);
@@ -112,6 +112,7 @@ private:
     void refuse(int dorsal, ResultPart part, const QString& reason);
     void refuseBib(int dorsal, const QString& reason);
     void refuseTime(const QString& typed);
+    void settleNewcomer(int dorsal, bool isAskedForLaps);
     void tellDoubt();
     void tellBibsAmongLaps();
     void goOn();

@@ -301,6 +301,20 @@ TEST_P(ScoredBySprints, SprintsThatWereSetButNotEnteredAreNamed)
     EXPECT_EQ(missing(), QString());
 }
 
+TEST_P(ScoredBySprints, ThePlaceOfWhoWasDeletedAndEnteredAgainIsNamedUntilItIsFilled)
+{
+    const auto missing = [&] { return whatIsMissing(*race_, meeting_->event()); };
+    race_->store({}, [](platform::Transaction& transaction) {
+        racedata::esborraCorredorProva(transaction, "Puntuacion_1", test::identityOf(2));
+    });
+    enter("Puntuacion_1", {2});
+    book_->classify();
+    type("2");
+    EXPECT_EQ(missing(), text::sprintsHaveGaps.with("Puntuacion_1", "1"));
+    sprints().storeSprint(1, {1, 2, 3, 0});
+    EXPECT_EQ(missing(), QString());
+}
+
 TEST_P(ScoredBySprints, BibsInARowAreTheNextFinishersUntilMoreIsAskedFor)
 {
     type("4,77,5"); // the sprints were stored since the entry began
@@ -338,6 +352,39 @@ TEST_F(Results, WithoutSprintsLapsAndPointsGoWithTheResultOfAMisreadBib)
     EXPECT_EQ(lapsBehindLeader(), "1:0 2:0");
     strike("5 - -");
     EXPECT_EQ(finishers("dorsal,voltes,puntos"), "1 0 5, 2 0 0, 5 0 0");
+}
+
+TEST_F(Results, LapsOfWhoeverLosesHisResultAreNamedUntilTheyArePutRight)
+{
+    open({"Puntuacion_1"});
+    const auto named = [](int dorsal, const platform::Text& fate) {
+        return QStringList(text::aboutBib.with(dorsal, fate.with(-1, text::canviarVoltes)));
+    };
+    sprints::PointsRace sprints(race_, sprints::TrackRace{"Puntuacion_1", {}, book_->rules().points});
+    strike("1 - - 2 -1 - 3 - - 4 - -"); // 2 was 5
+    sprints.setNumEsprints(1);
+    sprints.changeLaps(1, &racedata::Rider::voltesG, 1);
+    entry_->remove(1);
+    entry_->enterAtOnce(1);
+    EXPECT_EQ(entry_->refusals(), named(1, text::lapsWentWithResult));
+    entry_->correct(1, ResultPart::laps);
+    type("-1");
+    EXPECT_EQ(entry_->refusals(), QStringList());
+
+    sprints.readAgain();
+    sprints.storeSprint(1, {1, 5, 3, 4});
+    entry_->remove(2);
+    entry_->begin();
+    type("5,2");
+    EXPECT_EQ(entry_->refusals(), named(2, text::lapsStayWithBib));
+    entry_->correct(2, ResultPart::laps);
+    type("0");
+    EXPECT_EQ(entry_->refusals(), QStringList());
+
+    run("UPDATE Puntuacion_1 SET voltes=1,voltesP=1 WHERE dorsal>1");
+    book_->read();
+    entry_->remove(3);
+    EXPECT_EQ(entry_->refusals(), QStringList()) << "a lap that others have gained is nobody's slip";
 }
 
 TEST_F(Results, PointsThatWereTypedGoWithTheFinishAlsoWhenTheOnlyLapThatHadScoredIsTakenBack)
