@@ -218,7 +218,7 @@ QString PointsRace::faultOf(int number, const Sprint& sprint, size_t place) cons
     const bool isSet = number <= int(sprints_.esprints.size());
     const Sprint stored = isSet ? sprints_.esprints[size_t(number - 1)].value_or(Sprint{}) : Sprint{};
     if (rowOf(dorsal) < 0 && !std::ranges::count(stored, dorsal))
-        return text::notInPointsRace.with(dorsal);
+        return (std::ranges::count(withdrawn_, dorsal) ? text::placeOfWithdrawn : text::notInPointsRace).with(dorsal);
     return std::count(sprint.begin(), sprint.end(), dorsal) > 1 ? text::twiceInSprint.with(dorsal) : QString();
 }
 

@@ -183,7 +183,7 @@ SprintEntry::Remark SprintEntry::remark() const
         if (fault.isEmpty())
             continue;
         last = place;
-        const bool isStranger = race_.rowOf(sprint[place]) < 0;
+        const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
         isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
     }
     if (!strangers.isEmpty())

@@ -254,7 +254,7 @@ TEST_F(FormSprintsTest, ASprintIsCorrectedAlsoWhenOneOfItsRidersHasWithdrawnSinc
     type(window, "Text1(3)", "5\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints[0], (Sprint{1, 2, 3, 5}));
     type(window, "Text1(0)", "3\n");
-    EXPECT_EQ(window.said(), text::notInPointsRace.with(3));
+    EXPECT_EQ(window.said(), text::placeOfWithdrawn.with(3));
 }
 
 TEST_F(FormSprintsTest, WhoeverComesBackBehindTheFinishIsToBeEnteredThereAgain)
