@@ -442,12 +442,16 @@ void ResultEntry::tellDoubt()
     doubt_.reset();
 }
 
-/// Who types bibs in a row has had the low ones taken for laps.
+/// Who types bibs in a row has had the low ones taken for laps, and those behind them for points.
 void ResultEntry::tellBibsAmongLaps()
 {
-    for (const Entrant& each : book_.entrants())
-        if (each.hasResult() && each.voltes > 0 && isAwaited(each.voltes))
-            tell(each.dorsal, ResultPart::laps, text::bibAmongNumbers.with(each.voltes));
+    for (const Entrant& each : book_.entrants()) {
+        if (!each.hasResult() || !isAwaited(each.voltes))
+            continue;
+        tell(each.dorsal, ResultPart::laps, text::bibAmongNumbers.with(each.voltes));
+        if (const int points = wonPoints(each, book_.rules().points); isAwaited(points))
+            tell(each.dorsal, ResultPart::points, text::bibAmongNumbers.with(points));
+    }
 }
 
 void ResultEntry::goOn()

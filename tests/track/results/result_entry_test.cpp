@@ -459,6 +459,9 @@ TEST_F(Results, BibsInARowAreTheNextFinishersOfAPointsRaceWithoutSprintsToo)
         {"4,7,12,11,3,15", "4 7 -140, 12 0 0, 11 0 0, 3 0 0, 15 0 0",
             {text::aboutBib.with(4, text::bibAmongNumbers.with(7))}},
         {"14,15,2,18,16", "14 0 0, 15 2 -40, 18 0 0, 16 0 0", {text::aboutBib.with(15, text::bibAmongNumbers.with(2))}},
+        {"13,1,2,15,18", "13 1 -18, 15 0 0, 18 0 0",
+            {text::aboutBib.with(13, text::bibAmongNumbers.with(1)),
+                text::aboutBib.with(13, text::bibAmongNumbers.with(2))}},
         {"14,1,12,15,0,18,16,,3", "14 1 -8, 15 0 18, 16 0 3", {}},
     };
     hold({"Puntuacion_1"}, 20);
