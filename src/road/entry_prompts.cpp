@@ -26,9 +26,14 @@ const std::map<EntryMode, platform::Text> modeNames = {
 /// What has to be done before a bib that was refused for its status can be entered.
 QString adviceOn(int dorsal, const FinishEntry& entry)
 {
-    const platform::Text* fault = faultOfBib(entry.book().arrivals().crossingWith(dorsal));
-    if (fault == &text::estaRetirat)
-        return text::howWithdrawnComeBack;
+    const auto riders = entry.book().arrivals().crossingWith(dorsal);
+    const platform::Text* fault = faultOfBib(riders);
+    if (fault == &text::estaRetirat) {
+        const common::RegistreCursa& stage = entry.book().race().record();
+        const int left = riders.front()->etapaRet;
+        const bool leftBefore = stage.isStageRace() && left > 0 && left < stage.numEtapa;
+        return leftBefore ? text::leftInStage.with(left) : QString(text::howWithdrawnComeBack);
+    }
     if (fault == &text::jaEstaForaDeControl)
         return entry.showsWithdrawn() ? text::howLateRidersWithdraw : text::howLateRidersComeIn;
     return {};

@@ -897,6 +897,23 @@ TEST_F(FinishEntryTest, TheWayBackOfAWithdrawnRiderIsToldBehindHisOwnRefusal)
     EXPECT_EQ(said.count(text::howWithdrawnComeBack), 1);
 }
 
+TEST_F(FinishEntryTest, WhoLeftAStageRaceEarlierIsNotSentBackFromTheWithdrawnOfThisStage)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.setCompetition(common::Competition::stageRace);
+        record.numEtapa = 2;
+    });
+    entry_->press(EntryMode::withdrawn);
+    keys("6 7");
+    entry_->press(EntryMode::withdrawn);
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET etapaRet=1 WHERE dorsal=7"); });
+    entry_->refresh();
+    keys("7");
+    EXPECT_TRUE(messageOf(*entry_).contains(text::leftInStage.with(1))) << messageOf(*entry_).toStdString();
+    keys("6");
+    EXPECT_TRUE(messageOf(*entry_).contains(text::howWithdrawnComeBack));
+}
+
 TEST_F(FinishEntryTest, WhoseFinishWasRefusedForHisStatusStaysNamedUntilItIsTypedAgain)
 {
     open(9);
