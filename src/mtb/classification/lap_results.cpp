@@ -257,7 +257,9 @@ racedata::LapsRiddenOn lapsRiddenOn(
         rider.nVoltes = 0;
     TimedRace endless = timed;
     endless.laps = std::numeric_limits<int>::max();
-    const QHash<int, RiddenLaps> byBib = riddenLaps(ridingOn, book, endless, options);
+    LapOptions unasked = options; // behind the last lap nobody asks whether another one begins
+    unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
+    const QHash<int, RiddenLaps> byBib = riddenLaps(ridingOn, book, endless, unasked);
     const LapPace pace(riders, book, options);
     racedata::LapsRiddenOn riddenOn;
     for (const Rider& rider : riders) {

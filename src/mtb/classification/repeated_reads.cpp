@@ -43,7 +43,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
         const RaceTime start = offsetOf(rider);
         last[rider.dorsal] = {start, start};
     }
-    std::vector<RaceTime> laps;
+    std::vector<RaceTime> firstLaps, laps;
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         const LapPasses& passes = book.lap(listed);
@@ -65,13 +65,16 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
         if (isEmpty) {
             ++empty;
         } else if (empty == 0) {
-            std::ranges::copy(taken, std::back_inserter(laps));
+            std::ranges::copy(taken, std::back_inserter(firstLaps.empty() ? firstLaps : laps));
         } else {
             const RaceTime fastest = taken.empty() ? common::wholeDay : std::ranges::min(taken);
             behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
             empty = 0;
         }
     }
+    // The first lap may be a short one, from the start to the line.
+    if (2 * laps.size() < firstLaps.size())
+        std::ranges::copy(firstLaps, std::back_inserter(laps));
     if (laps.empty())
         std::ranges::transform(behindEmptyLists_, std::back_inserter(laps), &Gap::lap);
     if (!laps.empty())

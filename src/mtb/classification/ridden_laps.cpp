@@ -2,6 +2,8 @@
 
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
+#include "mtb/passes/naming.h"
+#include "mtb/passes/pass_registration.h"
 #include "mtb/race/lap_race.h"
 
 #include <set>
@@ -112,6 +114,39 @@ private:
     QHash<int, int> ridersIn_;
 };
 
+/// Whoever passes again in the lap in work may begin the next one, and the official is asked. As long as he has not
+/// opened it his answer was no: these bibs were typed for others. But where most of a group pass again, they have
+/// ridden a lap all the same.
+QSet<int> bibsThatOpenNoLap(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    if (!options.warnsOfLapChange || options.canviVoltaAutomatic || options.singleEntry
+        || book.voltaActual() >= timed.laps)
+        return {};
+    const LapPasses& passes = book.lap(book.voltaActual());
+    struct Group {
+        int passed = 0;
+        QSet<int> again;
+    };
+    QHash<int, Group> groups;
+    for (const Rider& rider : riders) {
+        const int place = placeOfBib(passes, rider.dorsal);
+        if (place == 0 || rider.retirat == Status::withdrawn)
+            continue;
+        Group& group = groups[timed.groupOf(rider)];
+        ++group.passed;
+        if (std::ranges::any_of(passes, [&](const DadesPas& pass) {
+                return pass.Dorsal == rider.dorsal && !isTooSoon(options, seenAt(pass), passes[size_t(place - 1)]);
+            }))
+            group.again.insert(rider.dorsal);
+    }
+    QSet<int> bibs;
+    for (const Group& group : groups)
+        if (2 * group.again.size() <= group.passed)
+            bibs.unite(group.again);
+    return bibs;
+}
+
 }
 
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
@@ -135,11 +170,13 @@ QHash<int, RiddenLaps> riddenLaps(
         : std::nullopt;
     Head head(riders, timed, lastOfRace, pace);
     Finish finish(riders, timed, pace);
+    const QSet<int> openingNoLap = bibsThatOpenNoLap(riders, book, timed, options);
 
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        if (ridden == byBib.cend() || ridden->back().isFinish)
+        if (ridden == byBib.cend() || ridden->back().isFinish
+            || (listed == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
             return false;
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
                         : pace.isFurtherLap(read, listed, *ridden->back().pass);

@@ -436,6 +436,40 @@ TEST_F(LapClassification, WhoHasEndedALapInTheListBeforeHasPassedAndHisRowSaysSo
     }
 }
 
+TEST_F(LapClassification, WhoWasTypedForAnotherAndOpensNoLapHasNotRiddenIt)
+{
+    const struct {
+        const char* name;
+        const char* story; ///< 1 is typed once too often at its end
+        const char* finish;
+        const char* time;
+    } cases[] = {
+        {"laps of ten minutes", "2@10:00 1@10:01 3@10:02 4@10:03 | 2@20:00 1@20:01 3@20:02 4@20:03 1@28:00",
+            "| 2@30:00 3@30:01 1@30:03 4@30:04", "00:30:03"},
+        {"behind a short first lap", "2@01:00 1@01:01 3@01:02 4@01:03 | 2@05:00 1@05:01 3@05:02 4@05:03 1@09:23",
+            "| 2@09:55 3@09:56 1@09:58 4@09:59", "00:09:58"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(4, oneGroup(3));
+        ride(c.story);
+        EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
+        EXPECT_EQ(omplirPassosVolta(*race_, 2).back().pass.Nom, "ENTRADO lugar 2");
+        ride(c.finish);
+        EXPECT_EQ(listed(), "1:2 2:3 3:1 4:4");
+        EXPECT_EQ(stored(1).tempsTotal, c.time);
+    }
+}
+
+TEST_F(LapClassification, WhereTheFieldPassesAgainALapHasBegunThoughNobodyOpensIt)
+{
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:05 3@10:10 4@10:15 2@20:00 1@20:05");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    ride("3@20:10 4@20:15");
+    EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
+}
+
 TEST_F(LapClassification, ACategoryThatStartsALapLaterThanOthersOfItsGroupRidesAllItsLaps)
 {
     racedata::LapSetup setup = oneGroup(2);

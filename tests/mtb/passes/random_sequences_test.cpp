@@ -107,14 +107,18 @@ protected:
         return ways;
     }
 
-    /// A quarter of all laps are faster. Behind an empty list nobody knows how many laps it were.
+    /// A quarter of all laps are faster, not counting the first one once half as many others are known. Behind an empty
+    /// list nobody knows how many laps it were.
     int fastLap() const
     {
-        std::vector<int> all;
+        std::vector<int> first, all;
         int before = 0;
         for (const auto& [lap, taken] : waysToLists())
             if (std::exchange(before, lap) == lap - 1)
-                all.insert(all.end(), taken.begin(), taken.end());
+                (first.empty() ? first : all)
+                    .insert(first.empty() ? first.end() : all.end(), taken.begin(), taken.end());
+        if (2 * all.size() < first.size())
+            all.insert(all.end(), first.begin(), first.end());
         std::ranges::sort(all);
         return all.empty() ? 0 : all[all.size() / 4];
     }
@@ -141,6 +145,23 @@ protected:
         return nullptr;
     }
 
+    /// In a list behind which another one is still to be opened a second pass is none of a lap, unless most riders have
+    /// one.
+    bool isRefused(int lap) const
+    {
+        std::map<int, int> first;
+        std::set<int> again;
+        for (const DadesPas& pass : race_->book().lap(lap))
+            if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
+                if (!pass.Nom.startsWith("ENTRADO"))
+                    first.emplace(pass.Dorsal, seconds(pass));
+            }
+        for (const DadesPas& pass : race_->book().lap(lap))
+            if (first.contains(pass.Dorsal) && seconds(pass) - first[pass.Dorsal] >= shortestLap)
+                again.insert(pass.Dorsal);
+        return lap == race_->voltaActual() && lap < laps && 2 * again.size() <= first.size();
+    }
+
     /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
     /// who have passed behind the winner. Who heads the last list without all laps has won if one of his seems a third
     /// longer than another. Who passes twice in a list before anybody has ridden all
@@ -162,14 +183,15 @@ protected:
             const LapPasses& passes = race_->book().lap(lap);
             const auto isRepeated = [](const DadesPas& pass) { return pass.Nom.startsWith("ENTRADO"); };
             const int unrecorded = unrecordedLaps(lap);
+            const bool refused = isRefused(lap);
             for (const DadesPas& pass : passes) {
                 if (pass.Dorsal < 1 || pass.Dorsal > riders)
                     continue;
                 Ridden& ridden = byBib[pass.Dorsal];
                 const int taken = seconds(pass) - (ridden.count > 0 ? seconds(ridden.last) : 0);
                 const DadesPas* next = nextPass(lap, pass.Dorsal);
-                const bool ridesOn = ridden.count > 0 && !ridden.isOver && taken >= shortestLap && taken >= shortLap
-                    && (!next || seconds(*next) - seconds(pass) >= shortLap);
+                const bool ridesOn = !refused && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
+                    && taken >= shortLap && (!next || seconds(*next) - seconds(pass) >= shortLap);
                 if (ridden.count >= laps || (isRepeated(pass) && !ridesOn))
                     continue;
                 ridden.last = pass;
