@@ -35,6 +35,13 @@ protected:
             race_->changeRecord(settings);
         start(number);
     }
+    void openCircuit(int riders, int laps)
+    {
+        open(riders, [laps](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = laps;
+        });
+    }
     void start(int number = 0)
     {
         Official official;
@@ -358,10 +365,7 @@ TEST_F(FinishEntryTest, WhoeverHasTheTimeOfALappedRiderHasLapsOfHisOwnAndHisAreN
 
 TEST_F(FinishEntryTest, WhoeverIsTooLateByAMisreadBibIsToldHowHeComesIn)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 8;
-    });
+    openCircuit(9, 8);
     entry_->book().setPercent(5);
     keys("5 0 02:00:00 8 1 02:01:31 8 02:02:28");
     EXPECT_TRUE(messageOf(*entry_).contains(text::howLateRidersComeIn)) << messageOf(*entry_).toStdString();
@@ -1243,10 +1247,7 @@ TEST_F(FinishEntryTest, WhoeverIsRefusedOnceMoreKeepsTheTimeThatWasKeyedForHim)
 
 TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 5;
-    });
+    openCircuit(9, 5);
     keys("99 2 010000 3 1 01:00:10 98 2");
     EXPECT_EQ(list(), "3");
     EXPECT_TRUE(entry_->refusals().reasons().last().startsWith(text::finishNotEntered.with(2).chopped(1)));
@@ -1264,10 +1265,7 @@ TEST_F(FinishEntryTest, WhoeverComesInBehindACorrectionIsAFinisher)
 {
     for (const char* lapsAndTime : {"0 030014", "- 030014", "030014"}) {
         SCOPED_TRACE(lapsAndTime);
-        open(9, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 10;
-        });
+        openCircuit(9, 10);
         keys("1 0 03:00:01 2 0 03:00:02 3 0 03:00:09 4 0 03:00:12");
         choose(3);
         entry_->press(EntryMode::time);
@@ -1281,10 +1279,7 @@ TEST_F(FinishEntryTest, WhoeverComesInBehindACorrectionIsAFinisher)
 
 TEST_F(FinishEntryTest, LapsThatAreCorrectedAreNobodysBibUnlessNobodyCanLoseSoMany)
 {
-    open(20, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 10;
-    });
+    openCircuit(20, 10);
     keys("1 0 03:00:01 2 0 03:00:02");
     choose(2);
     entry_->press(EntryMode::laps);
@@ -1315,10 +1310,7 @@ TEST_F(FinishEntryTest, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfW
     for (const bool isPressed : {true, false})
         for (const auto& c : cases) {
             SCOPED_TRACE(std::string(isPressed ? "" : "once, from the menu: ") + c.typed);
-            open(20, [](common::RegistreCursa& record) {
-                record.tipusEscenari = "Circuito";
-                record.grup(1).voltes = 10;
-            });
+            openCircuit(20, 10);
             agrees_ = false;
             keys("1 0 03:00:01 2 1 03:00:02");
             choose(2);
@@ -1347,10 +1339,7 @@ TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedIsNamedWithTheRiderWh
 {
     for (const char* typed : {"1 030015", "1 - 030015"}) {
         SCOPED_TRACE(typed);
-        open(9, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 10;
-        });
+        openCircuit(9, 10);
         keys("3 0 03:00:01 4 0 03:00:02");
         choose(3);
         entry_->press(EntryMode::laps);
@@ -1376,10 +1365,7 @@ TEST_F(FinishEntryTest, TheTimeOfWhoeverIsTypedUnderAQuestionReachesNobodyElse)
 
 TEST_F(FinishEntryTest, AnEnterTooManyTakesNobodyBack)
 {
-    open(20, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 12;
-    });
+    openCircuit(20, 12);
     keys("14 0 03:10:00 7 0 03:10:05 5 1 03:10:05 -");
     EXPECT_EQ(list(), "14 7 5");
     choose(14);
@@ -1409,10 +1395,7 @@ TEST_F(FinishEntryTest, BehindWhateverWasRefusedAsABibNobodyArrivesWhoHasNotCros
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        open(20, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 20;
-        });
+        openCircuit(20, 20);
         keys(c.typed);
         EXPECT_EQ(list(), c.list);
         EXPECT_FALSE(entry_->refusals().reasons().isEmpty());
@@ -1492,10 +1475,7 @@ TEST_F(FinishEntryTest, UnlikelyLapsAreMeantTheNextTimeWhateverWasKeyedMeanwhile
 {
     for (const char* meanwhile : {"", "9 0 03:10:10"}) {
         SCOPED_TRACE(meanwhile);
-        open(20, [](common::RegistreCursa& record) {
-            record.tipusEscenari = "Circuito";
-            record.grup(1).voltes = 10;
-        });
+        openCircuit(20, 10);
         keys("15 3");
         EXPECT_EQ(entry_->boxes().dorsal, "3");
         while (!entry_->refusals().reasons().isEmpty())
@@ -1857,10 +1837,7 @@ TEST_F(FinishEntryTest, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor
 
 TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 3;
-    });
+    openCircuit(9, 3);
     keys("4 3");
     EXPECT_FALSE(entry_->problem().isEmpty());
     EXPECT_EQ(entry_->boxes().focus, FinishBox::voltes);
@@ -1880,10 +1857,7 @@ TEST_F(FinishEntryTest, LapsRiddenAreNotTakenForLapsLost)
 
 TEST_F(FinishEntryTest, RiddenLapsThatWerePutRightAreNoMissingRiderButMayBeOne)
 {
-    open(30, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 25;
-    });
+    openCircuit(30, 25);
     keys("1 0 030001 7 25 1 030010");
     EXPECT_EQ(rider(7)->voltes, 1);
     EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::lapsMayBeBib.with(25)));
@@ -1911,10 +1885,7 @@ TEST_F(FinishEntryTest, NobodyLosesALapOfTheOneThatHeRidesAlone)
 
 TEST_F(FinishEntryTest, WhoIsTooLateOnlyWithTheLapsThatHeLostIsToldSoEvenWhenTheyAreEnteredLater)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 6;
-    });
+    openCircuit(9, 6);
     entry_->book().setPercent(10);
     keys("4 0 01:00:00 2 1 01:01:00");
     const QString remark = text::lateWithLapsLost.with("01:13:12");
@@ -1930,10 +1901,7 @@ TEST_F(FinishEntryTest, WhoIsTooLateOnlyWithTheLapsThatHeLostIsToldSoEvenWhenThe
 
 TEST_F(FinishEntryTest, ALapThatWasNotReadIsNoLapLost)
 {
-    open(5, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 3;
-    });
+    openCircuit(5, 3);
     const struct {
         const char* what;
         int dorsal;
@@ -1967,10 +1935,7 @@ TEST_F(FinishEntryTest, ALapThatWasNotReadIsNoLapLost)
 
 TEST_F(FinishEntryTest, LapsThatWereCountedAreNobodysBibHoweverMany)
 {
-    open(9, [](common::RegistreCursa& record) {
-        record.tipusEscenari = "Circuito";
-        record.grup(1).voltes = 12;
-    });
+    openCircuit(9, 12);
     race().store(common::Change::finishes,
         [](platform::Transaction& transaction) { transaction.run("UPDATE master SET voltesG=5,voltes=7"); });
     start();

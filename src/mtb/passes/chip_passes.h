@@ -14,7 +14,7 @@ bool isPassOf(const Sighting& sighting, const DadesPas& pass);
 
 /// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
 /// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
-/// the source, is known by its chip and time; where its chip has gone on to another rider, its pass does too.
+/// the source, is known by its chip and time; where riders had exchanged their chips, its pass goes to the right one.
 class ChipPasses {
 public:
     /// A pass that was made of a read.
