@@ -9,6 +9,5 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule teamsHaveAnySize{T::resistencia};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
-inline constexpr Rule beginsNextSeasonInAutumn{{T::cicloCross}, {C::cicloCross}}; ///< riders race in the categories of the next year
 // clang-format on
 }

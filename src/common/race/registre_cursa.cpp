@@ -248,6 +248,12 @@ QDate RegistreCursa::day() const
     return parseDate(dataCursa).value_or(QDate::currentDate());
 }
 
+int RegistreCursa::season() const
+{
+    const bool isCicloCross = categoriaCursa == "CICLOCROSS" || modalitat == "Ciclo Cross";
+    return day().year() + (isCicloCross && day().month() >= 9);
+}
+
 /// In the order of Competition.
 static const QStringList competitionWords = {"", "DIA", "CHALLENGE", "VOLTES"};
 

@@ -177,8 +177,10 @@ struct RegistreCursa {
     QString tempsPrimer;
     QString tempsUltim;
 
-    /// On which it is held; today where its date cannot be read. In that year it counts how old riders become.
+    /// On which it is held; today where its date cannot be read.
     QDate day() const;
+    /// The year in which it counts how old riders become: that of the day, in cyclo-cross the next from September on.
+    int season() const;
     Competition competition() const;
     void setCompetition(Competition competition);
     bool isOneDay() const { return competition() == Competition::oneDay; }

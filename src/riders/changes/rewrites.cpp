@@ -93,8 +93,8 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
 
 racedata::AgeGroup bornFor(const RiderList& list, const Category& category)
 {
-    const int year = list.setting().day().year();
-    return {category.categoria, year - category.Edad_Final, year - category.Edad_Inicial,
+    const int season = list.setting().record.season();
+    return {category.categoria, season - category.Edad_Final, season - category.Edad_Inicial,
         womensCategoryFor(list, category)};
 }
 

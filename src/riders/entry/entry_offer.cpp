@@ -51,8 +51,7 @@ void offerRace(EntryOffer& offer, const common::Race& race)
                 QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));
     offer.proposesBib = !rules::bibsAreNotChecked.holdsFor(race.kind());
     offer.day = record.day();
-    const bool isNextSeason = rules::beginsNextSeasonInAutumn.holdsFor(race.kind()) && offer.day.month() >= 9;
-    offer.season = offer.day.year() + isNextSeason;
+    offer.season = record.season();
     if (!race.isTrackMeeting())
         offer.chipDay = common::parseDate(record.dataCursa);
 }

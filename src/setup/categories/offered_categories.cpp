@@ -35,7 +35,7 @@ OfferedCategories offeredCategories(
     OfferedCategories offered;
     const common::RegistreCursa race = recordBeside(database.path());
     offered.raceCategory = raceCategory.isEmpty() ? race.categoriaCursa : raceCategory;
-    offered.year = race.day().year();
+    offered.season = race.season();
     offered.all = racedata::categoriesOpenTo(database, {});
     const common::CategorySet known = codesOf(offered.all);
     for (const QString& code : chosen.codes())
@@ -50,9 +50,9 @@ OfferedCategories offeredCategories(
     return offered;
 }
 
-QString birthYears(const racedata::Category& category, int year)
+QString birthYears(const racedata::Category& category, int season)
 {
-    return category.id ? QString("%1 - %2").arg(year - category.Edad_Inicial).arg(year - category.Edad_Final)
+    return category.id ? QString("%1 - %2").arg(season - category.Edad_Inicial).arg(season - category.Edad_Final)
                        : QString();
 }
 

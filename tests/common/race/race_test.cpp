@@ -50,6 +50,29 @@ TEST_F(Races, TheRecordHoldsEachValueAtItsPlace)
     EXPECT_EQ(bytes.mid(2604, 13), "d'un altre pr");
 }
 
+TEST(RaceRecord, KnowsTheSeasonWhoseCategoriesAreRaced)
+{
+    const struct {
+        const char* date;
+        const char* category;
+        const char* type;
+        int season;
+    } cases[] = {
+        {"06/12/26", "CICLOCROSS", "", 2027},
+        {"06/12/26", "ELITES SUB23", "Ciclo Cross", 2027},
+        {"31/08/26", "CICLOCROSS", "", 2026},
+        {"06/12/26", "MOUNTAIN BIKE", "", 2026},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2 %3").arg(c.date, c.category, c.type).toStdString());
+        RegistreCursa record;
+        record.dataCursa = c.date;
+        record.categoriaCursa = c.category;
+        record.modalitat = c.type;
+        EXPECT_EQ(record.season(), c.season);
+    }
+}
+
 TEST_F(Races, TwoComputersLoseNothingOfEachOther)
 {
     const auto here = this->race(3);

@@ -69,7 +69,7 @@ private:
         shown_ = categories;
         std::vector<platform::TickGrid::Line> lines;
         for (const Category& category : categories)
-            lines.push_back({{category.categoria, category.titulo, birthYears(category, offered_.year)},
+            lines.push_back({{category.categoria, category.titulo, birthYears(category, offered_.season)},
                 ticked.contains(category.categoria)});
         list().show(std::move(lines));
     }
