@@ -183,10 +183,11 @@ void search(const ListDesk& desk, const ListSearch& by, const QString& text)
 {
     if (const auto row = desk.list.search(by, text))
         desk.display(desk.list.rows()[size_t(*row)]->id);
-    else if (const ListRow other = desk.list.foundElsewhere(by, text))
-        desk.window->say(whyMissing(desk, other->id));
-    else if (!text.isEmpty())
-        desk.window->say(text::corredorNoTrobat);
+    else if (!text.isEmpty()) {
+        const ListRow other = desk.list.foundElsewhere(by, text);
+        desk.window->say(other ? whyMissing(desk, other->id) : QString(text::corredorNoTrobat));
+        return; // in the grid the next bib would open a stranger's card
+    }
     desk.grid.setFocus();
 }
 

@@ -1,5 +1,6 @@
 #include "riders/ui/list/step_bar.h"
 
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
@@ -45,6 +46,12 @@ StepBar::StepBar(platform::Grid* grid)
         bar->addWidget(button);
     }
     bar->addWidget(search_ = bibSearch());
+}
+
+void StepBar::keyPressEvent(QKeyEvent* event)
+{
+    if (!platform::isEnter(*event))
+        QWidget::keyPressEvent(event);
 }
 
 QWidget* StepBar::bibSearch()

@@ -20,6 +20,10 @@ public:
 Q_SIGNALS:
     void bibSought(const QString& bib);
 
+protected:
+    /// Enter leads out of the box by what it finds alone.
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     QWidget* bibSearch();
 

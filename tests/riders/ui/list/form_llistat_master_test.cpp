@@ -707,8 +707,19 @@ TEST_F(RiderListWindowTest, APressedButtonIsReleasedOnlyOverTheRiderOnWhomItWork
     test::typeOn("57\n"); // meant for the question that did not come
     EXPECT_EQ(bibs(), "101 102 3 4 5");
     EXPECT_EQ(window_->said(), text::corredorNoTrobat);
+    test::press(Qt::Key_Return); // to the list
     test::press(Qt::Key_Return);
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+}
+
+TEST_F(RiderListWindowTest, ABibThatNobodyHasIsCorrectedWhereItWasTyped)
+{
+    open();
+    test::type(*window_, "Text1", "99\n");
+    EXPECT_EQ(window_->said(), text::corredorNoTrobat);
+    test::typeOn("3\n");
+    EXPECT_EQ(current().left(2), "3 ");
+    EXPECT_TRUE(grid().hasFocus());
 }
 
 TEST_F(RiderListWindowTest, APressedButtonIsReleasedAlsoWhenItsRiderHasLeftTheList)
