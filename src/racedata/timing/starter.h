@@ -97,7 +97,7 @@ struct Starter {
     void setStart(int serie, std::optional<common::RaceTime> start);
     /// A chronometer has seen him leave.
     bool hasStarted(int serie) const { return (serie == 2 ? sortit2 : sortit1) == u"S"; }
-    void markStarted(int serie) { (serie == 2 ? sortit2 : sortit1) = "S"; }
+    void markStarted(int serie, bool started = true) { (serie == 2 ? sortit2 : sortit1) = started ? "S" : ""; }
 
     /// What the clock read when he passed.
     std::optional<common::RaceTime> arrival(TimingPoint at) const;

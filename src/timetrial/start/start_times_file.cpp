@@ -7,14 +7,13 @@
 #include "platform/texts.h"
 #include "timetrial/timing/corrections.h"
 
+#include <set>
+
 namespace timetrial {
 
 namespace {
 
-struct Pair {
-    int dorsal;
-    QString time;
-};
+using Pair = StartTimesFile::Pair;
 
 /// What is no pair goes to `strange`, and the next one begins behind it. A pair that is still being written does not
 /// count yet: its time is shorter than that of the pair before it.
@@ -45,33 +44,55 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         throw platform::Failure(text::documentMissing.with(path_));
     Applied applied;
     const std::vector<Pair> pairs = pairsIn(platform::fromWindows1252(*bytes), applied.leftOut);
-    if (qsizetype(pairs.size()) == pairs_)
+    if (pairs == pairs_)
         return {};
 
     const int serie = trial.serieActual();
     applied.remark = changeStarts(trial, [&](Starters& starters) {
-        std::vector<Starter*> started;
+        std::vector<Starter*> changed;
+        const auto change = [&](const auto& carriers, std::optional<RaceTime> start, bool hasStarted) {
+            for (Starter* starter : carriers) {
+                starter->setStart(serie, start);
+                starter->markStarted(serie, hasStarted);
+                changed.push_back(starter);
+            }
+        };
         const auto byDorsal = trial.byDorsal(starters);
+        std::set<int> dorsals;
         for (const auto& [dorsal, words] : pairs) {
+            if (dorsal <= 0)
+                continue;
             const auto time = RaceTime::parse(words);
             const auto carriers = byDorsal.find(dorsal);
-            const bool isInList = carriers != byDorsal.end();
-            if (dorsal <= 0 || (isInList && carriers->second.front()->hasStarted(serie)))
-                continue;
-            if (!time || !isInList) {
+            const bool isFirst = dorsals.insert(dorsal).second;
+            if (!time || carriers == byDorsal.end() || !isFirst) {
                 applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
                 continue;
             }
+            const Starter& starter = *carriers->second.front();
+            const RaceTime start = trial.cut(*time);
+            const auto given = given_.find(dorsal);
+            const bool isGiven = given != given_.end() && starter.start(serie) == given->second.start;
+            if (isGiven ? start == given->second.start : starter.hasStarted(serie))
+                continue;
             ++applied.count;
-            for (Starter* starter : carriers->second) {
-                starter->setStart(serie, trial.cut(*time));
-                starter->markStarted(serie);
-                started.push_back(starter);
-            }
+            given_[dorsal] = {start, isGiven ? given->second.former : starter.start(serie)};
+            change(carriers->second, start, true);
         }
-        return recalculaTemps(trial, started);
+        // A file that has become shorter is still being written.
+        if (pairs.size() >= pairs_.size())
+            std::erase_if(given_, [&](const auto& each) {
+                const auto& [dorsal, given] = each;
+                const auto carriers = byDorsal.find(dorsal);
+                if (dorsals.contains(dorsal) || carriers == byDorsal.end())
+                    return false;
+                if (carriers->second.front()->start(serie) == given.start)
+                    change(carriers->second, given.former, false);
+                return true;
+            });
+        return recalculaTemps(trial, changed);
     });
-    pairs_ = qsizetype(pairs.size());
+    pairs_ = pairs;
     return applied;
 }
 

@@ -1,10 +1,13 @@
 #pragma once
 #include "timetrial/trial.h"
 
+#include <map>
+
 namespace timetrial {
 
 /// Start times of the first run from a file of pairs, "12,00:01:00:000", to which another system appends during the
-/// race. The first pair of a bib counts, and none for whoever has been seen to start.
+/// race. The first pair of a bib counts, and none for whoever has been seen to start. Bibs and times that are put right
+/// in the file later are followed, unless somebody has changed the start here.
 class StartTimesFile {
 public:
     explicit StartTimesFile(QString path)
@@ -14,15 +17,28 @@ public:
 
     struct Applied {
         int count = 0;
-        QStringList leftOut = {}; ///< what is no pair, has no time, or a bib outside the start list
+        QStringList leftOut
+            = {}; ///< what is no pair, has no time, or a bib that is not in the start list, or has a time already
         QString remark = {}; ///< what the operator must know of the riders' times
     };
-    /// Nothing when the file has as many pairs as the last time.
+    /// Nothing when the file has the same pairs as the last time.
     std::optional<Applied> apply(Trial& trial);
 
+    struct Pair {
+        int dorsal;
+        QString time;
+        bool operator==(const Pair&) const = default;
+    };
+
 private:
+    struct Given {
+        RaceTime start;
+        std::optional<RaceTime> former; ///< that of the start list
+    };
+
     QString path_;
-    qsizetype pairs_ = 0;
+    std::vector<Pair> pairs_;
+    std::map<int, Given> given_; ///< by bib
 };
 
 }

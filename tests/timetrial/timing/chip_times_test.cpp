@@ -580,14 +580,13 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     const auto first = file.apply(*trial_);
     ASSERT_TRUE(first);
     EXPECT_EQ(first->count, 1);
-    EXPECT_EQ(first->leftOut, QStringList("77 00:09:00:000"));
+    EXPECT_EQ(first->leftOut, (QStringList{"3 00:01:00:000", "77 00:09:00:000"}));
     EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:00:30:000|S|00:19:30");
 
-    fileWith({"3,00:00:45:000", "3,00:01:00:000", "77,00:09:00:000"});
-    EXPECT_FALSE(file.apply(*trial_)); // as many pairs as before
-    platform::writeBytes(race_->file("order.txt"), "3,00:00:45:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
+    EXPECT_FALSE(file.apply(*trial_));
+    platform::writeBytes(race_->file("order.txt"), "3,00:00:30:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
     EXPECT_FALSE(file.apply(*trial_)); // the last one is still being written
-    fileWith({"3,00:00:45:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:500"});
+    fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:500"});
     EXPECT_EQ(file.apply(*trial_)->count, 1);
     EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>1 ORDER BY dorsal"), "2|00:02:00:500 3|00:00:30:000");
 
@@ -597,6 +596,28 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3"}));
     EXPECT_EQ(stored("dorsal,tempsSortida"), "1|00:03:30:000 2|00:02:00:500 3|00:00:30:000")
         << "who has started keeps his time when a file is chosen again";
+}
+
+TEST_F(TrialWithChips, FollowsBibsAndTimesThatArePutRightInTheFileOfStartTimes)
+{
+    beginWithClock();
+    const auto starts = [this] { return stored("dorsal,tempsSortida,sortit1"); };
+    const QString drawn = stored("dorsal,tempsSortida", "master WHERE dorsal=1").mid(2);
+    StartTimesFile file(fileWith({"1,00:00:31:000", "2,00:01:01:000", "2,00:01:31:000"}));
+    EXPECT_EQ(file.apply(*trial_)->count, 2);
+
+    // It was 3 who left first, and 2 who left last.
+    fileWith({"3,00:00:31:000", "1,00:01:01:000", "2,00:01:31:000"});
+    EXPECT_EQ(file.apply(*trial_)->leftOut, QStringList());
+    EXPECT_EQ(starts(), "1|00:01:01:000|S 2|00:01:31:000|S 3|00:00:31:000|S");
+
+    fileWith({"3,00:00:31:000", "4,00:01:01:000", "2,00:01:31:000"});
+    file.apply(*trial_);
+    EXPECT_EQ(starts(), "1|" + drawn + "| 2|00:01:31:000|S 3|00:00:31:000|S") << "1 is still to start";
+
+    fileWith({"3,00:00:31:000"});
+    file.apply(*trial_);
+    EXPECT_EQ(starts(), "1|" + drawn + "| 2|00:01:31:000|S 3|00:00:31:000|S") << "the file is being written again";
 }
 
 }
