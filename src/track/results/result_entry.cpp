@@ -506,12 +506,14 @@ void ResultEntry::remove(int row)
     int dorsal = 0;
     QString lapsInDoubt;
     book_.change(row, [&](Entrants& riders, Entrant& rider) {
-        const int laps = hasLostLapOfMost(rider) ? 0 : rider.voltes;
+        const int laps = rider.voltes;
+        const bool areOfMost = hasLostLapOfMost(rider);
         esborraResultat(riders, rider, book_.rules().points, book_.sprints());
         dorsal = rider.dorsal;
-        if (laps != 0)
-            lapsInDoubt = (rider.voltes == 0 ? text::lapsWentWithResult : text::lapsStayWithBib)
-                              .with(laps, text::canviarVoltes);
+        if (laps != 0 && rider.voltes == 0)
+            lapsInDoubt = text::lapsWentWithResult.with(laps, text::canviarVoltes);
+        else if (laps != 0 && !areOfMost)
+            lapsInDoubt = text::lapsStayWithBib.with(laps, text::canviarVoltes);
     });
     if (!lapsInDoubt.isEmpty())
         tell(dorsal, ResultPart::laps, lapsInDoubt);

@@ -354,6 +354,16 @@ TEST_F(Results, WithoutSprintsLapsAndPointsGoWithTheResultOfAMisreadBib)
     EXPECT_EQ(finishers("dorsal,voltes,puntos"), "1 0 5, 2 0 0, 5 0 0");
 }
 
+TEST_F(Results, WithoutSprintsALapThatMostHaveLostIsNamedWhenItGoesWithAResult)
+{
+    open({"Puntuacion_1"});
+    strike("5 0 12 1 1 9 2 1 8 3 1 5");
+    entry_->remove(2);
+    entry_->enterAtOnce(2);
+    EXPECT_EQ(
+        entry_->refusals(), QStringList(text::aboutBib.with(2, text::lapsWentWithResult.with(1, text::canviarVoltes))));
+}
+
 TEST_F(Results, LapsOfWhoeverLosesHisResultAreNamedUntilTheyArePutRight)
 {
     open({"Puntuacion_1"});
