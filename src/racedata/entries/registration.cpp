@@ -332,9 +332,12 @@ bool haveRacesSameBibs(const Database& database, const QString& table, const Ent
 {
     EntryRules ofEvent = inView;
     ofEvent.categories = {};
-    const bool mayBeginWithOne = rules::bibsReturnInOtherRaces.holdsFor(inView.kind)
-        && buscaUltimDorsal(database, table, inView.categories) == 0;
-    return mayBeginWithOne || !dorsalsRepetits(database, table, ofEvent).empty();
+    if (!dorsalsRepetits(database, table, ofEvent).empty())
+        return true;
+    const auto hasBibs
+        = [&](const common::CategorySet& categories) { return buscaUltimDorsal(database, table, categories) > 0; };
+    return rules::bibsReturnInOtherRaces.holdsFor(inView.kind) && !hasBibs(inView.categories)
+        && std::ranges::count_if(inView.races, hasBibs, &EventRace::categories) < 2;
 }
 
 int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& inView)

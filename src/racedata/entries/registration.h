@@ -105,7 +105,8 @@ std::optional<QDate> fiSancio(const QString& hora);
 /// The highest bib; 0 in an empty table.
 int buscaUltimDorsal(
     const platform::Database& database, const QString& table, const common::CategorySet& categories = {});
-/// The races of the event have bibs in common, or may get some as the one in view has none yet.
+/// The races of the event have bibs in common, or may get some: the one in view has none yet, and no two others tell
+/// that all are numbered throughout.
 bool haveRacesSameBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
 /// The lowest bib above the given one that nobody carries, in another race of the event neither as long as its races
 /// have no bib in common.

@@ -200,6 +200,33 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE dorsal=4 AND categoria='ELITE'"), 1);
 }
 
+TEST_F(Registration, ANewRaceOfASchoolsEventIsNumberedAsTheOthersAre)
+{
+    const common::CategorySet first({"PROME"}), second({"PRINC"}), inView({"BENJA"});
+    const EntryRules rules{.kind = {.category = common::RaceCategory::escoles},
+        .categories = inView,
+        .admitted = common::CategorySet({"PROME", "PRINC", "BENJA"}),
+        .races = {{.categories = first}, {.categories = second}, {.categories = inView}}};
+    const struct {
+        const char* numbered;
+        std::vector<std::pair<int, QString>> riders;
+        int next;
+    } cases[] = {
+        {"throughout", {{1, "PROME"}, {2, "PROME"}, {3, "PRINC"}}, 4},
+        {"each race from 1", {{1, "PROME"}, {2, "PROME"}, {1, "PRINC"}}, 1},
+        {"not known yet", {{1, "PROME"}, {2, "PROME"}}, 1},
+    };
+    for (const auto& each : cases) {
+        const auto race = this->race(0, each.numbered);
+        for (const auto& [dorsal, categoria] : each.riders) {
+            Rider rider = riderWithBib(dorsal);
+            rider.categoria = categoria;
+            registered(*race, rider);
+        }
+        EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, each.next) << each.numbered;
+    }
+}
+
 TEST_F(Registration, WhoTakesHisBibIntoAnotherRaceIsProposedOneThatHeMayHave)
 {
     const auto race = this->race(0);
