@@ -90,7 +90,8 @@ int canviaCategoriaPerAnys(
             continue;
         const bool isWoman = rider.sexe == "F" || isWomens(rider.categoria);
         const QString& category = isWoman && !group.womensCategory.isEmpty() ? group.womensCategory : group.category;
-        changed += posaCamp(transaction, table, "categoria", category, Condition::rider(rider.id));
+        if (rider.categoria != category)
+            changed += posaCamp(transaction, table, "categoria", category, Condition::rider(rider.id));
     }
     return changed;
 }
