@@ -71,6 +71,15 @@ void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<R
             column->member);
 }
 
+/// A new year has begun since the other race.
+bool hasOutgrownCategory(const Rider& rider, const EntryOffer& offer)
+{
+    const auto born = racedata::anyNaixement(rider.codiUCI);
+    const auto category = std::ranges::find(offer.categories, rider.categoria, &racedata::Category::categoria);
+    return born && category != offer.categories.end() && category->Edad_Final > 0
+        && offer.day.year() - *born > category->Edad_Final;
+}
+
 /// What officials correct, and see on his back and on paper: "Dorsal: 332 -> 6; Club: C.C. MAS -> C.C. FONT"
 QString corrections(const Rider& before, const Rider& rider)
 {
@@ -106,6 +115,9 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
             if (!adds)
                 return text::lineFindsNobody;
         }
+        const bool bringsCategory = adds && (!before || before->categoria != rider.categoria);
+        if (bringsCategory && hasOutgrownCategory(rider, intake.target.offer))
+            intake.remark(line, text::categoryOutgrown.with(rider.categoria));
         if (!row || (hasResult && before->dorsal != rider.dorsal)) {
             identities.renew(rider);
             return intake.add(rider);

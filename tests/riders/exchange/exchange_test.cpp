@@ -563,6 +563,23 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     EXPECT_EQ(shown("nom,(temps=nom)"), "Oriol|1; Marc|1; Pau|1; Iván|1");
 }
 
+TEST_F(ExchangeTest, WhoHasOutgrownHisCategorySinceAnotherRaceIsNamed)
+{
+    const auto other = race(3, "Altra");
+    const int year = race_->record().day().year();
+    other->store(common::Change::riders, [&](Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='SUB23',codiUCI='ESP'||(?-21-id)||'1231'", {year});
+        transaction.run("UPDATE master SET codiUCI='' WHERE id=3");
+    });
+    for (const ImportFormat* format : {&imports::otherRaceAsNew, &imports::otherRaceMerged}) {
+        run("DELETE FROM master");
+        const auto remarks = take(*format, other->database().path()).remarks;
+        ASSERT_EQ(remarks.size(), 1u);
+        EXPECT_EQ(remarks[0].line, 2);
+        EXPECT_EQ(shown("categoria"), "SUB23; SUB23; SUB23") << "which an official decides";
+    }
+}
+
 TEST_F(ExchangeTest, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
 {
     const auto other = race(1, "Altra");
