@@ -28,4 +28,13 @@ void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race
             return loseLapsOfMost(transaction, tables::riders, rider.id, {"voltes", "voltesP"}, each.condition());
 }
 
+void countGainedLaps(platform::Transaction& transaction, const QString& table)
+{
+    const QString quoted = platform::quotedName(table);
+    const int ofMost = transaction.database().number(
+        "SELECT voltesP FROM " + quoted + " WHERE retirat<>? GROUP BY voltesP ORDER BY count(*) DESC,voltesP LIMIT 1",
+        {letterOf(Status::withdrawn)});
+    transaction.run("UPDATE " + quoted + " SET voltesG=voltesG+max(0,?1-voltesP),voltesP=max(0,voltesP-?1)", {ofMost});
+}
+
 }

@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/lost_laps.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/points_race.h"
@@ -130,6 +131,8 @@ QStringList ResultBook::scoreBy(platform::Transaction& transaction, const TrackE
         return sprints::PointsRace(meeting_.sharedRace(), sprints::TrackRace{event.clau, event.titol, chosen});
     };
     const QStringList outdated = scoredBy(before).outdatedPoints();
+    if (before.codiVoltes != rules.codiVoltes && rules.codiVoltes == racedata::PointsRules::Laps::areWorthPoints)
+        racedata::countGainedLaps(transaction, event.clau);
     scoredBy(rules).classify(transaction);
     return outdated.isEmpty() ? QStringList() : QStringList(event.titol + " - " + outdated.join("   "));
 }

@@ -219,6 +219,18 @@ TEST_P(ScoredBySprints, AGainedLapCountsUnderEitherRule)
     EXPECT_EQ(ranked(), "1 -1 25, 2 0 3, 3 0 2");
 }
 
+TEST_P(ScoredBySprints, ALapThatAGroupHasGainedIsWorthPointsToItOnceTheRuleSaysSo)
+{
+    book_->decideBy({Laps::comeFirst});
+    sprints().gainLap({2});
+    lookIntoSprints();
+    EXPECT_EQ(lapsBehindLeader(), "2:0 1:1 3:1");
+    book_->decideBy({Laps::areWorthPoints});
+    EXPECT_EQ(ranked(), "2 -1 23, 1 0 5, 3 0 2");
+    book_->decideBy({Laps::comeFirst});
+    EXPECT_EQ(lapsBehindLeader(), "2:0 1:1 3:1");
+}
+
 TEST_P(ScoredBySprints, PointsThatAreTypedAtTheResultsStayUntilASprintGivesTheRiderOthers)
 {
     entry_->correct(3, ResultPart::points);
