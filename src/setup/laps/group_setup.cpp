@@ -38,6 +38,13 @@ int groupWithoutLaps(const LapSetup& setup)
     return found == setup.groups.end() ? 0 : int(found - setup.groups.begin()) + 1;
 }
 
+int groupWithoutRiders(const LapSetup& setup)
+{
+    const auto found = std::ranges::find_if(
+        setup.groups, [](const LapGroup& group) { return group.voltes > 0 && group.categories.empty(); });
+    return found == setup.groups.end() ? 0 : int(found - setup.groups.begin()) + 1;
+}
+
 int groupWithMoreLaps(const LapSetup& setup)
 {
     for (size_t group = 1; group < setup.groups.size(); ++group)

@@ -14,6 +14,8 @@ void giveCategories(racedata::LapGroup& group, const common::CategorySet& catego
 
 /// The number of the first one; 0 when all have laps.
 int groupWithoutLaps(const racedata::LapSetup& setup);
+/// The number of the first one that has laps, and no categories to ride them; else 0.
+int groupWithoutRiders(const racedata::LapSetup& setup);
 /// The number of the first one that rides more laps than a group before it in its race; 0 when the longest come first.
 int groupWithMoreLaps(const racedata::LapSetup& setup);
 /// A code stands here once for every other place in which it is repeated.

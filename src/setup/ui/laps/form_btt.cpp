@@ -305,16 +305,16 @@ bool FormBTT::mayBeStored()
 {
     if (!numbersAreSound())
         return false;
-    if (const int group = groupWithoutLaps(setup_);
-        group > 0 && !platform::confirms(this, text::noEntresNumeroVoltesPorCada, text::faltaElNumeroDeVoltes)) {
+    const auto accepts = [this](int group, const platform::Text& question, const QString& title) {
+        if (group == 0 || platform::confirms(this, question, title))
+            return true;
         showGroup(group - 1);
         return false;
-    }
-    if (const int group = groupWithMoreLaps(setup_);
-        group > 0 && !platform::confirms(this, text::laterGroupRidesMore, text::grupsDeVoltes)) {
-        showGroup(group - 1);
+    };
+    if (!accepts(groupWithoutLaps(setup_), text::noEntresNumeroVoltesPorCada, text::faltaElNumeroDeVoltes)
+        || !accepts(groupWithoutRiders(setup_), text::nobodyRidesInGroup, text::grupsDeVoltes)
+        || !accepts(groupWithMoreLaps(setup_), text::laterGroupRidesMore, text::grupsDeVoltes))
         return false;
-    }
     const QStringList repeated = repeatedCategories(setup_);
     if (repeated.isEmpty() || repeated_->isChecked())
         return true;

@@ -115,6 +115,19 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     EXPECT_EQ(stored(), threeGroups("ELITE"));
 }
 
+TEST_F(FormBTTTest, AGroupInWhichNobodyRidesIsStoredOnlyWhenThatIsMeant)
+{
+    LapSetup setup = threeGroups();
+    setup.groups[1].categories.clear();
+    QWidget& form = openWith(setup);
+    clerk_.answers(text::nobodyRidesInGroup, Answer::cancel);
+    click(form, "Command1(0)");
+    EXPECT_EQ(test::control<QTabBar>(form, "TabStrip1").currentIndex(), 1);
+    clerk_.answers(text::nobodyRidesInGroup, Answer::ok);
+    click(form, "Command1(0)");
+    untilGone();
+}
+
 TEST_F(FormBTTTest, OpensWithThePresetWhenARaceOnACircuitBecomesALapRace)
 {
     platform::Window::open(new FormDadesInicials(race_, {}, &opener_));
