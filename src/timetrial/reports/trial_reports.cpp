@@ -69,6 +69,17 @@ constexpr SheetTitles sheets[] = {
         {text::notClassifiedSheet, text::notClassifiedInFirstRun, text::notClassifiedInSecondRun}},
 };
 
+/// Each run and each point has lists of its own.
+QString nameOf(const ReportEntry& entry, const Trial& trial)
+{
+    if (entry.report == intermediatePoint)
+        return entry.caption.trimmed() + u' ' + QString::number(trial.puntControl());
+    if (!trial.isDownhill() || entry.report == general || entry.report == generalOnScreen)
+        return entry.caption;
+    const platform::Text& run = trial.serieActual() == 2 ? text::segonaSerieDeDescens : text::primeraSerieDeDescens;
+    return entry.caption.trimmed() + " - " + run.trimmed();
+}
+
 }
 
 const std::vector<ReportEntry>& trialReports()
@@ -118,7 +129,7 @@ View viewFor(TrialReport report, View shown)
 printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, View shown)
 {
     const Splits splits = entry.report == withSplits ? pointsWithTimes(trial) : Splits();
-    printing::Listing listing{printing::ReportSubject::of(trial.race()), entry.caption, entry.file, {},
+    printing::Listing listing{printing::ReportSubject::of(trial.race()), nameOf(entry, trial), entry.file, {},
         lookOf(entry.report, trial.race().record().printedTeam(), splits)};
     const common::PrintTitles& titles = listing.subject.titles;
 

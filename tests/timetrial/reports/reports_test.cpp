@@ -97,7 +97,10 @@ TEST_F(TrialReports, OfADownhill)
     begin();
     finish(3, "00:03:08:040");
     finish(2, "00:04:07:250");
+    const auto startSheet = [&] { return preparaInforme(*trial_, trialReports()[0], {}).name; };
+    const QString ofFirstRun = startSheet();
     enterSecondSeries(*trial_, {}, SecondRun::anew);
+    EXPECT_NE(startSheet(), ofFirstRun) << "whose PDF stays";
     timekeeper_->reopen();
     desaDadesCRI(*trial_, {at("23:59:00"), at("00:01:00"), {}, 0, false, {}});
     recalculaTempsSortida(*trial_);
