@@ -210,16 +210,16 @@ Sprint PointsRace::proposed(int number) const
     return leaders;
 }
 
-QString PointsRace::faultOf(int number, const Sprint& sprint, size_t place) const
+const platform::Text* PointsRace::faultOf(int number, const Sprint& sprint, size_t place) const
 {
     const int dorsal = sprint[place];
     if (dorsal == 0)
-        return {};
+        return nullptr;
     const bool isSet = number <= int(sprints_.esprints.size());
     const Sprint stored = isSet ? sprints_.esprints[size_t(number - 1)].value_or(Sprint{}) : Sprint{};
     if (rowOf(dorsal) < 0 && !std::ranges::count(stored, dorsal))
-        return (std::ranges::count(withdrawn_, dorsal) ? text::placeOfWithdrawn : text::notInPointsRace).with(dorsal);
-    return std::count(sprint.begin(), sprint.end(), dorsal) > 1 ? text::twiceInSprint.with(dorsal) : QString();
+        return std::ranges::count(withdrawn_, dorsal) ? &text::placeOfWithdrawn : &text::notInPointsRace;
+    return std::ranges::count(sprint, dorsal) > 1 ? &text::twiceInSprint : nullptr;
 }
 
 void PointsRace::demandInRace(int dorsal) const
@@ -321,8 +321,8 @@ QStringList PointsRace::setUltimDoble(bool isDouble)
 QStringList PointsRace::storeSprint(int number, const Sprint& sprint)
 {
     for (size_t place = 0; place < sprint.size(); ++place)
-        if (const QString fault = faultOf(number, sprint, place); !fault.isEmpty())
-            throw platform::Failure(fault);
+        if (const platform::Text* fault = faultOf(number, sprint, place))
+            throw platform::Failure(fault->with(sprint[place]));
     const size_t index = size_t(number - 1);
     return store({}, [&](Sprints& sprints) {
         if (sprints.numEsprints() < number || sprints.esprints[index] != sprints_.esprints.at(index))

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "platform/text/text.h"
 #include "printing/listing.h"
 #include "racedata/conditions.h"
 #include "racedata/event_race.h"
@@ -57,8 +58,8 @@ public:
 
     /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
     Sprint proposed(int number) const;
-    /// Why this place of the sprint cannot be stored; empty when it can. Who stands in it may have withdrawn since.
-    QString faultOf(int number, const Sprint& sprint, size_t place) const;
+    /// Why the bib of this place cannot be stored; none when it can. Who stands in it may have withdrawn since.
+    const platform::Text* faultOf(int number, const Sprint& sprint, size_t place) const;
 
     /// After somebody else has stored something.
     void readAgain();

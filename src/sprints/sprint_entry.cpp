@@ -179,12 +179,12 @@ SprintEntry::Remark SprintEntry::remark() const
     }
     for (size_t place = 0; place < sprint.size(); ++place) {
         const bool isZero = sprint[place] == 0 && !bibs_[place].isEmpty();
-        const QString fault = isZero ? text::notInPointsRace.with(0) : race_.faultOf(number_, sprint, place);
-        if (fault.isEmpty())
+        const platform::Text* fault = isZero ? &text::notInPointsRace : race_.faultOf(number_, sprint, place);
+        if (!fault)
             continue;
         last = place;
-        const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
-        isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
+        fault == &text::notInPointsRace ? strangers.append(QString::number(sprint[place]))
+                                        : said.append(fault->with(sprint[place]));
     }
     if (!strangers.isEmpty())
         said.prepend(text::notInPointsRace.with(strangers.join(", ")));
