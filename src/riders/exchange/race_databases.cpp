@@ -77,7 +77,7 @@ bool hasOutgrownCategory(const Rider& rider, const EntryOffer& offer)
     const auto born = racedata::anyNaixement(rider.codiUCI);
     const auto category = std::ranges::find(offer.categories, rider.categoria, &racedata::Category::categoria);
     return born && category != offer.categories.end() && category->Edad_Final > 0
-        && offer.day.year() - *born > category->Edad_Final;
+        && offer.season - *born > category->Edad_Final;
 }
 
 /// What officials correct, and see on his back and on paper: "Dorsal: 332 -> 6; Club: C.C. MAS -> C.C. FONT"
