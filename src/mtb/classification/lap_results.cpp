@@ -128,7 +128,7 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     const bool isBehindWinner = isWon && ridden.back().lap >= due && placeOf(ridden.back()) >= winner->second;
     if (lap < due) {
         takePass(rider, last, {});
-    } else if (options.classifiesAll || isBehindWinner || ridden.back().isFinish) {
+    } else if (options.classifiesAll || isBehindWinner || ridden.back().mayBeFinish) {
         takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())

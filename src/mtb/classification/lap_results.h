@@ -13,8 +13,9 @@ common::RaceTime totalTime(common::RaceTime ridden, const Rider& rider, const Ti
 std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, const LapOptions& options);
 
 /// Gives each rider who has not withdrawn his laps done (`voltesG`), laps behind (`voltes`), the time and place of his
-/// last pass, and his status: arrived once he has all his laps or has passed behind the winner of his group. Places and
-/// gaps are taken away. Of a relay team only the member who rides the lap in work has results.
+/// last pass, and his status: arrived once he has all his laps or has passed behind the winner of his group, or so
+/// shortly ahead of him that nobody can tell. Places and gaps are taken away. Of a relay team only the member who rides
+/// the lap in work has results.
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 

@@ -6,6 +6,7 @@
 #include "mtb/passes/pass_registration.h"
 #include "mtb/race/lap_race.h"
 
+#include <map>
 #include <set>
 
 namespace mtb {
@@ -48,17 +49,32 @@ public:
     {
         const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
-            finished_.insert(course.start);
+            winners_.emplace(course.start, &pass);
             wonGroups_.insert(course.start.first);
             if (!decided_.contains(course.start) && pace_.hasSurelyFinished(pass, course.due))
                 decided_.insert(course.start);
         }
-        if (decided_.contains(course.start))
-            home_.insert(pass.Dorsal);
+        if (laps < course.due && isLevelWithWinner(pass)) {
+            mayRideOn_.insert(pass.Dorsal);
+        } else {
+            mayRideOn_.remove(pass.Dorsal);
+            if (decided_.contains(course.start))
+                home_.insert(pass.Dorsal);
+        }
         if (laps >= course.due || wonGroups_.contains(course.start.first))
             mayBeHome_.insert(pass.Dorsal);
-        return laps >= course.due || finished_.contains(course.start);
+        return laps >= course.due || winners_.contains(course.start);
     }
+
+    /// Who of the two was ahead nobody can tell, as a bib is typed a moment after the pass.
+    bool isLevelWithWinner(const DadesPas& pass) const
+    {
+        const auto winner = winners_.find(courses_.value(pass.Dorsal).start);
+        return winner != winners_.end() && isSameCrossing(seenAt(pass), *winner->second);
+    }
+
+    /// He was lapped in that moment: if he passes again a lap later, he was ahead.
+    bool mayRideOn(int dorsal) const { return mayRideOn_.contains(dorsal); }
 
     /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
     bool isHome(int dorsal) const { return home_.contains(dorsal); }
@@ -78,10 +94,10 @@ private:
     };
     const LapPace& pace_;
     QHash<int, Course> courses_;
-    std::set<Start> finished_; ///< those of which somebody has come in
-    std::set<Start> decided_; ///< and surely so
+    std::map<Start, const DadesPas*> winners_; ///< with which the first has come in
+    std::set<Start> decided_; ///< those of which somebody surely has
     QSet<int> wonGroups_;
-    QSet<int> home_, mayBeHome_; ///< bibs
+    QSet<int> home_, mayBeHome_, mayRideOn_; ///< bibs
 };
 
 /// Follows the head of a race whose passes all stand in one list.
@@ -175,7 +191,7 @@ QHash<int, RiddenLaps> riddenLaps(
     QHash<int, RiddenLaps> byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int listed) {
         const auto ridden = byBib.constFind(read.Dorsal);
-        if (ridden == byBib.cend() || ridden->back().isFinish
+        if (ridden == byBib.cend() || (ridden->back().isFinish && !finish.mayRideOn(read.Dorsal))
             || (listed == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
             return false;
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
@@ -208,6 +224,9 @@ QHash<int, RiddenLaps> riddenLaps(
                 ridden.push_back({&pass, listed, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
         }
     }
+    for (RiddenLaps& ridden : byBib)
+        if (!ridden.empty())
+            ridden.back().mayBeFinish = ridden.back().isFinish || finish.isLevelWithWinner(*ridden.back().pass);
     return byBib;
 }
 

@@ -568,11 +568,33 @@ TEST_F(LapClassification, OneCrossingIsOneLapThoughItIsReadOnBothSidesOfAChangeO
         start(3, oneGroup(2));
         set(&LapOptions::withoutTimes, withoutTimes);
         ride("1@10:00 3@10:30 2@20:00 | 1@20:01 2@20:04 3@21:00");
-        EXPECT_EQ(listed(), "1:1 2:3");
+        EXPECT_EQ(listed(), "1:1 2:3 3:2");
+        EXPECT_EQ(stored(2).voltes, 1);
         EXPECT_EQ(listed({Kind::notPassed}), "2");
         ride("2@30:00");
         EXPECT_EQ(listed(), "1:1 2:3 3:2");
         EXPECT_EQ(stored(2).voltes, 0);
+    }
+}
+
+TEST_F(LapClassification, WhoIsLappedInTheMomentOfTheWinnersFinishHasTheLapsThatHeRides)
+{
+    const struct {
+        const char* lastPasses;
+        const char* list;
+        int laps;
+    } cases[] = {
+        {"3@29:57 | 1@30:00 2@30:10", "1:1 2:2 3:3", 2}, {"3@29:57 | 1@30:00 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
+        {"| 1@30:00 3@30:03 2@30:10", "1:1 2:2 3:3", 2}, {"| 1@30:00 3@30:03 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
+        {"3@29:50 | 1@30:00 2@30:10", "1:1 2:2", 2}, // he has to ride on
+        {"| 1@30:00 2@30:10 3@30:12 3@45:00", "1:1 2:2 3:3", 2}, // and now he need not
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.lastPasses);
+        start(3, oneGroup(3));
+        ride("1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 " + QString(c.lastPasses));
+        EXPECT_EQ(listed(), c.list);
+        EXPECT_EQ(stored(3).voltesG, c.laps);
     }
 }
 

@@ -163,8 +163,8 @@ protected:
     }
 
     /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
-    /// who have passed behind the winner. Who heads the last list without all laps has won if one of his seems a third
-    /// longer than another. Who passes twice in a list before anybody has ridden all
+    /// who have passed behind the winner, or within a few seconds of him. Who heads the last list without all laps has
+    /// won if one of his seems a third longer than another. Who passes twice in a list before anybody has ridden all
     /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least.
     std::vector<int> plainCount() const
     {
@@ -177,7 +177,9 @@ protected:
             bool isOver = false;
         };
         std::map<int, Ridden> byBib;
-        bool isWon = false;
+        std::optional<int> won; // when the winner came
+        const auto isLevelWithWinner
+            = [&](const Ridden& ridden) { return won && std::abs(seconds(ridden.last) - *won) < 5; };
         int head = 0; // of the last list
         for (int lap = 1; lap <= race_->voltaActual(); ++lap) {
             const LapPasses& passes = race_->book().lap(lap);
@@ -200,15 +202,18 @@ protected:
                 ++ridden.count;
                 if (head == 0 && lap == laps)
                     head = pass.Dorsal;
-                isWon = isWon || ridden.count + unrecorded >= laps;
-                ridden.isOver = isWon;
+                const bool hasAll = ridden.count + unrecorded >= laps;
+                if (hasAll && !won)
+                    won = seconds(pass);
+                ridden.isOver = won && (hasAll || !isLevelWithWinner(ridden));
             }
         }
         const bool isLastList = race_->voltaActual() == laps;
         const auto [shortest, longest] = std::ranges::minmax(head > 0 ? byBib[head].taken : std::vector(1, 0));
         const bool hasHeadWon = head > 0 && (byBib[head].count == 1 || 3 * longest >= 4 * shortest);
         const auto stands = [&](const Ridden& ridden) {
-            return ridden.isOver || (isLastList ? hasHeadWon && ridden.lastList == laps : !isWon);
+            return ridden.isOver || isLevelWithWinner(ridden)
+                || (isLastList ? hasHeadWon && ridden.lastList == laps : !won);
         };
         std::vector<std::tuple<int, QString, int, int, int>> rows;
         for (int dorsal = 1; dorsal <= riders; ++dorsal)
