@@ -246,7 +246,7 @@ RaceTime ChipPasses::latestPass() const
     RaceTime latest;
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
         for (const DadesPas& pass : race_.book().lap(lap))
-            latest = std::max(latest, seenAt(pass).value_or(latest));
+            latest = std::max({latest, seenAt(pass).value_or(latest), ownTimeOf(pass).value_or(latest)});
     return latest;
 }
 
@@ -261,22 +261,23 @@ bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
     return !now.who.isEmpty() && now.who == before.who && now.start == before.start && !isOtherLap;
 }
 
-/// The race has gone on since, and it is no repeated read. One of this moment is not late: where passes lie behind it,
-/// their times were typed wrong.
+/// The race has gone on since, and it is no repeated read. Passes that lie ahead of the clock do not tell: their times
+/// were typed wrong.
 bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
 {
     const RaceTime time = timeOf(sighting);
-    const auto now = race_.clock().reading();
-    const bool isOfThisMoment = now && (*now - time).magnitude() < longestOnMat;
-    if (sighting.dorsal == 0 || isOfThisMoment || lastPass - time < longestOnMat)
+    if (lastPass <= time)
         return false;
-    const auto isOfSameLap = [&](const DadesPas& pass) {
-        return pass.Dorsal == sighting.dorsal && seenAt(pass) && !isLapBetween(*seenAt(pass), time);
-    };
+    const auto now = race_.clock().reading();
+    const auto isSince = [&](std::optional<RaceTime> seen) { return seen > time && (!now || seen <= now); };
+    bool isLate = false;
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
-        if (std::ranges::any_of(race_.book().lap(lap), isOfSameLap))
-            return false;
-    return true;
+        for (const DadesPas& pass : race_.book().lap(lap)) {
+            if (sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && isOnMatSince(time, pass))
+                return false;
+            isLate = isLate || isSince(seenAt(pass)) || isSince(ownTimeOf(pass));
+        }
+    return isLate;
 }
 
 /// The lap that was in work then. None for a read since which neither the race nor its rider has gone on.
@@ -311,7 +312,11 @@ bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::N
     const auto moved = [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); };
     const auto lap = lapLeftSince(sighting);
     if (!lap)
-        return enter(sighting, ask, moved);
+        return enter(sighting, ask, [&, lapInWork = race_.voltaActual()](int dorsal, Place place) {
+            if (place.lap > lapInWork)
+                takeLaterAlong(race_, place);
+            moved(dorsal, place);
+        });
     moved(sighting.dorsal, registration_.enterInto(*lap, sighting));
     return true;
 }

@@ -80,6 +80,35 @@ void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& 
         file.rewrite(corrected);
 }
 
+void takeLaterAlong(LapRace& race, Place first)
+{
+    race.changePasses([&](LapBook& book) {
+        book.readAgain();
+        if (!book.at(first))
+            return;
+        const DadesPas begin = *book.at(first);
+        std::vector<ChangedLap> changed = {{first.lap - 1, book.lap(first.lap - 1)}, {first.lap, book.lap(first.lap)}};
+        LapPasses& before = changed.front().passes;
+        const auto isLater = [&](const DadesPas& pass) {
+            return cameLater(pass, begin) && ownTimeOf(pass) > ownTimeOf(begin); // else its time was typed wrong
+        };
+        QSet<int> ahead; // who was read there, and is typed a moment later, has passed once
+        for (const DadesPas& pass : before)
+            if (pass.Dorsal > 0 && !isLater(pass))
+                ahead.insert(pass.Dorsal);
+        const auto later = std::ranges::stable_partition(
+            before, [&](const DadesPas& pass) { return !isLater(pass) || ahead.contains(pass.Dorsal); });
+        if (later.empty())
+            return;
+        LapPasses& begun = changed.back().passes;
+        begun.insert(begun.end(), later.begin(), later.end());
+        before.erase(later.begin(), later.end());
+        markAgain(race, changed);
+        book.rewrite(std::move(changed));
+    });
+    changeCorrected(race, [](DadesPas&) {});
+}
+
 void openListsAnew(LapRace& race)
 {
     const LapOptions& options = race.options();

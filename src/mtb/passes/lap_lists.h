@@ -9,6 +9,9 @@ int lapAt(const LapBook& book, common::RaceTime time);
 /// Of the passes that an official has taken out or given away. Each belongs to the lap that was in work then.
 void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& change);
 
+/// A pass that was told late has begun its lap there: whoever came behind it stands in the lap before, and goes along.
+void takeLaterAlong(LapRace& race, Place first);
+
 /// Where whoever passes again opens the next list: all of them as the laps that the classification counts would have
 /// opened them. A start that was wrong has opened others. They stay as they are where somebody's result would change,
 /// as without a pass that was deleted after it had opened a list.

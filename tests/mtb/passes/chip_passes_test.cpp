@@ -184,6 +184,33 @@ TEST_F(PassesOfChips, CountForTheirLapHoweverLateTheyAreTold)
         }
 }
 
+TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
+{
+    const struct {
+        int dorsal;
+        const char* typed;
+        const char* readsTold; ///< then
+        int lapsOfLapped;
+    } cases[] = {
+        {3, "24:10", "T1@10:24:00 T2@10:24:20", 2}, // the winner's read comes late
+        {1, "24:00", "T3@10:23:50 T2@10:24:20 T3@10:36:00", 3}, // that of whoever is lapped
+        {3, "24:02", "T3@10:23:59 T1@10:24:00 T2@10:24:20", 2}, // he was typed and read
+    };
+    for (const auto& c : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(std::string(c.readsTold) + (singleEntry ? ", one list" : ""));
+            clock_.setHour(QTime(10, 0));
+            startWithChips(3);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            take("T1@10:08:00 T2@10:08:10 T3@10:12:00 T1@10:16:00 T2@10:16:10");
+            registration_->enter({c.dorsal, at(c.typed)}, no);
+            take(c.readsTold);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3");
+            EXPECT_EQ(stored(3).voltesG, c.lapsOfLapped);
+        }
+}
+
 TEST_F(PassesOfChips, AreNotLateWhereTheTimeOfAnEarlierOneWasTypedTooHigh)
 {
     startWithChips(2);
