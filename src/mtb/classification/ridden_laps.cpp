@@ -220,7 +220,9 @@ QHash<int, RiddenLaps> riddenLaps(
             lastList[pass.Dorsal] = listed;
             const int lap
                 = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
-            if (!finish.isHome(pass.Dorsal) && !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace))
+            const bool ridesOn
+                = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
+            if (ridesOn && !finish.isHome(pass.Dorsal))
                 ridden.push_back({&pass, listed, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
         }
     }

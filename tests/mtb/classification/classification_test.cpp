@@ -584,18 +584,24 @@ TEST_F(LapClassification, WhoIsLappedInTheMomentOfTheWinnersFinishHasTheLapsThat
         const char* list;
         int laps;
     } cases[] = {
-        {"3@29:57 | 1@30:00 2@30:10", "1:1 2:2 3:3", 2}, {"3@29:57 | 1@30:00 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
-        {"| 1@30:00 3@30:03 2@30:10", "1:1 2:2 3:3", 2}, {"| 1@30:00 3@30:03 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
+        {"3@29:57 | 1@30:00 2@30:10", "1:1 2:2 3:3", 2}, // ahead of him
+        {"3@29:57 | 1@30:00 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
+        {"| 1@30:00 3@30:03 2@30:10", "1:1 2:2 3:3", 2}, // or behind
+        {"| 1@30:00 3@30:03 2@30:10 3@45:00", "1:1 2:2 3:3", 3},
+        {"| 1@30:00 3@30:03 2@30:10 1@40:00 2@40:10 3@45:00", "1:1 2:2 3:3", 3}, // others ride a lap too many
         {"3@29:50 | 1@30:00 2@30:10", "1:1 2:2", 2}, // he has to ride on
-        {"| 1@30:00 2@30:10 3@30:12 3@45:00", "1:1 2:2 3:3", 2}, // and now he need not
+        {"| 1@30:00 2@30:10 3@30:12 3@45:00", "1:1 2:2 3:3", 2}, // he need not
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.lastPasses);
-        start(3, oneGroup(3));
-        ride("1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 " + QString(c.lastPasses));
-        EXPECT_EQ(listed(), c.list);
-        EXPECT_EQ(stored(3).voltesG, c.laps);
-    }
+    for (const auto& c : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(std::string(c.lastPasses) + (singleEntry ? ", one list" : ""));
+            start(3, oneGroup(3));
+            set(&LapOptions::singleEntry, singleEntry);
+            QString story = "1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 " + QString(c.lastPasses);
+            ride(singleEntry ? story.remove(u'|') : story);
+            EXPECT_EQ(listed(), c.list);
+            EXPECT_EQ(stored(3).voltesG, c.laps);
+        }
 }
 
 TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)
