@@ -3,6 +3,7 @@
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/exchanged_chips.h"
 #include "mtb/passes/lap_lists.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
 
@@ -309,16 +310,30 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
 
 bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    const auto moved = [&](int dorsal, Place place) { made(dorsal, moveByTime(race_, place)); };
+    const auto putByTime = [&](Place place, bool beginsLap) {
+        place = moveByTime(race_, place);
+        if (beginsLap)
+            takeLaterAlong(race_, place);
+        made(sighting.dorsal, place);
+    };
     const auto lap = lapLeftSince(sighting);
     if (!lap)
-        return enter(sighting, ask, [&, lapInWork = race_.voltaActual()](int dorsal, Place place) {
-            if (place.lap > lapInWork)
-                takeLaterAlong(race_, place);
-            moved(dorsal, place);
-        });
-    moved(sighting.dorsal, registration_.enterInto(*lap, sighting));
+        return enter(sighting, ask,
+            [&, lapInWork = race_.voltaActual()](int, Place place) { putByTime(place, place.lap > lapInWork); });
+    const bool beginsNext = hasBegunNextLap(*lap, sighting);
+    putByTime(registration_.enterInto(beginsNext ? *lap + 1 : *lap, sighting), beginsNext);
     return true;
+}
+
+/// Ahead of whoever has opened it. Not if he has passed there since, as his laps would stand in one list then.
+bool ChipPasses::hasBegunNextLap(int lap, const Sighting& sighting) const
+{
+    const LapPasses& passes = race_.book().lap(lap);
+    const int place = placeOfBib(passes, sighting.dorsal);
+    if (place == 0 || lap == race_.voltaActual() || placeOfBib(race_.book().lap(lap + 1), sighting.dorsal) > 0)
+        return false;
+    const DadesPas& earlier = passes[size_t(place - 1)];
+    return !isOnMatSince(timeOf(sighting), earlier) && !isTooSoon(race_.options(), timeOf(sighting), earlier);
 }
 
 bool ChipPasses::isKnown(const Sighting& sighting) const

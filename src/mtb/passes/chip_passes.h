@@ -80,6 +80,7 @@ private:
     /// Where its time puts it, whatever lap is in work by now.
     bool enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;
+    bool hasBegunNextLap(int lap, const Sighting& sighting) const;
     bool isKnown(const Sighting& sighting) const;
 
     LapRace& race_;

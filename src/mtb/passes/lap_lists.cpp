@@ -89,19 +89,23 @@ void takeLaterAlong(LapRace& race, Place first)
         const DadesPas begin = *book.at(first);
         std::vector<ChangedLap> changed = {{first.lap - 1, book.lap(first.lap - 1)}, {first.lap, book.lap(first.lap)}};
         LapPasses& before = changed.front().passes;
+        LapPasses& begun = changed.back().passes;
         const auto isLater = [&](const DadesPas& pass) {
             return cameLater(pass, begin) && ownTimeOf(pass) > ownTimeOf(begin); // else its time was typed wrong
         };
-        QSet<int> ahead; // who was read there, and is typed a moment later, has passed once
+        // Who was read ahead of him, and is typed a moment later, has passed once. Others have a pass in each lap.
+        QSet<int> staying;
         for (const DadesPas& pass : before)
-            if (pass.Dorsal > 0 && !isLater(pass))
-                ahead.insert(pass.Dorsal);
+            if (!isLater(pass))
+                staying.insert(pass.Dorsal);
+        for (const DadesPas& pass : begun)
+            staying.insert(pass.Dorsal);
+        staying.remove(0);
         const auto later = std::ranges::stable_partition(
-            before, [&](const DadesPas& pass) { return !isLater(pass) || ahead.contains(pass.Dorsal); });
+            before, [&](const DadesPas& pass) { return !isLater(pass) || staying.contains(pass.Dorsal); });
         if (later.empty())
             return;
-        LapPasses& begun = changed.back().passes;
-        begun.insert(begun.end(), later.begin(), later.end());
+        begun.insert(begun.begin() + first.number, later.begin(), later.end());
         before.erase(later.begin(), later.end());
         markAgain(race, changed);
         book.rewrite(std::move(changed));

@@ -195,6 +195,7 @@ TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
         {3, "24:10", "T1@10:24:00 T2@10:24:20", 2}, // the winner's read comes late
         {1, "24:00", "T3@10:23:50 T2@10:24:20 T3@10:36:00", 3}, // that of whoever is lapped
         {3, "24:02", "T3@10:23:59 T1@10:24:00 T2@10:24:20", 2}, // he was typed and read
+        {2, "24:10", "T1@10:24:00 T3@10:24:20 T1@10:25:10", 2}, // the winner rolls back over the mat
     };
     for (const auto& c : cases)
         for (const bool singleEntry : {false, true}) {
@@ -208,6 +209,7 @@ TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
             take(c.readsTold);
             EXPECT_EQ(listed(), "1:1 2:2 3:3");
             EXPECT_EQ(stored(3).voltesG, c.lapsOfLapped);
+            EXPECT_EQ(stored(1).tempsTotal, "00:24:00");
         }
 }
 
