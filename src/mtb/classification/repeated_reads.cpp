@@ -42,6 +42,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     for (const Rider& rider : riders) {
         const RaceTime start = offsetOf(rider);
         last[rider.dorsal] = {start, start};
+        starts_[rider.dorsal] = start;
     }
     std::vector<RaceTime> firstLaps, laps;
     int empty = 0;
@@ -81,9 +82,11 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
         fastLap_ = fastOf(std::move(laps));
 }
 
-bool LapPace::isFurtherLap(const DadesPas& read, int listed, const DadesPas& last) const
+bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& ridden) const
 {
-    if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read))
+    const DadesPas& last = *ridden.back().pass;
+    if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read)
+        || 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths())
         return false;
     const auto next = nextSeen(listed, read.Dorsal);
     return !next || isLap(*next - *seenAt(read));
@@ -132,6 +135,20 @@ bool LapPace::hasSurelyFinished(const DadesPas& pass, int due) const
 bool LapPace::isLap(RaceTime taken) const
 {
     return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();
+}
+
+RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
+{
+    RaceTime fastest = fastLap_;
+    std::optional<RaceTime> begin = starts_.value(ridden.back().pass->Dorsal);
+    for (const RiddenLap& lap : ridden) {
+        const auto end = seenAt(*lap.pass);
+        const bool mayBeShort = ridden.size() > 1 && &lap == &ridden.front(); // from the start to the line
+        if (begin && end && !mayBeShort)
+            fastest = std::min(fastest, *end - *begin);
+        begin = end;
+    }
+    return fastest;
 }
 
 std::optional<RaceTime> LapPace::nextSeen(int listed, int dorsal) const

@@ -195,7 +195,7 @@ QHash<int, RiddenLaps> riddenLaps(
             || (listed == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
             return false;
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
-                        : pace.isFurtherLap(read, listed, *ridden->back().pass);
+                        : pace.isFurtherLap(read, listed, *ridden);
     };
     // Who may be home has ridden on if he passes again a whole lap later.
     const auto rollsBackOverMat = [&](const DadesPas& read) {

@@ -19,7 +19,7 @@ struct PassRow {
     /// It is nobody's lap as it stands, or it may be none.
     bool isMarked() const
     {
-        return otherRace == 0 && (pass.kind() != DadesPas::Kind::rider || afterFinish || countsTwice);
+        return otherRace == 0 && (pass.kind() != DadesPas::Kind::rider || furtherLap > 0 || afterFinish || countsTwice);
     }
 };
 

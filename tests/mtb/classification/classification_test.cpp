@@ -430,7 +430,7 @@ TEST_F(LapClassification, WhoHasEndedALapInTheListBeforeHasPassedAndHisRowSaysSo
         EXPECT_EQ(listed({Kind::notPassed}), "3 4");
         QStringList repeated;
         for (const PassRow& row : omplirPassosVolta(*race_, 2))
-            if (row.isMarked() || row.furtherLap > 0)
+            if (row.isMarked())
                 repeated << QString("%1 %2 %3").arg(row.pass.Dorsal).arg(row.furtherLap).arg(row.pass.Nom);
         EXPECT_EQ(repeated, QStringList({"3 0 ENTRADO lugar 3", "1 3 Vidal,Oriol"}));
     }
@@ -458,6 +458,24 @@ TEST_F(LapClassification, WhoWasTypedForAnotherAndOpensNoLapHasNotRiddenIt)
         ride(c.finish);
         EXPECT_EQ(listed(), "1:2 2:3 3:1 4:4");
         EXPECT_EQ(stored(1).tempsTotal, c.time);
+    }
+}
+
+TEST_F(LapClassification, WhoWasTypedForALappedRiderBeforeTheLastLapHasNotWonTheRace)
+{
+    for (const bool hasShortFirstLap : {false, true}) {
+        SCOPED_TRACE(hasShortFirstLap);
+        start(4, oneGroup(3));
+        ride(hasShortFirstLap ? "1@02:00 2@02:05 3@02:10 4@03:00 |" : "1@10:00 2@10:05 3@10:10 4@13:00 |");
+        ride("1@20:00 2@20:05 3@20:10 2@27:30"); // it was 4
+        ride("| 1@30:00 3@30:10");
+        EXPECT_EQ(listed(), "1:1 2:3");
+        ride("4@38:00 2@38:01");
+        EXPECT_EQ(listed(), "1:1 2:3 3:2 4:4") << "he has changed a tyre";
+        EXPECT_EQ(stored(2).tempsTotal, "00:38:01");
+
+        setBib(*race_, {2, 4}, 4);
+        EXPECT_EQ(listed(), "1:1 2:3 3:4 4:2");
     }
 }
 

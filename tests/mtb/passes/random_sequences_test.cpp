@@ -145,6 +145,12 @@ protected:
         return nullptr;
     }
 
+    /// His own or that of all; the first one may be a short one, unless there is no other.
+    int fastLapOf(const std::vector<int>& taken) const
+    {
+        return std::min(fastLap(), *std::min_element(taken.begin() + (taken.size() > 1 ? 1 : 0), taken.end()));
+    }
+
     /// In a list behind which another one is still to be opened a second pass is none of a lap, unless most riders have
     /// one.
     bool isRefused(int lap) const
@@ -165,7 +171,8 @@ protected:
     /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
     /// who have passed behind the winner, or within a few seconds of him. Who heads the last list without all laps has
     /// won if one of his seems a third longer than another. Who passes twice in a list before anybody has ridden all
-    /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least.
+    /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least, and it
+    /// four fifths of his fastest.
     std::vector<int> plainCount() const
     {
         const double shortLap = fastLap() / 1.5;
@@ -193,7 +200,8 @@ protected:
                 const int taken = seconds(pass) - (ridden.count > 0 ? seconds(ridden.last) : 0);
                 const DadesPas* next = nextPass(lap, pass.Dorsal);
                 const bool ridesOn = !refused && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
-                    && taken >= shortLap && (!next || seconds(*next) - seconds(pass) >= shortLap);
+                    && taken >= shortLap && 5 * taken >= 4 * fastLapOf(ridden.taken)
+                    && (!next || seconds(*next) - seconds(pass) >= shortLap);
                 if (ridden.count >= laps || (isRepeated(pass) && !ridesOn))
                     continue;
                 ridden.last = pass;
