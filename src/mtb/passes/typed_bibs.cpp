@@ -10,6 +10,17 @@ using common::RaceTime;
 
 namespace {
 
+/// Behind a bib that was refused, in the file.
+constexpr QLatin1StringView refusal("?");
+
+QStringList linesOf(const auto& bibs)
+{
+    QStringList lines;
+    for (const Sighting& typed : bibs)
+        lines.append(QString::number(typed.dorsal) + u',' + typed.read->textWithThousandths());
+    return lines;
+}
+
 bool hasPassOf(const LapPasses& passes, const Sighting& typed)
 {
     return typed.read && std::ranges::any_of(passes, [&](const DadesPas& pass) {
@@ -29,11 +40,30 @@ TypedBibs::TypedBibs(LapRace& race, PassRegistration& registration)
 
 void TypedBibs::add(int dorsal, std::chrono::milliseconds ago)
 {
+    waiting_.push_back(typedNow(dorsal, ago));
+}
+
+void TypedBibs::refuse(int dorsal, std::chrono::milliseconds ago)
+{
+    refused_.push_back(typedNow(dorsal, ago));
+    note();
+}
+
+void TypedBibs::settleRefused(bool havePassed)
+{
+    if (havePassed)
+        waiting_.insert(waiting_.begin(), refused_.begin(), refused_.end());
+    refused_.clear();
+    note();
+}
+
+Sighting TypedBibs::typedNow(int dorsal, std::chrono::milliseconds ago) const
+{
     const auto now = race_.clock().reading();
     const auto typedAt = now ? std::optional(*now - RaceTime(ago.count())) : std::nullopt;
     if (!typedAt || typedAt->isNegative())
         throw platform::Failure(text::lapRaceNotStarted);
-    waiting_.push_back({dorsal, typedAt});
+    return {dorsal, typedAt};
 }
 
 void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored& stored)
@@ -64,11 +94,14 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
 void TypedBibs::note()
 {
     try {
-        if (!waiting_.empty())
-            platform::writeLines(path(), lines());
+        QStringList all = lines();
+        for (const QString& line : linesOf(refused_))
+            all.append(line + u',' + refusal);
+        if (!all.isEmpty())
+            platform::writeLines(path(), all);
         else if (noted_)
             platform::removeFile(path());
-        noted_ = !waiting_.empty();
+        noted_ = !all.isEmpty();
     } catch (const platform::Failure&) {
         // The file is a second line of defence: the bibs are still here, and the operator sees that they wait.
     }
@@ -84,10 +117,15 @@ QString TypedBibs::bibs() const
 
 QStringList TypedBibs::lines() const
 {
-    QStringList lines;
-    for (const Sighting& typed : waiting_)
-        lines.append(QString::number(typed.dorsal) + u',' + typed.read->textWithThousandths());
-    return lines;
+    return linesOf(waiting_);
+}
+
+QStringList TypedBibs::refused() const
+{
+    QStringList refused;
+    for (const Sighting& typed : refused_)
+        refused.append(QString("%1 (%2)").arg(typed.dorsal).arg(typed.read->text()));
+    return refused;
 }
 
 QString TypedBibs::path() const
@@ -99,14 +137,19 @@ void TypedBibs::readNotes()
 {
     const auto lines = platform::readLines(path());
     waiting_.clear();
+    refused_.clear();
     noted_ = lines.has_value();
     for (const QString& line : lines.value_or(QStringList())) {
-        const Sighting typed{line.section(u',', 0, 0).toInt(), RaceTime::parse(line.section(u',', 1))};
+        const Sighting typed{line.section(u',', 0, 0).toInt(), RaceTime::parse(line.section(u',', 1, 1))};
         // The program may have ended between storing a pass and striking it off.
-        if (typed.read && !hasPassOf(race_.book().lap(race_.voltaActual()), typed))
+        if (!typed.read || hasPassOf(race_.book().lap(race_.voltaActual()), typed))
+            continue;
+        if (line.section(u',', 2) == refusal)
+            refused_.push_back(typed);
+        else
             waiting_.push_back(typed);
     }
-    if (waiting_.empty())
+    if (waiting_.empty() && refused_.empty())
         note();
 }
 

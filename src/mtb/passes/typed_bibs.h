@@ -16,10 +16,15 @@ public:
 
     /// The key came `ago` before now.
     void add(int dorsal, std::chrono::milliseconds ago = {});
+    /// The same for one that is typed while an earlier lap is shown. The official may mean a pass that is missing
+    /// there, so it waits by itself until `settleRefused`.
+    void refuse(int dorsal, std::chrono::milliseconds ago);
     /// In the order in which they were typed. After a Failure the one that was refused and those behind it wait on.
     void store(const PassRegistration::NewLapQuestion& ask, const Stored& stored);
     /// Brings the file up to date, if the disk lets it.
     void note();
+    /// Those that were refused have passed when they were typed, and now wait to be stored; or they are forgotten.
+    void settleRefused(bool havePassed);
 
     bool isEmpty() const { return waiting_.empty(); }
     int first() const { return waiting_.front().dorsal; }
@@ -27,14 +32,18 @@ public:
     QString bibs() const;
     /// "2,00:10:05:000" for each.
     QStringList lines() const;
+    /// "2 (00:10:05)" for each that was refused.
+    QStringList refused() const;
 
 private:
+    Sighting typedNow(int dorsal, std::chrono::milliseconds ago) const;
     QString path() const;
     void readNotes();
 
     LapRace& race_;
     PassRegistration& registration_;
     std::deque<Sighting> waiting_;
+    std::vector<Sighting> refused_;
     bool noted_ = false; ///< there is a file
 };
 

@@ -2,6 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "mtb/kind_rules.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
@@ -73,8 +74,10 @@ void Desk::refresh(Classification::Copies copies)
     race.viewLap(race.voltaActual());
     classification.setView({});
     Q_EMIT bibsWanted();
-    if (window.isVisible()) // storing may ask
+    if (window.isVisible()) { // storing may ask
+        settleRefusedBibs();
         storeTypedBibs();
+    }
     classify(copies);
     if (copies == Classification::Copies::ofTheLap && race.timed().isRelay())
         publishRelayTimes(race, classification);
@@ -141,6 +144,32 @@ void Desk::storeTypedBibs()
     Q_EMIT typedBibsStored(begun_);
 }
 
+bool Desk::settleRefusedBibs()
+{
+    const QStringList refused = typed.refused();
+    if (refused.isEmpty())
+        return true;
+    const int lap = race.voltaActual();
+    const platform::Question question{.text = text::refusedBibsHavePassed,
+        .shown = text::refusedBibsHavePassed.with(lap) + "\n\n" + refused.join(u'\n'),
+        .answers = {platform::Answer::yes, platform::Answer::no, platform::Answer::cancel},
+        .preset = platform::Answer::yes};
+    auto answer = platform::Answer::cancel;
+    whileTyping([&] {
+        answer = platform::ask(&window, question);
+        return true;
+    });
+    if (answer == platform::Answer::cancel)
+        return false;
+    if (race.voltaActual() != lap) // a chip has opened the next one
+        return settleRefusedBibs();
+    const Place next{lap, int(race.book().lap(lap).size()) + 1};
+    typed.settleRefused(answer == platform::Answer::yes);
+    storeTypedBibs();
+    moveNewByTime(race, next);
+    return true;
+}
+
 void Desk::passMade(int dorsal, Place place)
 {
     sayMark(dorsal, place);
@@ -197,6 +226,8 @@ void Desk::sayWhoseChip(const QString& code)
 
 void Desk::changeLap()
 {
+    if (!settleRefusedBibs())
+        return;
     const int lap = race.voltaActual();
     storeTypedBibs(); // they passed before the lap ended
     if (race.voltaActual() == lap)

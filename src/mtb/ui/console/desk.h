@@ -53,6 +53,9 @@ public:
 
     /// A Failure names those that still wait.
     void storeTypedBibs();
+    /// Asks whether those that were typed while an earlier lap was shown have passed in the lap in work. False as long
+    /// as the official has not decided.
+    bool settleRefusedBibs();
     /// Asks first, unless laps change by themselves.
     void changeLap();
     /// The same, but riders who wait pass in the new lap.

@@ -265,7 +265,13 @@ void FormRavodBTT::update()
 
 bool FormRavodBTT::mayClose()
 {
-    attempt([this] { desk_.storeTypedBibs(); });
+    bool isDecided = false;
+    attempt([&] {
+        isDecided = desk_.settleRefusedBibs();
+        desk_.storeTypedBibs();
+    });
+    if (!isDecided)
+        return false;
     if (!desk_.typed.isEmpty()
         && !leavesAnyway(text::leaveWithBibsNotStored,
             text::leaveWithBibsNotStored + "\n\n" + desk_.typed.lines().join(u'\n').replace(u',', "   "),

@@ -23,6 +23,8 @@ BibPanel::BibPanel(Desk& desk)
     row->addWidget(box_);
     row->addWidget(desk.window.takeMessageLine(platform::Window::MessageSize::besideBigBox), 1);
 
+    desk.window.keepSaying([this] { return refused(); });
+
     on(box_, &BibBox::entered, this, [this] { enterTyped(); });
     on(box_, &QWidget::customContextMenuRequested, this,
         [this] { desk_.window.attempt([this] { loadPassesFromFile(desk_); }); });
@@ -32,7 +34,7 @@ BibPanel::BibPanel(Desk& desk)
     });
     // What is selected in the box is a bib that had to wait, and goes.
     on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) {
-        if (box_->isEnabled())
+        if (takesPasses())
             box_->insert(begun);
     });
     // Digits that were begun belong to the race that is left.
@@ -45,8 +47,26 @@ BibPanel::BibPanel(Desk& desk)
 void BibPanel::display()
 {
     const LapRace& race = desk_.race;
-    box_->setEnabled(
-        isTaking_ && race.clock().isRunning() && !race.showsEarlierLap() && !race.field().riders().empty());
+    box_->setEnabled(isTaking_ && race.clock().isRunning() && !race.field().riders().empty());
+    if (box_->property("past").toBool() != race.showsEarlierLap()) {
+        box_->clear();
+        platform::setState(box_, "past", race.showsEarlierLap());
+    }
+}
+
+/// The line has room for two of them. The question names all.
+QString BibPanel::refused() const
+{
+    const QStringList refused = desk_.typed.refused();
+    if (refused.isEmpty())
+        return {};
+    return text::bibsAreRefused.with(
+        refused.size() > 2 ? refused.first() + " … " + refused.last() : refused.join(", "));
+}
+
+bool BibPanel::takesPasses() const
+{
+    return box_->isEnabled() && !desk_.race.showsEarlierLap();
 }
 
 void BibPanel::setTaking(bool taking)
@@ -57,26 +77,35 @@ void BibPanel::setTaking(bool taking)
 
 bool BibPanel::takeFocus()
 {
-    if (box_->isEnabled())
+    if (takesPasses())
         box_->setFocus();
-    return box_->isEnabled();
+    return takesPasses();
 }
 
 bool BibPanel::typeOn(const QString& digit)
 {
-    const bool taken = takeFocus();
-    if (taken)
+    const bool taken = box_->isEnabled();
+    if (taken) {
+        box_->setFocus();
         box_->typeOn(digit);
-    else if (desk_.race.showsEarlierLap())
+    } else if (desk_.race.showsEarlierLap()) {
         desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
-    else if (!desk_.race.clock().isRunning())
+    } else if (!desk_.race.clock().isRunning()) {
         desk_.window.say(text::lapRaceNotStarted);
+    }
     return taken;
 }
 
 void BibPanel::enterTyped()
 {
     const int dorsal = box_->dorsal();
+    if (!takesPasses()) {
+        box_->clear();
+        if (desk_.window.attempt([&] { desk_.typed.refuse(dorsal, box_->keyDelay()); }))
+            desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
+        Q_EMIT desk_.bibsWanted();
+        return;
+    }
     // Where bibs wait, a bare Enter tries them again.
     enter(dorsal, desk_.typed.isEmpty() || (dorsal > 0 && !box_->hasSelectedText()), box_->keyDelay());
 }

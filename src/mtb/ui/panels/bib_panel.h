@@ -20,7 +20,10 @@ public:
 
 private:
     void display();
+    QString refused() const;
     void enterTyped();
+    /// False while an earlier lap is shown, too: bibs are then refused, and stay named in the line.
+    bool takesPasses() const;
     /// Those that wait go first; none is new where they are only tried again.
     void enter(int dorsal, bool isNew, std::chrono::milliseconds ago);
 

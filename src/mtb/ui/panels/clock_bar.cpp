@@ -108,7 +108,7 @@ bool ClockBar::takeFocus()
 
 void ClockBar::chooseRace(int number)
 {
-    if (number == desk_.race.timed().number())
+    if (number == desk_.race.timed().number() || !desk_.settleRefusedBibs())
         return;
     // The race that is left gets what has passed a moment ago.
     desk_.storeTypedBibs();

@@ -335,11 +335,9 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
     ride("4@20:00 1@20:05");
 
     test::choose(*window_, "Combo2", "1");
-    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
     EXPECT_EQ(grid("MSFlexGrid1").selectedRows(), std::vector(1, 0)) << "what the keys are about is to be seen";
     selectPass(3);
     test::typeOn("5\n"); // a rider arrives
-    EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1));
     test::press(Qt::Key_Insert);
     test::typeOn("4\n");
     EXPECT_FALSE(grid("MSFlexGrid1").isEditing()) << "the next keys must not change the next pass";
@@ -351,11 +349,47 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
     test::press(Qt::Key_Down);
     test::typeOn("001020\n");
     test::press(Qt::Key_Escape);
+    clerk_.answers(text::refusedBibsHavePassed, Answer::yes);
     test::press(Qt::Key_Escape);
 
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:59", "2 10:10", "3 10:20", "4 10:30"}));
-    EXPECT_EQ(listed(), "4 1 2 3");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"4 20:00", "1 20:05", "5 20:05"}));
+    EXPECT_EQ(listed(), "4 1 2 3 5");
     EXPECT_EQ(focus(), "Text1");
+}
+
+TEST_F(LapConsole, BibsTypedWhileAnEarlierLapIsShownWaitWithTheirTimesUntilTheOfficialDecides)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00");
+    test::choose(*window_, "Combo2", "1");
+    ride("2@20:10 3@20:20");
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+    const QString refusal = text::bibsAreRefused.with("2 (00:20:10), 3 (00:20:20)");
+    EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1) + u'\n' + refusal);
+
+    window_.reset(); // the program ends
+    open();
+    EXPECT_EQ(window_->said(), refusal);
+    clerk_.answers(text::refusedBibsHavePassed, Answer::cancel);
+    test::press(Qt::Key_Escape);
+    ride("4@20:30");
+    EXPECT_EQ(window_->said(), refusal);
+    clerk_.answers(text::refusedBibsHavePassed, Answer::yes);
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:10", "3 20:20", "4 20:30"}));
+    EXPECT_EQ(window_->said(), "");
+
+    test::choose(*window_, "Combo2", "1");
+    ride("5@20:40"); // a pass that he misses there
+    clerk_.answers(text::refusedBibsHavePassed, Answer::cancel);
+    EXPECT_FALSE(window_->close());
+    clerk_.answers(text::refusedBibsHavePassed, Answer::no);
+    EXPECT_TRUE(window_->close());
+    EXPECT_EQ(passesOnDisk(2).size(), 4);
 }
 
 TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeadsOn)
