@@ -162,8 +162,7 @@ std::optional<RaceTime> LapPace::nextSeen(int listed, int dorsal) const
 TypedAgain::TypedAgain(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    if (!options.canviVoltaAutomatic || options.singleEntry || options.withoutTimes
-        || rules::lapsAreLegs.holdsFor(timed.kind))
+    if (options.singleEntry || options.withoutTimes || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
     for (const Rider& rider : riders) {
         starts_[rider.dorsal] = offsetOf(rider);

@@ -61,8 +61,8 @@ private:
     common::RaceTime fastLap_;
 };
 
-/// Where lists are opened by whoever passes again, a bib that is typed twice, or for somebody else, opens one. Its
-/// rider has not ridden a lap in half the time that the fast ones of his group need.
+/// A bib that is typed twice, or for somebody else, may stand in two lists: where they are opened by whoever passes
+/// again, it opens one. Its rider has not ridden a lap in half the time that the fast ones of his group need.
 class TypedAgain {
 public:
     TypedAgain(

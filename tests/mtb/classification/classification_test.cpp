@@ -479,6 +479,17 @@ TEST_F(LapClassification, WhoWasTypedForALappedRiderBeforeTheLastLapHasNotWonThe
     }
 }
 
+TEST_F(LapClassification, WhoWasTypedForAnotherShortlyBeforeHisOwnPassHasNoFurtherLapThoughAListWasOpenedBetween)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10 5@13:30 4@15:30 | 1@20:00 2@20:05 3@20:10 4@27:30"); // it was 5
+    ride("| 1@30:00 2@30:05 4@31:00 3@31:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    setBib(*race_, {2, 4}, 5);
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    EXPECT_EQ(std::pair(stored(4).voltesG, stored(4).tempsTotal), std::pair(2, QString("00:31:00")));
+}
+
 TEST_F(LapClassification, WhereTheFieldPassesAgainALapHasBegunThoughNobodyOpensIt)
 {
     start(4, oneGroup(2));

@@ -1,3 +1,4 @@
+#include "mtb/classification/repeated_reads.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
 
@@ -172,7 +173,7 @@ protected:
     /// who have passed behind the winner, or within a few seconds of him. Who heads the last list without all laps has
     /// won if one of his seems a third longer than another. Who passes twice in a list before anybody has ridden all
     /// laps that were seen has ridden another one, if it and the next take two thirds of a fast lap at least, and it
-    /// four fifths of his fastest.
+    /// four fifths of his fastest. Who is there again within half a lap was typed for another.
     std::vector<int> plainCount() const
     {
         const double shortLap = fastLap() / 1.5;
@@ -181,8 +182,10 @@ protected:
             int lastList = 0;
             DadesPas last;
             std::vector<int> taken = {};
+            RiddenLaps passes = {};
             bool isOver = false;
         };
+        const TypedAgain typedAgain(race_->field().riders(), race_->book(), race_->timed(), race_->options());
         std::map<int, Ridden> byBib;
         std::optional<int> won; // when the winner came
         const auto isLevelWithWinner
@@ -202,8 +205,9 @@ protected:
                 const bool ridesOn = !refused && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
                     && taken >= shortLap && 5 * taken >= 4 * fastLapOf(ridden.taken)
                     && (!next || seconds(*next) - seconds(pass) >= shortLap);
-                if (ridden.count >= laps || (isRepeated(pass) && !ridesOn))
+                if (ridden.count >= laps || (isRepeated(pass) && !ridesOn) || typedAgain.has(pass, ridden.passes))
                     continue;
+                ridden.passes.push_back({&pass, lap, lap, false});
                 ridden.last = pass;
                 ridden.lastList = lap;
                 ridden.taken.push_back(taken);
