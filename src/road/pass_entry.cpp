@@ -238,7 +238,7 @@ void PassEntry::follow()
             refuse(place, text::placeTakenElsewhere.with(here.dorsal, there));
         here.dorsal = there;
         found_[qsizetype(place)] = there;
-        here.isTaken = here.isTyped && !there.isEmpty();
+        here.isTaken = !there.isEmpty();
     }
     // A rider whom both have entered stays where he was stored first.
     for (size_t place = 0; place < places_.size(); ++place) {

@@ -1287,6 +1287,8 @@ TEST_F(FormEntradaTest, TwoComputersDoNotOverwriteEachOthersPasses)
     here.gravaPas();
     idle.gravaPas();
     EXPECT_EQ(stored(), "4 ") << "who has typed nothing stores nothing";
+    EXPECT_EQ(idle.comprobacions(0, "9"), text::placeTakenElsewhere.with(9, 4)) << "he may not have seen it yet";
+    EXPECT_EQ(idle.comprobacions(0, "9"), QString());
     late.comprobacions(0, "5");
     late.comprobacions(1, "6");
     late.gravaPas();
