@@ -158,7 +158,10 @@ ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale)
         result.places.assign(points.points.begin(), points.points.end());
         return sheetWith(result);
     };
-    task.llegeix = [race, &scale, sheetOf] { return sheetOf(common::PointsScale::parse(race->record().*scale.camp)); };
+    task.llegeix = [race, &scale, sheetOf] {
+        race->lookForForeignChanges();
+        return sheetOf(common::PointsScale::parse(race->record().*scale.camp));
+    };
     task.habitual = [race, &scale, sheetOf] { return sheetOf(usualScale(race->installation(), scale)); };
     task.desa = [race, &scale](const ScaleSheet& sheet) {
         common::PointsScale points;

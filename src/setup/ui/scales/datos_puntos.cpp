@@ -27,8 +27,7 @@ Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSh
     , done_(std::move(done))
 {
     layOut();
-    display(task_.llegeix());
-    shown_ = entered();
+    displayStored();
     if (task_.euros)
         addTotal();
     count_->setFocus(Qt::TabFocusReason);
@@ -72,7 +71,7 @@ void Datos_Puntos::layOut()
         columns->addLayout(beside);
     }
 
-    addButton("Command2", text::restaurarAnterior, Role::aside, [this] { display(task_.llegeix()); });
+    addButton("Command2", text::restaurarAnterior, Role::aside, [this] { displayStored(); });
     addButton("Command5", text::sortida, Role::quiet, [this] { close(); });
     auto* main = addButton("Command1", text::continuar, Role::main, [this] { store(); });
     on(count_, &QLineEdit::textChanged, this,
@@ -121,6 +120,13 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
         });
     if (!task_.categories.isEmpty())
         add("Command4", text::triarCategories, [this] { pickTable(); });
+}
+
+void Datos_Puntos::displayStored()
+{
+    read_ = task_.llegeix();
+    display(read_);
+    shown_ = entered();
 }
 
 void Datos_Puntos::display(const ScaleSheet& sheet)
@@ -193,9 +199,12 @@ void Datos_Puntos::store()
     ScaleSheet sheet = entered();
     if (!task_.categories.isEmpty() && sheet.taula.categories.isEmpty() && sheet.scale.total() > 0)
         return say(text::prizesWantCategories);
+    const ScaleSheet now = task_.llegeix();
     // Who has changed nothing leaves what another computer has stored since.
     if (sheet == shown_)
-        sheet = task_.llegeix();
+        sheet = now;
+    else if (now != read_)
+        return say(text::scaleChangedElsewhere.with(text::restaurarAnterior));
     task_.desa(sheet);
     stored_ = sheet;
     close();

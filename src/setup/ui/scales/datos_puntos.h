@@ -19,6 +19,7 @@ private:
     void layOut();
     void addTotal();
     void addCommands(QBoxLayout* into);
+    void displayStored();
     void display(const ScaleSheet& sheet);
     void showTitle();
     ScaleSheet entered() const;
@@ -31,7 +32,8 @@ private:
 
     ScaleTask task_;
     platform::Reply<std::optional<ScaleSheet>> done_;
-    ScaleSheet shown_; ///< as the window has opened
+    ScaleSheet read_; ///< what was stored when the window last read it
+    ScaleSheet shown_; ///< the same as the boxes gave it back
     std::optional<ScaleSheet> stored_;
     PrizeTable table_;
     Allowances allowances_;

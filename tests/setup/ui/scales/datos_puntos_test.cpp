@@ -55,6 +55,23 @@ TEST_F(DatosPuntosTest, TheScaleOfARaceIsTypedStoredAndFoundAgain)
     EXPECT_EQ(race_->record().puntsMetesVolants, "003100604");
 }
 
+TEST_F(DatosPuntosTest, AScaleThatAnotherComputerHasJustStoredIsSeenBeforeItIsReplaced)
+{
+    const ScaleTask task = raceScaleTask(race_, specialScales()[5]);
+    QWidget& window = open(task);
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.changeRecord([](auto& record) { record.puntsMetesVolants = "003100604"; });
+    test::type(window, "Text1", "1\n5\n\n");
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
+    EXPECT_EQ(race_->record().puntsMetesVolants, "003100604");
+
+    test::click(window, "Command2");
+    EXPECT_EQ(shown(window, "Text1"), "3");
+    test::type(window, "Text1", "1\n5\n\n");
+    closed();
+    EXPECT_EQ(race_->record().puntsMetesVolants, "00105");
+}
+
 TEST_F(DatosPuntosTest, WhatDoesNotFitIsRefusedAtItsBoxAndTheRestStays)
 {
     const struct {
