@@ -101,9 +101,16 @@ void StandingsDesk::showEntry(ListEntry entry)
 {
     if (entry.isGeneral() && paper_.options.race > 0)
         entry = paper_.general();
-    Selection selection = entry.selection;
-    selection.provisional = paper_.options.provisional && paper_.isByTime() && entry.isGeneral();
-    view_ = {.entry = entry, .title = entry.title, .riders = seleccionaClassificats(standings_, selection)};
+    view_ = {.entry = entry, .title = entry.title};
+    for (const ListEntry& list : paper_.listsOf(entry))
+        std::ranges::copy(ridersOf(list), std::back_inserter(view_.riders));
+}
+
+RiderList StandingsDesk::ridersOf(const ListEntry& list) const
+{
+    Selection selection = list.selection;
+    selection.provisional = paper_.options.provisional && paper_.isByTime() && list.isGeneral();
+    return seleccionaClassificats(standings_, selection);
 }
 
 void StandingsDesk::showSpecial(Special kind)
@@ -159,13 +166,26 @@ QStringList StandingsDesk::onScreen(Report wanted) const
 {
     if (view_.teams ? classificaEquips(standings_, *view_.teams).empty() : view_.riders.empty())
         return {};
-    const Strand strand = view_.entry.selection.strand;
-    const PrintedList list{view_.title, rowsOf(paper_, view_.riders, strand), strand};
+    std::vector<PrintedList> lists;
+    const auto add = [&](const QString& title, const RiderList& riders) {
+        const Strand strand = view_.entry.selection.strand;
+        if (!riders.empty())
+            lists.push_back({title, rowsOf(paper_, riders, strand), strand});
+    };
+    if (view_.kind == StandingsView::Kind::entry)
+        for (const ListEntry& list : paper_.listsOf(view_.entry))
+            add(list.title, ridersOf(list));
+    else
+        add(view_.title, view_.riders);
     const auto blockIn = [&](Report layout) {
-        return view_.teams ? teamBlock(paper_, *view_.teams)
-            : view_.kind == StandingsView::Kind::special
-            ? specialBlock(layout, paper_, view_.special, view_.title, view_.riders)
-            : listBlock(layout, paper_, list);
+        if (view_.teams)
+            return teamBlock(paper_, *view_.teams);
+        if (view_.kind == StandingsView::Kind::special)
+            return specialBlock(layout, paper_, view_.special, view_.title, view_.riders);
+        QStringList block;
+        for (const PrintedList& list : lists)
+            block << listBlock(layout, paper_, list);
+        return block;
     };
     platform::FileSet set;
     for (const Report layout : {Report::general, Report::ties, Report::generalUci, Report::tiesUci})

@@ -16,7 +16,7 @@ struct StandingsView {
     ListEntry entry = {};
     Special special = Special::regularitat;
     QString title = {};
-    RiderList riders = {};
+    RiderList riders = {}; ///< lap groups that have places of their own stand one behind the other
     std::optional<TeamTable> teams = {};
 
     bool shows(Kind what) const { return kind == what && !teams; }
@@ -66,6 +66,7 @@ public:
     QStringList handOnRiders() const;
 
 private:
+    RiderList ridersOf(const ListEntry& list) const;
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     QStringList summaryOfRace() const;

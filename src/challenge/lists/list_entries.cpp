@@ -115,4 +115,40 @@ ListEntry generalOfRace(
     return general;
 }
 
+std::vector<ListEntry> generalsOfLapGroups(
+    const Standings& standings, const RegistreCursa& lastRace, common::RaceKind kind)
+{
+    if (strandOfGeneral(standings.settings) != Strand::lapGroup)
+        return {};
+    std::vector<ListEntry> generals;
+    CategorySet inGroups;
+    for (int group = 1; group <= racedata::racesOf(lastRace, kind); ++group) {
+        const ListEntry general = generalOfRace(standings.settings, lastRace, kind, group);
+        if (!general.selection.categories.isEmpty())
+            generals.push_back(general);
+        inGroups = inGroups.with(general.selection.categories);
+    }
+    if (generals.empty())
+        return {};
+    ListEntry others = generalEntry(standings.settings, lastRace);
+    for (const RiderStanding& rider : standings.riders)
+        if (!inGroups.with(others.selection.categories).contains(rider.categoria))
+            others.selection.categories = others.selection.categories.with(CategorySet({rider.categoria}));
+    if (!others.selection.categories.isEmpty())
+        generals.push_back(others);
+    return generals;
+}
+
+std::vector<Selection> generalSelections(
+    const Standings& standings, const RegistreCursa& lastRace, common::RaceKind kind)
+{
+    std::vector<Selection> selections;
+    for (const ListEntry& general : generalsOfLapGroups(standings, lastRace, kind))
+        selections.push_back(general.selection);
+    if (selections.empty())
+        for (const Course course : coursesOf(lastRace))
+            selections.push_back({.strand = strandOfGeneral(standings.settings), .course = course});
+    return selections;
+}
+
 }

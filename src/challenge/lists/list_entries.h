@@ -44,6 +44,15 @@ ListEntry generalEntry(const common::RegistreChallenge& settings, const common::
 /// That of the categories of one of its races.
 ListEntry generalOfRace(
     const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, common::RaceKind kind, int race);
+/// Where points are given by lap groups alone, those of two groups say nothing of each other, and each group of the
+/// last race has its own general. Behind them come the categories that only earlier races had. None in any other
+/// series.
+std::vector<ListEntry> generalsOfLapGroups(
+    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+/// All that together make the general of a series, with places of their own: those of its lap groups, or of its
+/// courses. Prizes are for the first.
+std::vector<Selection> generalSelections(
+    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
 
 using setup::countedCategories;
 

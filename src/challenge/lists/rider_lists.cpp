@@ -1,5 +1,6 @@
 #include "challenge/lists/rider_lists.h"
 
+#include "challenge/lists/list_entries.h"
 #include "challenge/lists/team_lists.h"
 #include "common/values/names.h"
 
@@ -164,23 +165,25 @@ RiderList cognomsDuplicats(const Standings& standings)
     return list;
 }
 
-void rankStandings(Standings& standings, const common::RegistreCursa& lastRace)
+void rankStandings(Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind)
 {
     for (RiderStanding& rider : standings.riders) {
         rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
         rider.exequo.clear();
     }
-    for (const Course course : coursesOf(lastRace)) {
-        const RiderList general = classificacioGeneral(standings, course);
+    RiderList mainGeneral;
+    for (const Selection& selection : generalSelections(standings, lastRace, kind)) {
+        const RiderList general = seleccionaClassificats(standings, selection);
         for (const auto& placed : general) {
             RiderStanding& rider = standings.riders[placed.row];
             rider.clasificacio = rider.clasChallenge = placed.place;
             rider.exequo = placed.tieMark();
         }
-        if (course == mainCourse(lastRace))
-            for (const TeamTable table : {TeamTable::first, TeamTable::second})
-                placeTeams(standings, table, general);
+        if (selection.course == mainCourse(lastRace))
+            std::ranges::copy(general, std::back_inserter(mainGeneral));
     }
+    for (const TeamTable table : {TeamTable::first, TeamTable::second})
+        placeTeams(standings, table, mainGeneral);
     for (const auto& placed : classificacioPerCategoria(standings, lastRace))
         standings.riders[placed.row].clasChallengeCat = placed.place;
 }

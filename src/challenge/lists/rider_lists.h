@@ -1,5 +1,6 @@
 #pragma once
 #include "challenge/lists/ranked_list.h"
+#include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/values/category_set.h"
 
@@ -42,7 +43,7 @@ bool isInScope(const RiderStanding& rider, const common::RegistreChallenge& sett
 /// By time, or by the points of the selection's strand.
 RiderList seleccionaClassificats(const Standings& standings, const Selection& selection);
 
-/// Its places are the ones that are stored and paid.
+/// All riders of a course together.
 RiderList classificacioGeneral(const Standings& standings, Course course);
 
 /// Those marked in `clas1` (number 1) or `clas2`, with or without points; nobody while it is switched off.
@@ -61,6 +62,6 @@ SortKeys<RiderStanding> generalKeys(const common::RegistreChallenge& settings);
 /// Writes into the rows what is stored of the lists: `clasificacio`, `exequo`, `clasChallenge` and `clasChallengeCat`
 /// of the riders, `primerClas` and the places of the teams; 0 for those in no list. The special classifications and the
 /// teams break ties by these, so it comes before them.
-void rankStandings(Standings& standings, const common::RegistreCursa& lastRace);
+void rankStandings(Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
 
 }

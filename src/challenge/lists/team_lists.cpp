@@ -45,8 +45,10 @@ void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& 
     if (teams.empty())
         return;
     QHash<QString, int> firstOfClub;
-    for (auto rider = general.rbegin(); rider != general.rend(); ++rider)
-        firstOfClub[racedata::clubKey(rider->entry->club)] = rider->place;
+    for (const auto& rider : general) { // lap groups have places of their own, one behind the other
+        int& first = firstOfClub[racedata::clubKey(rider->club)];
+        first = first > 0 ? std::min(first, rider.place) : rider.place;
+    }
     for (TeamStanding& team : teams)
         team.primerClas = firstOfClub.value(racedata::clubKey(team.club), noPlace);
 }

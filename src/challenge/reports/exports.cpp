@@ -75,11 +75,11 @@ double pointsOfGeneral(const ListRow& row)
     return pointsIn(row.rider, strandOfGeneral(row.paper.settings()));
 }
 
-/// In cross-country races only the elite and those under 23 start by the general.
+/// In cross-country races only the elite and those under 23 start by the general, where categories have points.
 double startingPoints(const ListRow& row)
 {
     static const QStringList byTheGeneral = {"ELITE", "SUB23", "F-ELI", "F-S23"};
-    const bool byCategory = row.paper.record.disciplinaBTT == u"XC"
+    const bool byCategory = row.paper.record.disciplinaBTT == u"XC" && row.paper.settings().scoresByCategories()
         && rules::startsByCategoryPoints.holdsFor(row.paper.kind) && !byTheGeneral.contains(row.rider.categoria);
     return byCategory ? row.rider.puntsCat : pointsOfGeneral(row);
 }

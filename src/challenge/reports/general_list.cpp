@@ -71,12 +71,12 @@ void llistatGeneral(LotInformesChallenge& lot, const StandingsPaper& paper, cons
 
 void llistatActaIPremis(LotInformesChallenge& lot, const StandingsPaper& paper, const std::vector<PrintedList>& lists)
 {
-    const bool hasGeneral = std::ranges::any_of(lists, &PrintedList::isGeneral);
+    const auto generals = std::ranges::count_if(lists, &PrintedList::isGeneral);
     std::unordered_set<const RiderStanding*> paid;
     for (const PrintedList& list : lists) {
-        if (hasGeneral && !list.isGeneral)
+        if (generals > 0 && !list.isGeneral)
             continue;
-        if (!hasGeneral || paper.options.race > 0) {
+        if (generals != 1 || paper.options.race > 0) {
             const QString title = titleLine(paper, Title::classification, list.title);
             lot[Report::official] << "" << title;
             if (!paper.isByTime())

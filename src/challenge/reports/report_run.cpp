@@ -9,7 +9,6 @@
 #include "challenge/reports/two_column_lists.h"
 #include "challenge/texts.h"
 #include "platform/text/numbers.h"
-#include "racedata/event_race.h"
 
 #include <cmath>
 
@@ -34,40 +33,12 @@ bool hasItsOwnJersey(const ListEntry& entry, const StandingsPaper& paper)
         && entry.selection.categories == category->categories;
 }
 
-PrintedList printed(const ListEntry& entry, const StandingsPaper& paper, const RiderList& riders)
+std::vector<ListEntry> printedEntries(const StandingsPaper& paper)
 {
-    const Strand strand = entry.selection.strand;
-    return {printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()};
-}
-
-/// What is signed and paid has each of them apart. Behind them come the categories that only earlier races had.
-std::vector<PrintedList> lapGroups(const StandingsPaper& paper)
-{
-    if (paper.options.race > 0 || !paper.isByLapGroups())
-        return {};
-    std::vector<PrintedList> groups;
-    const auto add = [&](const ListEntry& entry) {
-        if (entry.selection.categories.isEmpty())
-            return;
-        if (const RiderList riders = seleccionaClassificats(paper.standings, entry.selection); !riders.empty()) {
-            groups.push_back(printed(entry, paper, riders));
-            groups.back().isGeneral = false;
-        }
-    };
-    common::CategorySet inGroups;
-    for (int group = 1; group <= racedata::racesOf(paper.record, paper.kind); ++group) {
-        const ListEntry entry = paper.generalOf(group);
-        add(entry);
-        inGroups = inGroups.with(entry.selection.categories);
-    }
-    if (inGroups.isEmpty())
-        return {};
-    ListEntry others = paper.general();
-    for (const RiderStanding& rider : paper.standings.riders)
-        if (!inGroups.with(others.selection.categories).contains(rider.categoria))
-            others.selection.categories = others.selection.categories.with(common::CategorySet({rider.categoria}));
-    add(others);
-    return groups;
+    std::vector<ListEntry> entries;
+    for (const ListEntry& entry : listEntries(paper.settings(), paper.record, paper.selections))
+        std::ranges::copy(paper.listsOf(entry), std::back_inserter(entries));
+    return entries;
 }
 
 void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
@@ -75,17 +46,16 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
     beginTwoColumnLists(lot, paper);
     std::vector<PrintedList> lists;
     bool isShortCourse = false;
-    for (ListEntry entry : listEntries(paper.settings(), paper.record, paper.selections)) {
-        if (entry.isGeneral() && paper.options.race > 0)
-            entry = paper.general();
+    for (const ListEntry& entry : printedEntries(paper)) {
         const RiderList riders = seleccionaClassificats(paper.standings, entry.selection);
-        if (riders.empty() && !entry.isGeneral())
+        if (riders.empty() && (!entry.isGeneral() || paper.isByLapGroups()))
             continue;
         if (entry.isOfShortCourse() && !std::exchange(isShortCourse, true)) {
             const QString rule(92, u'=');
             lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta << rule << "";
         }
-        lists.push_back(printed(entry, paper, riders));
+        const Strand strand = entry.selection.strand;
+        lists.push_back({printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()});
         addTwoColumnLists(lot, paper, entry, lists.back());
         if (!hasItsOwnJersey(entry, paper))
             llistatGeneral(lot, paper, lists.back());
@@ -93,8 +63,7 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
             lot.jerseys.handOut(
                 {1, Jersey::parse(paper.settings().maillotGeneral).name}, paper.titles[Title::generalLeader], riders);
     }
-    const std::vector<PrintedList> groups = lapGroups(paper);
-    llistatActaIPremis(lot, paper, groups.empty() ? lists : groups);
+    llistatActaIPremis(lot, paper, lists);
 }
 
 QStringList llistatMaillots(const Jerseys& jerseys, const StandingsPaper& paper)

@@ -68,4 +68,14 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     return paper;
 }
 
+std::vector<ListEntry> StandingsPaper::listsOf(const ListEntry& entry) const
+{
+    if (!entry.isGeneral())
+        return {entry};
+    if (options.race > 0)
+        return {general()};
+    const std::vector<ListEntry> groups = generalsOfLapGroups(standings, record, kind);
+    return groups.empty() ? std::vector{entry} : groups;
+}
+
 }

@@ -41,11 +41,15 @@ struct StandingsPaper {
     const common::RegistreChallenge& settings() const { return standings.settings; }
     int races() const { return int(standings.races.size()); }
     bool isByTime() const { return standings.settings.isByTime(); }
-    /// Points are given by lap groups alone: those of two groups say nothing of each other.
     bool isByLapGroups() const { return strandOfGeneral(settings()) == Strand::lapGroup; }
     /// Of the whole event, or of the race that the options name.
-    ListEntry general() const { return options.race > 0 ? generalOf(options.race) : generalEntry(settings(), record); }
-    ListEntry generalOf(int race) const { return generalOfRace(settings(), record, kind, race); }
+    ListEntry general() const
+    {
+        return options.race > 0 ? generalOfRace(settings(), record, kind, options.race)
+                                : generalEntry(settings(), record);
+    }
+    /// What is listed for an entry: for the general that of the race that the options name, or those of all lap groups.
+    std::vector<ListEntry> listsOf(const ListEntry& entry) const;
 };
 
 }

@@ -80,7 +80,7 @@ public:
 
     QStringList places(int place) const
     {
-        const int last = lastPlace(ofCategory() ? rider_.UltimaclasCat : rider_.ultimaClas);
+        const int last = lastPlace(lastPlaceIn(rider_, strand_));
         return {total(Title::placeInLastRace, QString::number(last)), "",
             total(Title::placeInGeneral, QString::number(place))};
     }

@@ -1,5 +1,6 @@
 #include "challenge/sheets/season_reports.h"
 
+#include "challenge/lists/rider_lists.h"
 #include "challenge/rows/figures.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
@@ -31,9 +32,9 @@ struct EnteredRace {
 
 EnteredRace readRace(const common::Series& series, const QString& name)
 {
-    static const auto columns = racedata::columnsNamed<Rider>(
-        {"dorsal", "copa", "cognom1", "cognom2", "nom", "categoria", "club", "publicitat", "DNI", "llicencia",
-            "codiUCI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom",
+        "categoria", "club", "publicitat", "DNI", "llicencia", "codiUCI", "retirat", "puntsChallenge",
+        "puntsChallengeCat", "clasChallenge", "puntsChallengeVolta", "clasChallengeVolta"});
     try {
         const common::Race race(series.installation(), series.file(name));
         std::multimap<QString, Rider> bySurname;
@@ -67,7 +68,7 @@ QString bibAndName(const Rider& rider, int width)
     return "  " + figure(rider.dorsal) + " - " + rider.copa + fittedLeft(common::fullName(rider), width);
 }
 
-QString resultOf(const Rider& rider)
+QString resultOf(const Rider& rider, bool byLapGroups)
 {
     switch (rider.retirat) {
     case Status::withdrawn:
@@ -78,8 +79,9 @@ QString resultOf(const Rider& rider)
         return blanks(3) + text::outsideLimitOfRace;
     default:
         return QStringList{"  " + figure(rider.dorsal) + (rider.copa == u"*" ? " - *" : " -  "), rider.categoria,
-            fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25), figure(rider.puntsChallenge),
-            figure(rider.puntsChallengeCat), figure(rider.clasChallenge)}
+            fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25),
+            figure(byLapGroups ? rider.puntsChallengeVolta : rider.puntsChallenge), figure(rider.puntsChallengeCat),
+            figure(byLapGroups ? rider.clasChallengeVolta : rider.clasChallenge)}
             .join(" , ");
     }
 }
@@ -105,6 +107,7 @@ QStringList buscarCorredorCognom(const common::Series& series, const QString& so
 
 QStringList historialCorredor(const common::Series& series, const platform::Reached& goOn)
 {
+    const bool byLapGroups = strandOfGeneral(series.record()) == Strand::lapGroup;
     std::vector<RiderStanding> riders = readStandings(series).riders;
     std::ranges::stable_sort(riders, [](const Rider& a, const Rider& b) {
         return a.dorsal != b.dorsal ? a.dorsal < b.dorsal : common::nameKey(a.cognom1) < common::nameKey(b.cognom1);
@@ -121,7 +124,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
         Results& results = races.emplace_back();
         results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;
         for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider) {
-            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider));
+            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider, byLapGroups));
             if (!rider->DNI.trimmed().isEmpty())
                 people.add(results.ofRiders.back().first, *rider, number);
         }
@@ -140,8 +143,8 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
     QStringList lines;
     for (size_t row = 0; row < riders.size(); ++row) {
         const RiderStanding& rider = riders[row];
-        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI, figure(rider.punts),
-            figure(rider.puntsCat)}
+        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI,
+            figure(byLapGroups ? rider.puntsVolta : rider.punts), figure(rider.puntsCat)}
                      .join(" , ")
               << printing::posaGuions(5, 99) << results[row] << QString(104, u'=');
     }

@@ -209,7 +209,7 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
         marcaEquipsCopa(standings.teams2, rows);
     }
-    rankStandings(standings, rows.races.back().record);
+    rankStandings(standings, rows.races.back().record, rows.races.back().kind);
     return standings;
 }
 
@@ -229,7 +229,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         demandClassified(*rows, number);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
-    repartirPremis(standings, rows->races.back().record, series.folder());
+    rows->remarks += repartirPremis(standings, rows->races.back().record, rows->races.back().kind, series.folder());
     const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
     if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
         rows->remarks.append(text::nobodyIsMarked);

@@ -3,10 +3,13 @@
 #include "challenge/lists/list_entries.h"
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
+#include "challenge/texts.h"
 #include "results/prizes.h"
 #include "setup/series/series_prizes.h"
+#include "setup/texts.h"
 
 #include <cmath>
+#include <ranges>
 
 namespace challenge {
 
@@ -97,6 +100,24 @@ void payAllowances(Standings& standings, const QString& folder)
         standings.teams[teams[i].row].dietas = amounts[i];
 }
 
+/// As in each of the races, the first group has the general prizes. That is told as long as another one has won
+/// nothing.
+QStringList remarkOnLapGroups(
+    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& folder)
+{
+    const std::vector<ListEntry> groups = generalsOfLapGroups(standings, lastRace, kind);
+    const auto isLeftOut = [&](const ListEntry& group) {
+        const RiderList riders = seleccionaClassificats(standings, group.selection);
+        return !riders.empty()
+            && std::ranges::none_of(riders, [](const auto& rider) { return rider->premiCategoria > 0; });
+    };
+    if (!setup::prizeScale(folder, setup::generalIndividual)
+        || std::ranges::none_of(groups | std::views::drop(1), isLeftOut))
+        return {};
+    return {text::generalPrizesOfFirstGroup.with(
+        setup::generalIndividual, groups.front().title, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
+}
+
 void sumPrizes(RiderStanding& rider)
 {
     double sum = rider.premiGeneral + rider.premiCategoria + rider.premiClas1 + rider.premiClas2;
@@ -107,19 +128,21 @@ void sumPrizes(RiderStanding& rider)
 
 }
 
-void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace, const QString& seriesFolder)
+QStringList repartirPremis(
+    Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& seriesFolder)
 {
     reparteixPremisCategoria(standings, lastRace, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral, [&] {
-        return scorers(classificacioGeneral(standings, mainCourse(lastRace)), standings.settings,
-            strandOfGeneral(standings.settings));
+        return scorers(seleccionaClassificats(standings, generalSelections(standings, lastRace, kind).front()),
+            standings.settings, strandOfGeneral(standings.settings));
     });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
+    return remarkOnLapGroups(standings, lastRace, kind, seriesFolder);
 }
 
 }

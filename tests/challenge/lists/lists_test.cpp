@@ -166,7 +166,7 @@ TEST(Lists, OfTeamsAreDecidedLastByTheirBestRider)
         standings.teams.emplace_back().club = club;
         standings.teams.back().punts = points;
     }
-    rankStandings(standings, {});
+    rankStandings(standings, {}, {});
     std::vector<int> places;
     for (const TeamStanding& team : standings.teams)
         places.push_back(team.clasificacio);

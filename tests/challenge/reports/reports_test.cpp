@@ -12,6 +12,8 @@
 #include "support/reading/expected_files.h"
 #include "support/series/small_series.h"
 
+#include <utility>
+
 namespace challenge {
 
 using platform::joined;
@@ -47,8 +49,32 @@ protected:
         Standings standings = readStandings(season.series());
         change(standings);
         const StandingsPaper paper = StandingsPaper::read(season.series(), standings);
-        rankStandings(standings, paper.record);
+        rankStandings(standings, paper.record, paper.kind);
         return classificaGeneral(paper);
+    }
+
+    /// One cross-country race for two groups; bib 3 is in neither. It gives no points but those of the groups.
+    test::Season lapCup()
+    {
+        test::Season cup(installation(), test::Season::Kind::points);
+        cup.set([&](common::RegistreChallenge& settings) {
+            settings.perGeneral = "no";
+            settings.perVoltes = "si";
+        });
+        std::vector riders
+            = {test::scored(1, 1, 0), test::scored(2, 1, 0), test::scored(3, 1, 0), test::scored(5, 2, 0)};
+        for (racedata::Rider& rider : riders) {
+            rider.clasChallengeVolta = std::exchange(rider.clasChallenge, 0);
+            rider.puntsChallengeVolta = 30 - 5 * rider.clasificacio;
+        }
+        riders.back().clasificacio = 4; // the two before him do not score
+        cup.addRace(riders, {}, [&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+            record.disciplinaBTT = "XC";
+            test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        });
+        test::compute(cup);
+        return cup;
     }
 
     static QString lineWith(const QStringList& lines, const QString& part)
@@ -185,34 +211,44 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
     }
 }
 
-TEST_F(Reports, TheOfficialOneHasEachLapGroupWhicheverIsLookedAt)
+TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLookedAt)
 {
-    test::Season cup(installation(), test::Season::Kind::points);
-    cup.set([&](common::RegistreChallenge& settings) {
-        settings.perGeneral = "no";
-        settings.perVoltes = "si";
-    });
-    std::vector riders = {test::scored(1, 1, 0), test::scored(2, 1, 0), test::scored(3, 1, 0), test::scored(5, 2, 0)};
-    for (racedata::Rider& rider : riders) {
-        rider.clasChallengeVolta = rider.clasificacio;
-        rider.puntsChallengeVolta = 30 - 5 * rider.clasificacio;
-    }
-    cup.addRace(riders, {}, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    test::compute(cup);
+    const test::Season cup = lapCup();
     const auto race = cup.race(1);
     StandingsDesk desk(*race);
-    for (const int shown : {0, 2}) {
-        SCOPED_TRACE(shown);
-        desk.chooseRace(shown);
-        const auto official = std::ranges::find(reportEntries(), Report::official, &ReportEntry::report);
-        QStringList listed;
-        for (const QString& line : desk.report(*official).lines)
+    const auto listed = [&](const ReportEntry& entry) {
+        QStringList bibs;
+        for (const QString& line : desk.report(entry).lines)
             if (line.contains(generalTitle))
-                listed << line.section(u':', 1).simplified();
-            else if (line.contains(".-"))
-                listed << line.simplified().section(u' ', 1, 1);
-        EXPECT_EQ(listed.join(", "), "LA GENERAL - Cursa 1, 1, LA GENERAL - Cursa 2, 2, 5, LA GENERAL, 3");
-    }
+                bibs << line.section(u':', 1).simplified();
+            else if (line.contains("Taller"))
+                bibs << line.simplified().section(u' ', 1, 1);
+        return bibs.join(", ");
+    };
+    const char* const all = "LA GENERAL - Grup 1, 1, LA GENERAL - Grup 2, 2, 5, LA GENERAL, 3";
+    for (const ReportEntry& entry : reportEntries())
+        if (entry.report <= Report::tiesUci || entry.report == Report::podiums || entry.report == Report::official)
+            EXPECT_EQ(listed(entry), all) << entry.index;
+    desk.chooseRace(2);
+    for (const ReportEntry& entry : reportEntries())
+        if (entry.report == Report::general || entry.report == Report::official)
+            EXPECT_EQ(listed(entry), entry.report == Report::official ? all : "LA GENERAL - Grup 2, 2, 5");
+}
+
+TEST_F(Reports, OfOneRiderTellThePointsOfHisLapGroup)
+{
+    const test::Season cup = lapCup();
+    const auto race = cup.race(1);
+    const StandingsDesk desk(*race);
+    const auto last = std::ranges::find(desk.view().riders, 5, [](const auto& rider) { return rider->dorsal; });
+    const QStringList sheet = desk.riderSheet(*last).lines;
+    EXPECT_EQ(lineWith(sheet, "a la general"), "Lloc a la general : 2");
+    EXPECT_EQ(lineWith(sheet, "última"), "Lloc a l'última cursa : 2");
+    const QStringList history = historialCorredor(cup.series());
+    EXPECT_EQ(lineWith(history, "Serra Vidal, Àlex"), "5 - Serra Vidal, Àlex , 10000005 , 40000005 , 20 , 0");
+    EXPECT_EQ(lineWith(history, "Riudecols"), "1 2 - , SUB23 , U.C. Riudecols , Taller Riudecols , 25 , 0 , 1");
+    const auto order = platform::readLines(desk.exported(StandingsDesk::Export::startOrder).source);
+    EXPECT_EQ(lineWith(*order, "Güell"), "1,3,10000003,Güell Vidal,Pau,ESP,SUB21,Taller Martí, 25");
 }
 
 TEST_F(Reports, ASheetShowsTheVictoriesWhereTheyAloneBreakTies)

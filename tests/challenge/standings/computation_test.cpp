@@ -644,6 +644,32 @@ TEST_F(Computing, APrizeGroupPaysTheWinnerOfEachCourse)
     EXPECT_EQ(riderOf(standings, 3).premiCategoria, 50);
 }
 
+TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCategories)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perVoltes = "si"; });
+    writePrizes(cup, "General Individual", {300, 200, 100});
+    // 1 and 4 are ELITE, 2 and 5 SUB23.
+    const auto given = [](int bib, int place, double points) {
+        return with(scored(bib, place, 0),
+            [&](Rider& rider) { rider.clasChallengeVolta = place, rider.puntsChallengeVolta = points; });
+    };
+    cup.addRace({given(1, 1, 55), given(4, 2, 40), given(2, 1, 60), given(5, 2, 55)}, {},
+        [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+
+    const Computed withoutOthers = computed(cup);
+    EXPECT_EQ(withoutOthers.remarks.size(), 1);
+    writePrizes(cup, "Joves", {50});
+    setup::PrizeList{{{"Joves", common::CategorySet({"SUB23"})}}}.write(cup.folder());
+    const Computed withAll = computed(cup);
+    EXPECT_EQ(withAll.remarks, QStringList());
+
+    QStringList paid;
+    for (const RiderStanding& rider : withAll.standings.riders)
+        paid << QString("%1: %2 %3").arg(rider.dorsal).arg(rider.clasificacio).arg(rider.totalPremis / 10);
+    EXPECT_EQ(paid.join(", "), "1: 1 300, 4: 2 200, 2: 1 50, 5: 2 0");
+}
+
 TEST_F(Computing, InASeriesOnPointsWhoHasNoneWinsNothing)
 {
     Season cup(installation(), Season::Kind::points);
