@@ -139,12 +139,16 @@ void impCapsal(LotInformesChallenge& lot, const StandingsPaper& paper)
     lot[Report::prizes] << name << "" << u' ' + paper.titles[Title::prizesOfClassification] << "";
 }
 
+QString scoringLine(const StandingsPaper& paper, int races)
+{
+    const auto& titles = paper.titles;
+    return u' ' + titles[Title::scoring] + " : " + QString::number(races) + "  " + titles[Title::scoringRaces];
+}
+
 QStringList escriuLlistaProves(const StandingsPaper& paper)
 {
     const auto& titles = paper.titles;
-    QStringList lines = {u' ' + titles[Title::scoring] + " : "
-            + QString::number(paper.record.racesThatCount(paper.races())) + "  " + titles[Title::scoringRaces],
-        printing::posaGuions(1, 86)};
+    QStringList lines = {scoringLine(paper, paper.record.racesThatCount(paper.races())), printing::posaGuions(1, 86)};
     for (size_t number = 0; number < paper.listedRaces.size(); ++number) {
         const auto& race = paper.listedRaces[number];
         printing::ReportLine line;

@@ -96,9 +96,12 @@ LotInformesChallenge classificaGeneral(const StandingsPaper& paper)
 {
     LotInformesChallenge lot;
     impCapsal(lot, paper);
+    constexpr std::array withRaces = {Report::general, Report::ties};
     if (!paper.isByTime())
-        lot.add(std::array{Report::general, Report::ties}, escriuLlistaProves(paper));
+        lot.add(withRaces, escriuLlistaProves(paper));
     addRiders(lot, paper);
+    if (!paper.isByTime() && paper.record.racesThatCount(paper.races()) < paper.races())
+        lot.add(withRaces, {scoringLine(paper, paper.races())}); // for the teams they all do
     if (hasTeamClassification(paper.settings(), paper.record, TeamTable::first))
         llistatEquips(lot, paper);
     if (hasTeamClassification(paper.settings(), paper.record, TeamTable::second))

@@ -280,7 +280,7 @@ void FormClasChallenges::display()
     const QString riders
         = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
     setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
-    const int counted = paper.record.racesThatCount(paper.races());
+    const int counted = view.teams ? paper.races() : paper.record.racesThatCount(paper.races());
     const QString listed = view.teams
         ? text::teamsClassified.with(int(teams_.entries().size()))
         : text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size());

@@ -101,7 +101,9 @@ TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
     EXPECT_TRUE(edited().contains("5 - Àlex , Serra"));
 
     test::choose(*window_, "Combo1", "ELITES");
+    EXPECT_EQ(test::control<QLabel>(*window_, "StatusBar1(2)").text(), "Puntuan : 2 de 3");
     test::click(*window_, "Command2(1)");
+    EXPECT_EQ(test::control<QLabel>(*window_, "StatusBar1(2)").text(), "Puntuan : 3 de 3") << "of a team all count";
     const auto& lists = test::control<platform::ChoiceBox>(*window_, "Combo1");
     EXPECT_EQ(lists.text(), QString(text::triarPerCategoria)) << "the teams are of all categories";
     test::press(Qt::Key_Return);
