@@ -1,7 +1,9 @@
 #include "setup/ui/scales/premis_cursa.h"
 
+#include "common/race/team_rule.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_premios.h"
@@ -16,6 +18,13 @@ namespace {
 QString money(double amount)
 {
     return platform::decimalText(amount, u',') + u' ' + text::euro;
+}
+
+/// Each race of the event ranks its teams and has all their prizes, which are only once in the total.
+bool paysTeamsInEachRace(const common::Race& race)
+{
+    return common::countsFirstRiders(common::TeamRule(race.record().modeEquips)) && !race.record().halvesPrizes()
+        && totalOf(race.folder(), {equips, {}}) > 0 && racedata::racesToClassify(race).size() > 1;
 }
 
 }
@@ -67,7 +76,8 @@ void PremisCursa::refresh()
     for (const PrizeTable& table : refreshPrizeList(race()).taules)
         lines.push_back({table, totalOf(race().folder(), table)});
     tables_.show(std::move(lines));
-    setBandNote(money(calculaTotalPremis(race().folder())));
+    const QString total = money(calculaTotalPremis(race().folder()));
+    setBandNote(paysTeamsInEachRace(race()) ? text::teamPrizesInEachRace.with(total) : total);
 }
 
 void PremisCursa::saveSet()

@@ -39,6 +39,23 @@ TEST_F(PremisTest, TablesArePaidOneAfterTheOtherUntilTheOperatorLeaves)
     EXPECT_EQ(calculaTotalPremis(race_->folder()), 360.5);
 }
 
+TEST_F(PremisTest, SaysThatEachRaceOfTheEventPaysItsTeams)
+{
+    Scale scale;
+    scale.places = {50};
+    scale.write(race_->file("Equipos.prm"), Scale::Layout::prizes);
+    const auto note = [&] {
+        platform::Window::open(new PremisCursa(race_, {}, &opener_));
+        QWidget& window = test::opened("PremisCursa");
+        const QString shown = test::control<QLabel>(window, "bandNote").text();
+        test::click(window, "Command5");
+        return shown;
+    };
+    EXPECT_EQ(note(), "50 €");
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    EXPECT_EQ(note(), text::teamPrizesInEachRace.with("50 €"));
+}
+
 TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem)
 {
     Scale former;
