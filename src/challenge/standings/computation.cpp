@@ -142,14 +142,15 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
     return bibs;
 }
 
-/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another list since the race `from`, or a later
-/// one.
-QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists, int from)
+/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another of these lists since the race `from`, or
+/// a later one.
+QStringList withPointsOfOtherCategory(
+    const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists, Strand strand, int from)
 {
     const auto areListedTogether = [&](const QString& one, const QString& other) {
         return one == other || std::ranges::any_of(lists, [&](const ListEntry& list) {
             const common::CategorySet& listed = list.selection.categories;
-            return list.kind == ListEntry::Kind::category && listed.contains(one) && listed.contains(other);
+            return listed.contains(one) && listed.contains(other);
         });
     };
     QHash<QString, QString> categories; // of those with points, by identity
@@ -162,7 +163,7 @@ QStringList withPointsOfOtherCategory(const std::vector<RaceRows>& races, const 
                 riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, rider.categoria));
         }
         for (const RaceRider& rider : race.riders)
-            if (rider.result.in(Strand::category).points > 0 || categories.contains(rider.identity))
+            if (rider.result.in(strand).points > 0 || categories.contains(rider.identity))
                 categories[rider.identity] = rider.categoria;
         categories.remove({}); // nobody knows who they are
     }
@@ -185,15 +186,27 @@ QStringList categoriesWithoutList(const Standings& standings, const std::vector<
     return categories;
 }
 
+void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& lists, Strand strand, int from)
+{
+    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists, strand, from); !riders.isEmpty())
+        rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
+}
+
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections, int from)
 {
-    const auto lists = listEntries(rows.settings, rows.races.back().record, selections);
+    const RaceRows& last = rows.races.back();
+    if (const auto lapGroups = generalsOfLapGroups(standings, last.record, last.kind); !lapGroups.empty())
+        return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
+    if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
+        return;
+    auto lists = listEntries(rows.settings, last.record, selections);
     if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
         rows.remarks.append(
             text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
-    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists, from);
-        rows.settings.scoresByCategories() && !riders.isEmpty())
-        rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
+    if (!rows.settings.scoresByCategories())
+        return;
+    std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
+    remarkOnChangesOfCategory(rows, lists, Strand::category, from);
 }
 
 /// In memory: totals and places from the rows of at least one race. Uses `rows` up.
@@ -236,7 +249,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
-    if (rows->settings.isByPoints() && (rows->settings.scoresByGroups() || rows->settings.scoresByCategories()))
+    if (rows->settings.isByPoints())
         remarkOnCategories(
             *rows, standings, SeriesSelections::read(series.folder()), computation.isAnew ? 1 : computation.lastRace);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};

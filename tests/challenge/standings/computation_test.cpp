@@ -380,22 +380,35 @@ TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)
 
 TEST_F(Computing, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChanges)
 {
-    Season cup(installation(), Season::Kind::points);
-    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perCategories = "si"; });
-    setup::writeSelection(platform::joined(cup.folder(), files::categorySelection),
-        {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB21", "SUB23"})}});
-    const auto in = [&](const char* category, int bib, double points) {
-        return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.puntsChallengeCat = points; });
-    };
-    cup.addRace({in("SUB23", 1, 10), in("SUB21", 2, 8), in("SUB23", 3, 0), in("ELITE", 4, 10)});
-    EXPECT_EQ(computed(cup).remarks, QStringList());
-    cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
-    EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
-    cup.addRace({in("ELITE", 1, 10), in("SUB23", 2, 10)});
-    EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
-    EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
-        QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
-        << "race 1 may have been put right since";
+    using Settings = common::RegistreChallenge;
+    const struct {
+        const char* series;
+        QString Settings::*scope;
+        double Rider::*points;
+    } cases[] = {{"001 Categories", &Settings::perCategories, &Rider::puntsChallengeCat},
+        {"002 Voltes", &Settings::perVoltes, &Rider::puntsChallengeVolta}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        cup.set([&](auto& settings) { settings.perGeneral = "no", settings.*each.scope = "si"; });
+        setup::writeSelection(platform::joined(cup.folder(), files::categorySelection),
+            {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB21", "SUB23"})}});
+        const auto in = [&](const char* category, int bib, double points) {
+            return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.*each.points = points; });
+        };
+        const auto race = [&](const std::vector<Rider>& riders) {
+            cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23')"); });
+        };
+        race({in("SUB23", 1, 10), in("SUB21", 2, 8), in("SUB23", 3, 0), in("ELITE", 4, 10)});
+        EXPECT_EQ(computed(cup).remarks, QStringList());
+        race({in("ELITE", 1, 10), in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
+        EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
+        race({in("ELITE", 1, 10), in("SUB23", 2, 10)});
+        EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
+        EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
+            QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
+            << "race 1 may have been put right since";
+    }
 }
 
 TEST_F(Computing, CategoriesThatAreInNoListOfTheSeriesAreTold)
