@@ -1,5 +1,6 @@
 #include "racedata/backups.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
 #include "racedata/entries/clubs.h"
@@ -65,6 +66,14 @@ void tornaFiles(platform::Transaction& transaction, const QString& table, const 
     transaction.run("INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM "
             + quotedName(backup) + rows.where(),
         rows.values);
+}
+
+bool isEmptied(const platform::Database& race)
+{
+    const auto haveArrived = [&](const QString& table) {
+        return race.hasTable(table) && countRows(race, table, Condition::hasCrossedTheLine()) > 0;
+    };
+    return race.isEmpty(tables::riders) || (!haveArrived(tables::riders) && haveArrived(automaticBackup));
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

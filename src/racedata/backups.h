@@ -18,6 +18,9 @@ void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& t
 /// Adds rows of the backup to those that the table has.
 void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows);
 
+/// Of a race: the automatic backup is all that is left of the list, or of its finish.
+bool isEmptied(const platform::Database& race);
+
 /// With a name for the backup the rows move there, else they are gone for good.
 void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup = {});
 

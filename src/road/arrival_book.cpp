@@ -56,15 +56,6 @@ bool startedLater(const ArrivalBook::Arrivals::Row& rider)
     return racedata::offsetOf(*rider) > RaceTime();
 }
 
-/// Then the backup is all that is left of the list, or of its finish.
-bool isEmptied(const platform::Database& event)
-{
-    const auto haveArrived = [&](const QString& table) {
-        return event.hasTable(table) && racedata::countRows(event, table, Condition::hasCrossedTheLine()) > 0;
-    };
-    return event.isEmpty(tables::riders) || (!haveArrived(tables::riders) && haveArrived(racedata::automaticBackup));
-}
-
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
 {
     const Condition inRace = race.condition();
@@ -527,7 +518,7 @@ void ArrivalBook::close()
                 racedata::posaBonificacions(
                     riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());
             });
-        if (!isEmptied(transaction.database()))
+        if (!racedata::isEmptied(transaction))
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
 }

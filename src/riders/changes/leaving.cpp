@@ -30,7 +30,8 @@ using platform::joined;
 
 namespace {
 
-/// An emptied list leaves the copies as they are: they are all that is left of it.
+/// An emptied list leaves the copies as they are: they are all that is left of it. So does one that has lost its finish
+/// with the copy that has it; the file holds no results.
 void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
 {
     attempted(problems, [&] {
@@ -38,7 +39,8 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
             return;
         table.store([&](platform::Transaction& transaction) {
             racedata::completaCodisAmbDNI(transaction, table.name());
-            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+            if (!table.isRace() || !racedata::isEmptied(transaction))
+                racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
         });
         ListRows riders = readByNames(table.database(), table.name());
         std::ranges::sort(riders, {}, &ListedRider::id);

@@ -68,10 +68,11 @@ protected:
         });
     }
 
-    static QString shown(const platform::Database& database, const QString& column = "cognom1")
+    static QString shown(
+        const platform::Database& database, const QString& column = "cognom1", const QString& table = "master")
     {
         QStringList values;
-        for (const QString& value : database.read("SELECT " + column + " FROM master ORDER BY id", {},
+        for (const QString& value : database.read("SELECT " + column + " FROM " + table + " ORDER BY id", {},
                  [](const platform::Row& row) { return row.text(0); }))
             values.append(value);
         return values.join(u' ');
@@ -976,6 +977,20 @@ TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
     leaveList(list, QDate::currentDate());
     EXPECT_EQ(list.database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
     EXPECT_EQ(platform::readLines(list.race()->file("copia seguridad Inscripció.txt")).value().size(), 3);
+}
+
+TEST_F(ListChangesTest, LeavingAListWithoutItsFinishKeepsTheCopyThatHasIt)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    const auto leaveWith = [&](const char* change) {
+        list.store([&](platform::Transaction& transaction) { transaction.run(change); });
+        leaveList(list, QDate::currentDate());
+        return shown(list.database(), "cognom1||retirat", "copiaSegAutomaticaMaster");
+    };
+    const QString finish = leaveWith("UPDATE master SET cognom1='Mas',retirat=CASE id WHEN 1 THEN '' ELSE 'A' END");
+    EXPECT_EQ(finish, "Mas MasA MasA");
+    EXPECT_EQ(leaveWith("UPDATE master SET cognom1='Font',retirat='A'"), finish);
+    EXPECT_EQ(leaveWith("UPDATE master SET retirat='' WHERE id=2"), "FontA Font FontA");
 }
 
 TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)

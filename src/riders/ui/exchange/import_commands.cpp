@@ -159,8 +159,8 @@ void importFile(const ListDesk& desk, const ImportFormat& format, const QString&
                 desk.window, text::copyResetsResults, purpose, text::copyResetsResults.with(finished(desk.table())));
         const auto question
             = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
-        return platform::confirmsLoss(
-            desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+        return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
+            question.text + resultsLost(desk));
     };
     if (path)
         readAndStore(desk, format, purpose, *path, agreesToLoss, afterwards);
@@ -172,8 +172,8 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
     if (!path)
         return;
     const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed()
-        + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed()
-        + placesThatStay(desk);
+        + resultsLost(desk) + "\n\n" + text::barrejarIncripcio.caption() + ": "
+        + text::recuperarTotaInformacioMateixaCursa.trimmed() + placesThatStay(desk);
     const Answer answer = platform::ask(desk.window,
         {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(),
             {Answer::first, Answer::second, Answer::cancel}, {},
@@ -188,7 +188,8 @@ void importSeriesMaster(const ListDesk& desk)
     const QString purpose = text::importacioMaster.trimmed();
     readAndStore(desk, imports::seriesMaster, purpose,
         racedata::masterOfSeries(desk.table().race()->folderAround()).path, [desk, purpose] {
-            return platform::confirmsLoss(desk.window, text::opcioBorraraTotaInscripcioActual, purpose);
+            const platform::Text& question = text::opcioBorraraTotaInscripcioActual;
+            return platform::confirmsLoss(desk.window, question, purpose, question.trimmed() + resultsLost(desk));
         });
 }
 

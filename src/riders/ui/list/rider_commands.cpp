@@ -55,12 +55,8 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
         ? QStringList{question.trimmed(), {}} + namesOf(riders)
         : QStringList(
             QString("%1 ( %2 ) %3").arg(text::elCorredorDorsal.trimmed(), named(riders.front()), question.trimmed()));
-    std::vector<Rider> arrived;
-    if (desk.table().isRace())
-        std::ranges::copy_if(riders, std::back_inserter(arrived), racedata::isRanked);
-    if (!arrived.empty())
-        lines << "" << text::deletionTakesResults << namesOf(arrived);
-    return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
+    return platform::confirmsLoss(
+        desk.window, question, text::borrarCorredors, lines.join(u'\n') + resultsLost(desk, riders));
 }
 
 }
@@ -74,6 +70,23 @@ QStringList namesOf(const std::vector<Rider>& riders)
     if (riders.size() > mostNamed)
         lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
     return lines;
+}
+
+QString resultsLost(const ListDesk& desk, const std::vector<Rider>& riders)
+{
+    std::vector<Rider> arrived;
+    if (desk.table().isRace())
+        std::ranges::copy_if(riders, std::back_inserter(arrived), racedata::isRanked);
+    return arrived.empty() ? QString() : "\n\n" + text::deletionTakesResults + u'\n' + namesOf(arrived).join(u'\n');
+}
+
+QString resultsLost(const ListDesk& desk)
+{
+    if (!desk.table().isRace())
+        return {};
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"});
+    return resultsLost(desk,
+        racedata::readRows<Rider>(desk.table().database(), desk.table().name(), columns, " ORDER BY arribada,dorsal"));
 }
 
 QString whyMissing(const ListDesk& desk, int id)

@@ -20,6 +20,10 @@ QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category = 
 
 /// For a question about many: the first of them, a line each, and how many more there are.
 QStringList namesOf(const std::vector<racedata::Rider>& riders);
+/// For the question before riders go: who of them has arrived. Empty when nobody has.
+QString resultsLost(const ListDesk& desk, const std::vector<racedata::Rider>& riders);
+/// The same of the whole list.
+QString resultsLost(const ListDesk& desk);
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);

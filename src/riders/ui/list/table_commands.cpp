@@ -257,7 +257,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 
 void empty(const ListDesk& desk)
 {
-    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk)))
+    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk) + resultsLost(desk)))
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::buidaInscrits(transaction, table);
             if (desk.table().isRace())

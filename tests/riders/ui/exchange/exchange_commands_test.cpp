@@ -1,5 +1,6 @@
 #include "mtb/texts.h"
 #include "platform/files/files.h"
+#include "platform/tables/workbook.h"
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
 #include "racedata/event_race.h"
@@ -60,6 +61,40 @@ TEST_F(ExchangeCommandsTest, ATextCopyAsksBeforeItTakesResultsAway)
     clerk_.answers(text::copyResetsResults, Answer::ok);
     choose("subMenuImportar");
     test::waitUntil([&] { return race_->database().number("SELECT sum(arribada) FROM master") == 0; });
+}
+
+TEST_F(ExchangeCommandsTest, WhoeverPutsAnotherListInItsPlaceIsToldWhoHasArrived)
+{
+    struct Reader : test::Clerk {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            shown = question.shown;
+            return Clerk::answer(window, question);
+        }
+        QString shown;
+    } official;
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE id=2"); });
+    const QString workbook = race_->file("riders.xlsx");
+    platform::writeWorkbook(workbook, {"riders", {"Dorsal", "Cognom1"}, {{"1", "Mas"}}});
+
+    const struct {
+        const char* command;
+        platform::Text question;
+        QString file;
+    } cases[] = {{"subMenuImportar334", text::opcioCrearaCopiaSeguretatBorraraTotes, workbook},
+        {"subMenuImportar22", text::importarDadesInscripcio, race_->database().path()},
+        {"actualM3(4)", text::opcioCrearaCopiaSeguretatBorraraTotes, {}}};
+    for (const auto& c : cases) {
+        official.shown.clear();
+        official.answers(c.question, Answer::cancel);
+        if (!c.file.isEmpty())
+            official.chooses(text::fileToImport, c.file);
+        choose(c.command);
+        test::waitUntil([&] { return !official.shown.isEmpty(); });
+        EXPECT_TRUE(official.shown.contains(text::deletionTakesResults + "\n2 - ")) << c.command;
+    }
+    EXPECT_EQ(ridersOf(*race_).size(), 5u);
 }
 
 TEST_F(ExchangeCommandsTest, TheListShowsTheColumnsThatAnImportHasFilled)
