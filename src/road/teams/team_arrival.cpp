@@ -67,6 +67,14 @@ std::optional<RaceTime> ownTimeOf(
     return stored && team && isStoredAs(*stored, *team) ? std::nullopt : stored;
 }
 
+/// His own is kept where another one counts for him.
+void give(Starter& rider, RaceTime time, std::optional<RaceTime> own)
+{
+    rider.setTime({}, time);
+    rider.setTotal(time);
+    rider.setArrival({}, own && own != time ? std::optional(startOf(rider) + *own) : std::nullopt);
+}
+
 /// From when that counts: the team's start, or midnight for who has no time.
 RaceTime beginOfOwnTime(const Starter& rider, const Starter& team)
 {
@@ -88,7 +96,9 @@ void TeamArrival::carregaCorredors()
     for (const Starter& rider : racedata::readStarters(race_->database(), tables::riders)) {
         if (!ridesFor(rider, club_))
             continue;
-        Member& member = members_.emplace_back(Member{rider, {}});
+        Member& member = members_.emplace_back(Member{rider, {}, {}});
+        if (const auto arrival = rider.arrival({}))
+            member.own = *arrival - startOf(rider);
         if (const auto stored = rider.time({}))
             member.time = stored->cutTo(hundredths);
         else if (mode() != Mode::onlyForTheTeam)
@@ -109,17 +119,21 @@ std::vector<int> TeamArrival::storedOrder() const
 
 void TeamArrival::giveTeamTimeToAll()
 {
-    for (Member& member : members_)
+    for (Member& member : members_) {
         member.time = teamTime_;
+        member.own.reset();
+    }
 }
 
-RaceTime TeamArrival::setTime(int id, RaceTime time)
+RaceTime TeamArrival::setTime(int id, RaceTime own)
 {
-    if (mode() == Mode::withLongestDelay)
-        time = std::min(time, teamTime_ + longestDelayOf(race_->record()));
+    const RaceTime time
+        = mode() == Mode::withLongestDelay ? std::min(own, teamTime_ + longestDelayOf(race_->record())) : own;
     for (Member& member : members_)
-        if (member.rider.id == id)
+        if (member.rider.id == id) {
             member.time = time;
+            member.own = own;
+        }
     return time;
 }
 
@@ -164,10 +178,8 @@ void TeamArrival::save(const std::vector<int>& order)
         Starter& rider = after.emplace_back(member->rider);
         rider.orden = int(after.size());
         rider.retirat = racedata::Status::arrived;
-        if (member->time) {
-            rider.setTime({}, member->time);
-            rider.setTotal(member->time);
-        }
+        if (member->time)
+            give(rider, *member->time, member->own);
     }
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         racedata::storeStarters(transaction, tables::riders, before, after);
@@ -206,24 +218,40 @@ QStringList giveTeamTime(
         if (teamTimeOf(record) == TeamTime::onlyForTheTeam)
             continue;
         RaceTime time = teamTime;
-        rider.setArrival({}, {});
+        std::optional<RaceTime> own;
         if (ownTime) {
-            const RaceTime own = *ownTime + beginOfOwnTime(rider, former) - startOf(team);
+            own = *ownTime + beginOfOwnTime(rider, former) - startOf(team);
             // Beyond the longest delay an official has put him, maybe before his team's time went past his.
             const bool isCapped = longestDelay
                 && (stored ? *stored <= *formerTime + *longestDelay && *ownTime >= *formerTime
                            : *longestDelay > RaceTime());
-            time = counted(own, teamTime, isCapped ? longestDelay : std::nullopt);
-            if (time != own)
-                rider.setArrival({}, startOf(rider) + own);
+            time = counted(*own, teamTime, isCapped ? longestDelay : std::nullopt);
             if (time != stored)
                 changed.append(QString::number(rider.dorsal));
         }
-        rider.setTime({}, time);
-        rider.setTotal(time);
+        give(rider, time, own);
     }
     racedata::storeStarters(transaction, tables::riders, before, riders);
     return changed;
+}
+
+void countOwnTimesAgain(platform::Transaction& transaction, const common::RegistreCursa& former,
+    const common::RegistreCursa& record, const racedata::Starters& teams)
+{
+    if (teamTimeOf(record) == TeamTime::onlyForTheTeam)
+        return;
+    const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
+    racedata::Starters riders = before;
+    for (Starter& rider : riders)
+        for (const Starter& team : teams) {
+            const auto teamTime = team.time({});
+            if (!teamTime || !ridesFor(rider, team.club))
+                continue;
+            const auto own = ownTimeOf(rider, teamTime, delayCounted(former));
+            if (own && *own > *teamTime)
+                give(rider, counted(*own, teamTime->cutTo(hundredths), delayCounted(record)), own);
+        }
+    racedata::storeStarters(transaction, tables::riders, before, riders);
 }
 
 void takeTeamTime(

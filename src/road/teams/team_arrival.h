@@ -12,6 +12,7 @@ public:
     struct Member {
         racedata::Starter rider;
         std::optional<common::RaceTime> time; ///< to the hundredth
+        std::optional<common::RaceTime> own; ///< what he has ridden himself, as far as it is known
     };
     using Mode = racedata::TeamTime;
 
@@ -26,7 +27,7 @@ public:
 
     void giveTeamTimeToAll();
     /// Gives the time that he gets, which is less than his own when that is beyond the longest delay.
-    common::RaceTime setTime(int id, common::RaceTime time);
+    common::RaceTime setTime(int id, common::RaceTime own);
 
     /// What is wrong with the bib at this place of the order; empty when nothing is.
     QString comprova(const std::vector<int>& order, size_t place) const;
@@ -50,6 +51,10 @@ private:
 /// team's. Gives the bibs of riders whose own time has changed.
 QStringList giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
     const racedata::Starter& former, const racedata::Starter& team);
+/// The race passes the times of these teams on otherwise than its `former` record said: whoever was dropped gets what
+/// his own time counts now.
+void countOwnTimesAgain(platform::Transaction& transaction, const common::RegistreCursa& former,
+    const common::RegistreCursa& record, const racedata::Starters& teams);
 /// The team has no time any more, nor have its riders. Who was dropped has his own again when the team gets another.
 /// The order in which they came stays as long as the team's arrival stands, and only its start makes no sense.
 void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,

@@ -37,6 +37,37 @@ TEST_F(ATeamsRiders, GetTheTimeThatTheRaceAllows)
     }
 }
 
+TEST_F(ATeamsRiders, KeepTheirOwnTimesWhileLessIsCountedForThem)
+{
+    const std::shared_ptr<common::Race> race = this->race(6);
+    racedata::Starter team;
+    team.club = "C.C. Vallverd";
+    team.setTime({}, RaceTime::parse(u"00:25:10:457"));
+    TeamArrival arrival(race, team.club, *team.time({}));
+    arrival.setTime(arrival.members().at(0).rider.id, *RaceTime::parse(u"00:30:00"));
+    arrival.save({});
+    EXPECT_EQ(ridersOf(*race)[0].tempsTotal, "00:25:10") << "nobody has set a longest delay";
+
+    const struct {
+        int mode;
+        int longestDelay;
+        const char* dropped;
+    } cases[] = {{0, 3, "00:28:10"}, {0, 0, "00:25:10"}, {1, 0, "00:30:00"}, {0, 4, "00:29:10"}, {0, 9, "00:30:00"}};
+    for (const auto& c : cases) {
+        const common::RegistreCursa former = race->record();
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modeTempsEquipCRE = c.mode;
+            record.retardMaximCRE = c.longestDelay;
+        });
+        race->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            countOwnTimesAgain(transaction, former, race->record(), {team});
+        });
+        EXPECT_EQ(ridersOf(*race)[0].tempsTotal, c.dropped) << c.mode << ' ' << c.longestDelay;
+        EXPECT_EQ(ridersOf(*race)[5].tempsTotal, "00:25:10");
+        TeamArrival(race, team.club, *team.time({})).save({});
+    }
+}
+
 }
 
 }

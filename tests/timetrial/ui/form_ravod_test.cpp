@@ -963,6 +963,11 @@ TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
     EXPECT_TRUE(team.isVisible()) << "bib 3 stands twice";
     team.close();
     EXPECT_EQ(stored("retirat,orden,temps,centesimes"), "|2|02:10:10|450 R|0||0 |1|00:25:10|450 |3|00:25:10|450");
+
+    command("teamOptions");
+    click(test::opened("Frame14"), "Option5(1)");
+    finishWith(test::opened("Frame14"), "Command30");
+    EXPECT_EQ(storedOf(1, "temps"), "03:00:00") << "riders may take as long as they like";
 }
 
 TEST_F(TimeTrialWindow, ATeamThatCrossesWhileTheRidersOfAnotherAreEnteredKeepsItsTime)

@@ -10,6 +10,7 @@
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/teams/team_arrival.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
 #include "timetrial/reports/start_sheets.h"
@@ -340,11 +341,15 @@ public:
         addAccept("Command30", text::continuar, [=, &trial] {
             if (delay->isEnabled() && !delay->problem().isEmpty())
                 throw platform::Failure(delay->problem());
+            const common::RegistreCursa former = trial.race().record();
             trial.race().changeRecord([&](common::RegistreCursa& changed) {
                 changed.modeTempsEquipCRE = mode->chosen();
                 changed.retardMaximCRE = hasLongestDelay() ? delay->whole() : 0;
                 changed.tempsEquipPerTres = factor->chosen();
                 changed.senseCentesimesGeneral = fractions->chosen();
+            });
+            trial.change([&](Starters& teams, platform::Transaction& transaction) {
+                road::countOwnTimesAgain(transaction, former, trial.race().record(), teams);
             });
         })->setFocus();
         resize(980, 380); // Qt's own choice would cut the first line
