@@ -1,5 +1,6 @@
 #include "road/newcomer.h"
 
+#include "racedata/ranking/classification.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 
@@ -95,11 +96,13 @@ const platform::Text* Newcomer::doubtAbout(const TypedTime& time) const
 
 QString Newcomer::remarkOnPlace(const TypedTime& time) const
 {
+    if (isInserted())
+        return {};
+    if (!race().startsApart() && racedata::ranksByArrival(common::Ordering::parse(book_.race().record().ordreGeneral)))
+        return text::standsBehindEverybody.with(dorsal_);
     const auto cameWithHim
         = [&](const Row& row) { return row->dorsal != dorsal_ && race().crossingOf(*row) == time.crossed; };
-    return !isInserted() && std::ranges::any_of(race().arrived(), cameWithHim)
-        ? text::standsBehindHisGroup.with(dorsal_)
-        : QString();
+    return std::ranges::any_of(race().arrived(), cameWithHim) ? text::standsBehindHisGroup.with(dorsal_) : QString();
 }
 
 QString Newcomer::remarkOnGivenTime(int laps) const

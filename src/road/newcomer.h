@@ -34,7 +34,8 @@ public:
     TypedTime understood(std::optional<common::RaceTime> typed, ShownTime shown) const;
     /// Why it is not likely; nothing when it is.
     const platform::Text* doubtAbout(const TypedTime& time) const;
-    /// Whoever is keyed late with the time of others ends up behind them, unless he is put in between.
+    /// Whoever is keyed late ends up behind those with his time, or behind everybody where the arrival ranks, unless he
+    /// is put in between.
     QString remarkOnPlace(const TypedTime& time) const;
     /// What may be wrong with a time that he was given, and not typed.
     QString remarkOnGivenTime(int laps) const;

@@ -553,6 +553,11 @@ TEST_F(FinishEntryTest, TheQuestionAboutALateRiderSaysThatHeWillStandBehindHisGr
     EXPECT_EQ(asked_[0], text::aquestTempsEsInferiorAAnterior);
     EXPECT_TRUE(asked_[1].endsWith(text::standsBehindHisGroup.with(9))) << asked_[1].toStdString();
     EXPECT_TRUE(asked_[1].startsWith(text::aquestTempsEsInferiorAAnterior.trimmed()));
+
+    race().changeRecord(
+        [](common::RegistreCursa& record) { record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;"; });
+    keys("9 01:00:10");
+    EXPECT_TRUE(asked_[2].endsWith(text::standsBehindEverybody.with(9))) << "as in a stage race";
 }
 
 TEST_F(FinishEntryTest, WhoeverIsPutInAtATimeThatDoesNotFitHisPlaceIsAskedAbout)

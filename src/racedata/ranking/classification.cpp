@@ -74,10 +74,15 @@ void placeWithHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 
 }
 
+bool ranksByArrival(const common::Ordering& order)
+{
+    return !order.keys.empty() && !order.keys.front().descending
+        && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
+}
+
 common::Ordering stageOrder(common::Ordering order, bool startsApart)
 {
-    const bool byArrival = !order.keys.empty() && !order.keys.front().descending
-        && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
+    const bool byArrival = ranksByArrival(order);
     if (byArrival && startsApart)
         return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
     if (byArrival)

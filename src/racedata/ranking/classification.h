@@ -19,6 +19,8 @@ struct Entrants {
 /// Arrived, even if outside the time limit: such riders are ranked behind the others.
 bool isRanked(const Rider& rider);
 
+/// The first to arrive comes first, whatever his time.
+bool ranksByArrival(const common::Ordering& order);
 /// Stages are ranked by arrival, which says nothing of riders who start apart: among them the time decides. A lap race
 /// numbers the arrivals anew in each lap: riders who are laps behind come last all the same.
 common::Ordering stageOrder(common::Ordering order, bool startsApart = false);
