@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/rider_lines.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
@@ -93,9 +94,15 @@ void takeLine(Rider& rider, const ImportLine& line, const IdentityList& layout)
     }
 }
 
-/// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.
-void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine, const QSet<int>& listed)
+int bibIn(const QString& field)
 {
+    return platform::parseWhole(field).value_or(0);
+}
+
+/// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.
+void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString& written, const QSet<int>& listed)
+{
+    const int ofLine = bibIn(written);
     const racedata::EntryRules& entry = intake.target.rules;
     const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
     if (ofLine > 0 || fromOrganiser)
@@ -107,9 +114,11 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine, c
         while (listed.contains(next))
             next = buscaDorsalLliure(intake.transaction, intake.table, next, entry);
         rider.dorsal = next > racedata::highestBib ? 0 : next;
-        if (wanted > 0)
-            intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
     }
+    if (!isBibField(written))
+        intake.remark(line, text::importOtherBib.with(written, rider.dorsal));
+    else if (wanted > 0 && rider.dorsal != wanted)
+        intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
     if (rules::isRelay.holdsFor(entry.kind))
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
@@ -141,11 +150,9 @@ void storeIdentityList(Import& intake)
         return {};
     };
     const IdentityNumbers entered(intake);
-    const auto bibOf
-        = [&](const ImportLine& line) { return platform::parseWhole(line.field(layout.dorsal)).value_or(0); };
     QSet<int> listed;
     for (const ImportLine& line : intake.lines)
-        listed.insert(bibOf(line));
+        listed.insert(bibIn(line.field(layout.dorsal)));
 
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto holder = holderOf(line.field(layout.DNI), intake.target.rules.categories);
@@ -163,7 +170,7 @@ void storeIdentityList(Import& intake)
             return text::lineIsEntered;
         rider.numCursa = intake.target.numCursa;
         takeLine(rider, line, layout);
-        giveBib(intake, line, rider, bibOf(line), listed);
+        giveBib(intake, line, rider, line.field(layout.dorsal), listed);
         afegeixCorredor(intake.transaction, intake.table, rider);
         for (const auto& finding :
             {comprovaSancio(*holder), comprovaMaximEquip(intake.transaction, intake.table, rider, intake.target.rules)})

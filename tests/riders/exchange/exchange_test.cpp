@@ -518,6 +518,15 @@ TEST_F(ExchangeTest, ABibThatAListRepeatsTakesNobodyElseHis)
     EXPECT_EQ(report.remarks.size(), 2u);
 }
 
+TEST_F(ExchangeTest, ABibWithALetterIsNamedWithTheOneThatItsRiderGets)
+{
+    addHolders("master", test::someRiders(6));
+    const ImportReport report = takeText(imports::identityLists[1], "8O,40000004\n,40000005\n90,40000006\n");
+    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 4; 5; 90");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].why, text::importOtherBib.with("8O", 4));
+}
+
 TEST_F(ExchangeTest, ANumberOfTheListFillsTheGapInARelayTeam)
 {
     race_->changeRecord(
