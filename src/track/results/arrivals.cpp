@@ -112,6 +112,29 @@ QString openSprints(const racedata::Sprints& sprints)
     return open.join(", ");
 }
 
+/// Who has another time now in the flying 200 m that has seeded this sprint: it was put right there since. The others
+/// show which one it was.
+QString timesPutRight(const common::Race& race, const racedata::TrackEvent& sprint, std::span<Entrant* const> riders)
+{
+    for (const racedata::TrackEvent& flying : racedata::TrackEvents::read(race.folder()).proves) {
+        if (!racedata::seedsSprints(flying.clau) || !race.database().hasTable(flying.clau))
+            continue;
+        const Entrants there = racedata::readEntrants(race.database(), flying.clau);
+        QStringList changed;
+        bool hasSeeded = false;
+        for (const Entrant* rider : riders) {
+            const auto ridden = std::ranges::find(there, rider->DNI, &Entrant::DNI);
+            const auto time = ridden == there.end() ? std::nullopt : ridden->time();
+            if (time && time != rider->time())
+                changed.append(QString("%1 (%2)").arg(rider->dorsal).arg(time->textWithThousandths()));
+            hasSeeded = hasSeeded || (time && time == rider->time());
+        }
+        if (hasSeeded && !changed.isEmpty())
+            return text::flyingTimesPutRight.with(sprint.titol, flying.titol, changed.join(", "));
+    }
+    return {};
+}
+
 /// Those with an empty place ahead of a rider, as when somebody has left the event: "2, 9".
 QString sprintsWithGap(const racedata::Sprints& sprints)
 {
@@ -243,6 +266,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
     const QString open = openSprints(sprints);
     const QString withGap = sprintsWithGap(sprints);
+    const QString putRight = discipline == Name::sprint ? timesPutRight(race, event, finishers) : QString();
 
     const struct {
         bool isSo;
@@ -255,11 +279,12 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
             text::everybodyHasLostLaps.with(event.titol)},
         {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime)},
         {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone)},
+        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
+            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
         {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
         {discipline == Name::elimination && hasFinishers && !left.empty(),
             text::leftInElimination.with(event.titol, bibsOf(left))},
-        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
-            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
+        {!putRight.isEmpty(), putRight},
         {!withGap.isEmpty(), text::sprintsHaveGaps.with(event.titol, withGap)},
     };
     for (const auto& fault : faults)

@@ -1006,6 +1006,13 @@ TEST_F(Results, ASprintKeepsItsEntriesUnlessTheFlyingTimesArrive)
     run("UPDATE Mts_200_1 SET temps='00:00:1'||(9-dorsal)||':000'");
     book_->copiaResultats("Mts_200_1");
     EXPECT_EQ(stored("dorsal,clasificacio", "Velocidad_1"), "7 2, 8 1");
+
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+    run("UPDATE Mts_200_1 SET temps='00:00:10:800' WHERE dorsal=7");
+    const QString putRight = text::flyingTimesPutRight.with("Velocidad_1", "Mts_200_1", "7 (00:00:10:800)");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), putRight);
+    run("UPDATE Mts_200_1 SET temps='00:00:09:000'");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString()) << "another series";
 }
 
 }
