@@ -90,6 +90,12 @@ TEST_F(MeetingWindows, WhoeverDeletesARiderFromAnEventIsToldThatHeLosesWhatHeHas
         click(window, "Command2(0)");
     }
     EXPECT_EQ(stored("dorsal", "Puntuacion_1"), "1, 2, 3, 4");
+
+    control<platform::Grid>(window, "DataGrid1").setFocus();
+    clerk_.answers(text::seraBorratEstasSegur, platform::Answer::ok);
+    click(window, "Command2(0)");
+    typeOn("5\n");
+    EXPECT_EQ(stored("dorsal", "Puntuacion_1"), "1, 2, 3, 5") << "who replaces him is typed at once";
 }
 
 TEST_F(MeetingWindows, EveryRefusedEntryStaysNamedAndTheWindowOnTheScreen)

@@ -295,7 +295,9 @@ void FormPista::removeCurrent()
                             text::seraBorratEstasSegur);
     if (losesResult)
         shown += "\n\n" + text::eventResultsGo.with(event.titol);
-    if (!platform::confirmsLoss(this, question, text::borrarCorredors, shown))
+    const bool agrees = platform::confirmsLoss(this, question, text::borrarCorredors, shown);
+    box_->setFocus();
+    if (!agrees)
         return;
     const QString remark = book_.remove(rider.DNI);
     display();
