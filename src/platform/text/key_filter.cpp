@@ -30,7 +30,8 @@ bool isStorable(QChar character)
         || (character >= u' ' && !character.isSurrogate() && toWindows1252(QStringView(&character, 1)) != "?");
 }
 
-/// A single blank gives the next letter its capital. All name boxes share the count.
+/// A single blank gives the next letter its capital, and behind an apostrophe it has the one that it was typed with:
+/// "Coll d'Àger", "Vall d'en Bas". All name boxes share the count.
 QChar inNameCase(QChar typed, const QString& text)
 {
     static int blanks = 0;
@@ -40,6 +41,8 @@ QChar inNameCase(QChar typed, const QString& text)
     }
     if (typed == u' ')
         ++blanks;
+    if (text.endsWith(u'\'') || text.endsWith(u'’'))
+        return typed;
     return text.isEmpty() ? typed.toUpper() : typed.toLower();
 }
 

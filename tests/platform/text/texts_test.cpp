@@ -57,6 +57,7 @@ TEST(KeyFilter, LetsThroughWhatTheBoxIsFor)
         {EntryKind::signedDigits, ".--1-0,", "-10"},
         {EntryKind::name, "ab cd", "Ab Cd"},
         {EntryKind::name, "ab  cd", "Ab  cd"},
+        {EntryKind::name, "Coll D'ÀGER", "Coll D'Àger"},
     };
     for (const auto& c : cases) {
         QString text;
