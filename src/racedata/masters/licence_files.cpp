@@ -144,7 +144,8 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
     eachLine(file.text_, [&](QStringView text, int number) {
         const LicenceLine line(text, *source.form);
         const bool lacksEnd = text.data() == endedLines.data() + endedLines.size();
-        const bool isShort = (line.fields() < usual && (lacksEnd || source.form->needsAllFields))
+        // Where a separator is missing, the others stand in wrong places.
+        const bool isShort = (line.fields() < usual && (lacksEnd || source.form->needsAllFields || !line.fitsForm()))
             || (lacksEnd && line.endsWithinDate());
         if (isShort || !line.namesSomebody()) {
             file.leftOut_.push_back({number, text.left(200).toString(), isShort});

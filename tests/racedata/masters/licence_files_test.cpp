@@ -189,6 +189,12 @@ TEST_F(LicenceFiles, AHeadingAndALineThatLacksAValueAreNamed)
     EXPECT_EQ(file.leftOut()[1].number, 3);
     EXPECT_EQ(carregaFitxerLlicencies(masters(), file).riders, 1);
     EXPECT_EQ(holders("MasterBalear").at(0).nom, "PAU");
+
+    const QString whole = "C;;TX;;ANNA;MAS;ROCA;;2;43;1;11111111H;C.C. REUS;;;ESP19900315;;a@b.cat;600;1";
+    platform::writeLines(path, {whole, QString(whole).replace("A;M", "AM"), whole.chopped(6)});
+    const auto regional = LicenceFile::read(path, *licenceSource("MasterTarvenca"), {2026});
+    ASSERT_EQ(regional.leftOut().size(), 1u) << "who only lacks the last fields is right";
+    EXPECT_EQ(regional.leftOut()[0].number, 2);
 }
 
 TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
