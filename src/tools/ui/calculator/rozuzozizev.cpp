@@ -21,7 +21,8 @@ namespace tools {
 using namespace platform;
 using common::RaceTime;
 
-/// One calculation: its boxes from left to right, each below its caption.
+/// One calculation: its boxes from left to right, each below its caption. Once one of them changes the result is that
+/// of other values, and goes.
 class Rozuzozizev::Row {
 public:
     Row(Rozuzozizev& window, const QString& frame, const QString& title)
@@ -52,6 +53,9 @@ public:
         auto* box = as("result", named(new QLineEdit, name));
         box->setReadOnly(true);
         box->setFocusPolicy(Qt::ClickFocus);
+        for (const QLineEdit* input : grid_->parentWidget()->findChildren<QLineEdit*>())
+            if (!input->isReadOnly())
+                connect(input, &QLineEdit::textChanged, box, &QLineEdit::clear);
         return add(box, caption);
     }
 

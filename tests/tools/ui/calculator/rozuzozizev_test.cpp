@@ -62,4 +62,15 @@ TEST_F(TimeCalculator, ARefusedTimeStaysToBeCorrected)
     EXPECT_EQ(box.text(), "");
 }
 
+TEST_F(TimeCalculator, AResultGoesWhenItsTimesChange)
+{
+    Rozuzozizev window(installation().folders());
+    show(window);
+    type(window, "Text1(3)", "013000\n004500\n\n");
+    const QLineEdit& result = control<QLineEdit>(window, "Text7");
+    EXPECT_EQ(result.text(), "00:45:00");
+    type(window, "Text1(4)", "009900\n");
+    EXPECT_EQ(result.text(), "");
+}
+
 }
