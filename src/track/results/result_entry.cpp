@@ -134,7 +134,8 @@ QString ResultEntry::hint() const
     return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
 
-/// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else.
+/// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else; until somebody has
+/// a time none is missing, unless times decide.
 QStringList ResultEntry::refusals() const
 {
     common::Refusals others = *refusals_;
@@ -145,7 +146,9 @@ QStringList ResultEntry::refusals() const
             withoutTime.append(QString::number(dorsal));
         }
     QStringList refusals = others.told();
-    if (!withoutTime.isEmpty())
+    const bool areTimed = isDecidedByTimes(book_.meeting().discipline())
+        || std::ranges::any_of(book_.entrants(), [](const Entrant& each) { return each.time().has_value(); });
+    if (areTimed && !withoutTime.isEmpty())
         refusals.append(text::bibGotNoTime.with(withoutTime.join(", ")));
     return refusals;
 }

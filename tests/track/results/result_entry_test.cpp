@@ -653,9 +653,9 @@ TEST_F(Results, BibsWithoutTimesAreToldTogetherBehindTheOnesThatWereRefused)
     strike("5 3 17 2 88 1");
     const auto refused
         = [](int dorsal) { return text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral); };
-    EXPECT_EQ(entry_->refusals(), (QStringList{refused(17), refused(88), text::bibGotNoTime.with("5, 3, 2")}));
+    EXPECT_EQ(entry_->refusals(), (QStringList{refused(17), refused(88)})) << "nobody is timed";
     strike("- - 3 001000");
-    EXPECT_EQ(entry_->refusals().last(), text::bibGotNoTime.with("5, 2"));
+    EXPECT_EQ(entry_->refusals(), (QStringList{refused(17), refused(88), text::bibGotNoTime.with("5, 2")}));
 }
 
 TEST_F(Results, BibsInARowAreNotTakenForLaps)

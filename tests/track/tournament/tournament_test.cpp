@@ -576,9 +576,11 @@ TEST_F(TournamentTest, AQualifyingTimeIsPutRightAfterThePursuitsFinals)
     opened().restart();
     EXPECT_TRUE(opened().isQualifying());
     EXPECT_TRUE(isGoingOn()) << "the finals wait to be closed again";
-    take(3, 304);
-    EXPECT_TRUE(isGoingOn()) << "which matters more than that he is level with another";
-    take(3, 303);
+    {
+        platform::Transaction withoutCommit(race_->database());
+        withoutCommit.run("UPDATE " + event_ + " SET temps='00:05:04:000',arribada=dorsal WHERE dorsal IN (3,4)");
+        EXPECT_TRUE(isGoingOn()) << "which matters more than that two are level";
+    }
     take(2, 299);
     EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 3, 4, 5}));
     EXPECT_EQ(opened().riders().back().temps, "00:05:06:000") << "as it was corrected at the results";

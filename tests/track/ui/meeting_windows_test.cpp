@@ -448,8 +448,8 @@ TEST_F(MeetingWindows, ARefusedBibIsReadAmongManyThatHaveNoTime)
     enter("Scratch_1", {1, 2, 3, 4, 5, 6});
     FormPistaEntrada window(race_, {});
     test::show(window);
-    typeOn("5\n3\n2\n77\n4\n88\n1\n6\n");
-    for (const char* bib : {"77", "88", "5, 3, 2, 4, 1"})
+    typeOn("5\n3\n2\n77\n4\n88\n1\n001000\n\n6\n");
+    for (const char* bib : {"77", "88", "5, 3, 2, 4"})
         EXPECT_TRUE(window.said().contains(bib)) << window.said().toStdString();
 }
 
