@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/backups.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
@@ -82,11 +83,12 @@ QString resultsLost(const ListDesk& desk, const std::vector<Rider>& riders)
 
 QString resultsLost(const ListDesk& desk)
 {
-    if (!desk.table().isRace())
+    if (!desk.table().isRace() || desk.table().isEmpty())
         return {};
+    const platform::Database& race = desk.table().database();
+    const QString table = racedata::isEmptied(race) ? racedata::automaticBackup : desk.table().name();
     static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"});
-    return resultsLost(desk,
-        racedata::readRows<Rider>(desk.table().database(), desk.table().name(), columns, " ORDER BY arribada,dorsal"));
+    return resultsLost(desk, racedata::readRows<Rider>(race, table, columns, " ORDER BY arribada,dorsal"));
 }
 
 QString whyMissing(const ListDesk& desk, int id)

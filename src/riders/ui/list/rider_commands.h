@@ -22,7 +22,7 @@ QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category = 
 QStringList namesOf(const std::vector<racedata::Rider>& riders);
 /// For the question before riders go: who of them has arrived. Empty when nobody has.
 QString resultsLost(const ListDesk& desk, const std::vector<racedata::Rider>& riders);
-/// The same of the whole list.
+/// The same of the whole list, which goes into the automatic backup: a finish that only this one has is lost too.
 QString resultsLost(const ListDesk& desk);
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);

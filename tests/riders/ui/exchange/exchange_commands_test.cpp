@@ -95,6 +95,15 @@ TEST_F(ExchangeCommandsTest, WhoeverPutsAnotherListInItsPlaceIsToldWhoHasArrived
         EXPECT_TRUE(official.shown.contains(text::deletionTakesResults + "\n2 - ")) << c.command;
     }
     EXPECT_EQ(ridersOf(*race_).size(), 5u);
+
+    for (const Answer answer : {Answer::ok, Answer::cancel}) {
+        official.shown.clear();
+        official.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, answer);
+        official.chooses(text::fileToImport, workbook);
+        choose("subMenuImportar334");
+        test::waitUntil([&] { return !official.shown.isEmpty() && ridersOf(*race_).size() == 1; });
+    }
+    EXPECT_TRUE(official.shown.contains(text::deletionTakesResults)) << "now the copy is all that has the finish";
 }
 
 TEST_F(ExchangeCommandsTest, TheListShowsTheColumnsThatAnImportHasFilled)
