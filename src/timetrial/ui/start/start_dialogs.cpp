@@ -341,16 +341,19 @@ public:
         addAccept("Command30", text::continuar, [=, &trial] {
             if (delay->isEnabled() && !delay->problem().isEmpty())
                 throw platform::Failure(delay->problem());
-            const common::RegistreCursa former = trial.race().record();
-            trial.race().changeRecord([&](common::RegistreCursa& changed) {
+            const auto takeOptions = [&](common::RegistreCursa& changed) {
                 changed.modeTempsEquipCRE = mode->chosen();
                 changed.retardMaximCRE = hasLongestDelay() ? delay->whole() : 0;
                 changed.tempsEquipPerTres = factor->chosen();
                 changed.senseCentesimesGeneral = fractions->chosen();
-            });
+            };
+            common::RegistreCursa wanted = trial.race().record();
+            takeOptions(wanted);
+            // First: another computer may hold the race, and the options are chosen again.
             trial.change([&](Starters& teams, platform::Transaction& transaction) {
-                road::countOwnTimesAgain(transaction, former, trial.race().record(), teams);
+                road::countOwnTimesAgain(transaction, trial.race().record(), wanted, teams);
             });
+            trial.race().changeRecord(takeOptions);
         })->setFocus();
         resize(980, 380); // Qt's own choice would cut the first line
     }
