@@ -141,18 +141,19 @@ printing::Acta FormActa::typed() const
     return acta;
 }
 
-/// Where two computers have changed the same, the other's entry stands in the boxes now, and its incidents behind those
-/// written here. Gives what there is to look at.
+/// What another computer has stored since stands in the boxes now, and its incidents behind those written here. Where
+/// both have changed the same, gives what there is to look at.
 QString FormActa::takeOthers(const printing::Acta& now)
 {
     const printing::Acta here = typed();
     common::TypedOver refused;
     for (size_t official = 0; official < rows_.size(); ++official) {
         const Official &own = here.officials[official], &there = now.officials[official];
-        if (own == stored_.officials[official] || there == read_.officials[official] || there == own)
+        if (there == read_.officials[official] || there == own)
             continue;
-        refused.add(
-            (own.name + u' ' + own.identityNumber).trimmed(), (there.name + u' ' + there.identityNumber).trimmed());
+        if (own != stored_.officials[official])
+            refused.add(
+                (own.name + u' ' + own.identityNumber).trimmed(), (there.name + u' ' + there.identityNumber).trimmed());
         rows_[official].name->setText(there.name);
         rows_[official].identityNumber->setText(there.identityNumber);
         stored_.officials[official] = typed().officials[official];
@@ -160,7 +161,11 @@ QString FormActa::takeOthers(const printing::Acta& now)
     QStringList told;
     if (!refused.isEmpty())
         told.append(refused.words());
-    if (here.incidents != stored_.incidents && now.incidents != read_.incidents && now.incidents != here.incidents) {
+    const bool hasNewIncidents = now.incidents != read_.incidents && now.incidents != here.incidents;
+    if (hasNewIncidents && here.incidents == stored_.incidents) {
+        incidents_->setPlainText(now.incidents);
+        stored_.incidents = typed().incidents;
+    } else if (hasNewIncidents) {
         for (const QString& line : common::linesAdded(now.incidents, here.incidents, read_.incidents))
             incidents_->appendPlainText(line);
         told.append(text::writtenByBoth);

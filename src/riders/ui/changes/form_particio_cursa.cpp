@@ -17,12 +17,19 @@ namespace riders {
 using platform::Label;
 using platform::NumberBox;
 
+/// Their categories and courses.
+static std::array<common::Grup, 2> racesOf(const common::RegistreCursa& record)
+{
+    return {record.grup(1), record.grup(2)};
+}
+
 FormParticioCursa::FormParticioCursa(
     std::shared_ptr<common::Race> race, const RaceSplit& split, platform::Reply<QString> stored, QWidget* opener)
     : Window("FormParticioCursa", opener)
     , race_(std::move(race))
     , stored_(std::move(stored))
     , split_(split)
+    , read_(racesOf(race_->record()))
 {
     setTitle(text::particioDeCursa.caption(), text::opcioPartiraCursaDuesSegonsCategories.caption());
     for (const RaceSplit::Part& part : split_.parts) {
@@ -61,6 +68,9 @@ void FormParticioCursa::accept()
 {
     if (NumberBox* wrong = platform::firstWrong(boxes_))
         return say(wrong->problem(), wrong);
+    race_->lookForForeignChanges();
+    if (racesOf(race_->record()) != read_)
+        return say(text::settingsChangedElsewhere);
     for (size_t box = 0; RaceSplit::Part & part : split_.parts) {
         part.km = boxes_[box++]->number();
         part.laps = boxes_[box++]->number();

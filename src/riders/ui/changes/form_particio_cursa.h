@@ -24,6 +24,7 @@ private:
     std::shared_ptr<common::Race> race_;
     platform::Reply<QString> stored_;
     RaceSplit split_;
+    std::array<common::Grup, 2> read_; ///< the two races as the window has opened on them
     std::vector<platform::NumberBox*> boxes_; ///< kilometres and laps of each race
     QCheckBox* halves_;
 };

@@ -49,12 +49,18 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         storeAsPreset();
     })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
     QPushButton* leadOn = addButton("Command1", text::continuar, Role::main, [this] {
-        if (const auto rules = entered()) {
-            // Who has changed nothing leaves what another computer has stored since.
-            (*rules == stored_ ? read() : *rules).store(race());
-            stored_ = rules;
-            close();
-        }
+        const auto rules = entered();
+        if (!rules)
+            return;
+        race().lookForForeignChanges();
+        const RaceRules now = read();
+        // Who has changed nothing leaves what another computer has stored since.
+        const bool isTouched = *rules != stored_;
+        if (isTouched && now != read_)
+            return say(text::settingsChangedElsewhere);
+        (isTouched ? *rules : now).store(race());
+        stored_ = rules;
+        close();
     });
     leadOn->setFocus(); // what is proposed suits most races
     // Whoever comes back from there has done with it: the next Enter must not open it again.
@@ -67,7 +73,7 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         editScale(schoolTeamScaleTask(sharedRace()));
     };
 
-    rules_ = read();
+    rules_ = read_ = read();
     ties_->display(rules_);
     teams_->display(rules_);
     stored_ = entered();
@@ -128,6 +134,7 @@ void DatosDesempates::editGroups()
                 rules_.grups = groups;
                 rules_.store(race());
                 stored_ = rules_;
+                read_ = read();
             }},
         this));
 }
@@ -138,6 +145,7 @@ void DatosDesempates::storeAsPreset()
     if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset))
         return;
     rules->storeAsPreset(race());
+    read_ = read();
     stored_.reset(); // some of them are the race's now, so "Continuar" stores them all
 }
 

@@ -32,6 +32,7 @@ private:
     void storeAsPreset();
 
     RaceRules rules_;
+    RaceRules read_; ///< what the race had when this window last read or stored them
     std::optional<RaceRules> stored_; ///< as the window shows them; nothing when the race has only some of them
     TiesPanel* ties_;
     TeamsPanel* teams_;

@@ -121,11 +121,13 @@ TEST_F(FormActaTest, WhatTwoComputersWriteInOnePlaceIsSeenBeforeItIsStored)
     test::type(window, "Text2(0)", "Pau Vidal");
     acta.incidents += "\nMulta al dorsal 5";
     acta.officials[0].name = "Marc Roca";
+    acta.officials[3].name = "Lluc Mas";
     acta.write(race->folder());
     test::click(window, "botoImprimir");
     EXPECT_TRUE(window.isVisible());
     EXPECT_TRUE(window.said().contains("Marc Roca") && window.said().contains("Pau Vidal"));
     test::type(window, "Text2(0)", "Pau Vidal");
+    EXPECT_EQ(test::control<QLineEdit>(window, "Text2(3)").text(), "Lluc Mas");
     test::click(window, "botoImprimir");
     acta.incidents = "Caiguda al km 100\nDescalificat el dorsal 9\nMulta al dorsal 5";
     acta.officials[0].name = "Pau Vidal";

@@ -9,6 +9,7 @@
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
+#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -325,6 +326,19 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
     EXPECT_EQ(race_->record().grup(2).km, 24.5);
     EXPECT_TRUE(racedata::EventRace::of(*race_, 2).categories.contains("SUB23"));
     EXPECT_FALSE(racedata::EventRace::of(*race_, 2).categories.contains("ELITE"));
+}
+
+TEST_F(ExchangeCommandsTest, ASplitThatAnotherComputerHasChangedIsNotPutBack)
+{
+    platform::Window::open(
+        new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), {}, window_.get()));
+    QWidget& form = test::opened("FormParticioCursa");
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.grup(2).km = 125; });
+    test::type(form, "Text1(0)", "82");
+    test::click(form, "Command1(0)");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(form).said(), text::settingsChangedElsewhere);
+    EXPECT_EQ(race_->record().grup(2).km, 125);
 }
 
 TEST_F(ExchangeCommandsTest, EachRaceOfAnEventHasItsOwnSheets)

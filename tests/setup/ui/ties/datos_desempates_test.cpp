@@ -73,6 +73,19 @@ TEST_F(DatosDesempatesTest, WhatIsChosenIsStoredAndShownAgain)
     EXPECT_EQ(stored(), before);
 }
 
+TEST_F(DatosDesempatesTest, RulesThatAnotherComputerHasChangedAreNotPutBack)
+{
+    QWidget& window = open();
+    common::Race elsewhere(installation(), race_->folder());
+    RaceRules rules = stored();
+    rules.teamRule = common::TeamRule::timesOfTwo;
+    rules.store(elsewhere);
+    test::click(window, "Option3(1)");
+    test::click(window, "Command1");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);
+    EXPECT_EQ(stored(), rules);
+}
+
 TEST_F(DatosDesempatesTest, ChangesAreDroppedOnlyWhenTheOfficialAgrees)
 {
     open();
