@@ -110,8 +110,8 @@ ListEntry generalOfRace(
     ListEntry general = generalEntry(settings, lastRace);
     general.title += " - " + racedata::nameOfRace(lastRace, kind, race);
     general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
-    if (race == int(Course::shorter) && general.selection.course != Course::any)
-        general.selection.course = Course::shorter;
+    if (general.selection.course != Course::any)
+        general.selection.course = Course(race);
     return general;
 }
 

@@ -47,8 +47,12 @@ Course mainCourse(const common::RegistreCursa& lastRace)
 
 std::vector<Course> coursesOf(const common::RegistreCursa& lastRace)
 {
-    const Course main = mainCourse(lastRace);
-    return main == Course::any ? std::vector{main} : std::vector{Course::longer, Course::shorter};
+    if (mainCourse(lastRace) == Course::any)
+        return {Course::any};
+    std::vector<Course> courses;
+    for (int number = 1; number <= std::max(int(Course::shorter), lastRace.numGrups); ++number)
+        courses.push_back(Course(number));
+    return courses;
 }
 
 Strand strandOfGeneral(const RegistreChallenge& settings)

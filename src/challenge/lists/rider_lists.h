@@ -7,7 +7,7 @@
 /// The general of a series, and the lists that are ranked as it is: groups of categories, categories, marked riders.
 namespace challenge {
 
-/// In an event whose categories ride two distances, as `numCursa` tells them.
+/// In an event whose categories ride several distances, as `numCursa` tells them. Further ones have numbers alone.
 enum class Course { any, longer, shorter };
 
 /// The course whose general is the general of the series.

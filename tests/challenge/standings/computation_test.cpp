@@ -645,16 +645,22 @@ TEST_F(Computing, APrizeGroupPaysTheWinnerOfEachCourse)
     Season cup(installation(), Season::Kind::points);
     writePrizes(cup, "Tots", {100, 50});
     setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}}}.write(cup.folder());
-    std::vector riders = {scored(1, 1, 20), scored(2, 1, 20), scored(3, 2, 15)};
+    std::vector riders = {scored(1, 1, 20), scored(2, 1, 20), scored(3, 2, 15), scored(4, 1, 20)};
     riders[0].numCursa = 1;
     riders[1].numCursa = riders[2].numCursa = 2;
-    cup.addRace(riders, {}, [](auto& record) { record.categoriesRepetides = "S"; });
+    riders[3].numCursa = 3;
+    cup.addRace(riders, {}, [](auto& record) {
+        record.categoriesRepetides = "S";
+        record.numGrups = 3;
+    });
 
     const Standings standings = standingsOf(cup);
 
     EXPECT_EQ(riderOf(standings, 1).premiCategoria, 100);
     EXPECT_EQ(riderOf(standings, 2).premiCategoria, 100);
     EXPECT_EQ(riderOf(standings, 3).premiCategoria, 50);
+    EXPECT_EQ(riderOf(standings, 4).premiCategoria, 100);
+    EXPECT_EQ(riderOf(standings, 4).clasificacio, 1);
 }
 
 TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCategories)
