@@ -204,6 +204,7 @@ void FormRichText::desaFitxer()
     const QByteArray bytes
         = kindOf(*path) == Kind::plain ? platform::plainText(document) : platform::richText(document);
     platform::writeBytes(*path, bytes);
+    kept_ = document.revision();
     if (!isReport(folders_, *path))
         return;
     const QString copy = platform::joined(
@@ -228,18 +229,35 @@ void FormRichText::imprimeixText()
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });
+        if (!text_->textCursor().hasSelection())
+            kept_ = text_->document()->revision();
     }
+}
+
+QString FormRichText::fileAsShown() const
+{
+    const QTextDocument& document = *text_->document();
+    if (!document.isModified())
+        return shown_;
+    const bool isPlain
+        = text_->lineWrapMode() == QTextEdit::NoWrap && platform::fitsWindows1252(document.toPlainText());
+    const QString copy = pdf().chopped(int(qstrlen(".pdf"))) + (isPlain ? ".txt" : ".rtf");
+    platform::writeRenewable(copy, isPlain ? platform::plainText(document) : platform::richText(document));
+    return copy;
 }
 
 void FormRichText::correu()
 {
-    platform::writeMail({.subject = text::tenvioElFitxerAdjunt, .text = text::fitxerAdjunt, .attachment = shown_});
+    platform::writeMail(
+        {.subject = text::tenvioElFitxerAdjunt, .text = text::fitxerAdjunt, .attachment = fileAsShown()});
 }
 
 void FormRichText::obreAlProcessador()
 {
-    if (!shown_.isEmpty())
-        obrirDocument(folders_, shown_, file_.format);
+    // What is written there into notes must reach their own file.
+    const QString path = file_.storedOnClosing ? shown_ : fileAsShown();
+    if (!path.isEmpty())
+        obrirDocument(folders_, path, file_.format);
 }
 
 void FormRichText::chooseColour()
@@ -254,11 +272,11 @@ void FormRichText::chooseColour()
     dialog->open();
 }
 
-void FormRichText::leave()
+bool FormRichText::mayClose()
 {
-    const bool isUnstored = file_.storedOnClosing && text_->document()->isModified();
-    if (!isUnstored || platform::agrees(this, {text::leaveUnstored}))
-        close();
+    const QTextDocument& document = *text_->document();
+    const bool isKept = !file_.storedOnClosing && document.revision() == kept_;
+    return !document.isModified() || isKept || platform::agrees(this, {text::leaveUnstored});
 }
 
 bool FormRichText::takeOthersLines()
@@ -282,6 +300,7 @@ void FormRichText::finish()
         if (takeOthersLines())
             return say(text::writtenByBoth);
         platform::writeBytes(file_.path, platform::richText(*text_->document()));
+        text_->document()->setModified(false);
     }
     close();
 }

@@ -27,8 +27,8 @@ public:
     FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener);
 
 protected:
-    /// Notes that were written on are not dropped without a question.
-    void leave() override;
+    /// What was typed is not dropped without a question.
+    bool mayClose() override;
 
 private:
     void buildCommands();
@@ -38,6 +38,8 @@ private:
     void desaFitxer();
     void imprimeixText();
     void correu();
+    /// With what was typed: then it is a copy, whose name tells the race.
+    QString fileAsShown() const;
     void obreAlProcessador();
     void chooseColour();
     /// True when another computer has written on meanwhile: its lines stand here now, to be looked at first.
@@ -51,6 +53,7 @@ private:
     const TextFile file_;
     QByteArray stored_; ///< what the file held when it was read
     QString shown_; ///< path of the file loaded last
+    int kept_ = -1; ///< revision of the text that was stored elsewhere or printed; notes must reach their own file
     QTextEdit* text_;
     QColor colour_ = Qt::black;
 };

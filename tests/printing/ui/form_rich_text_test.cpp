@@ -48,8 +48,32 @@ TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
     text(*window).selectAll();
     EXPECT_EQ(text(*window).fontWeight(), QFont::Bold);
     test::click(*window, "Toolbar1(10)");
+    clerk_.answers(text::leaveUnstored, platform::Answer::yes);
     test::click(*window, "Toolbar1(26)");
     EXPECT_TRUE(platform::readBytes(notes_)->contains("sortida"));
+}
+
+TEST_F(RichTextWindow, WhatIsTypedIntoAReportIsMailedAndNotDroppedUnasked)
+{
+    const QString report = "C:\\Brunvel\\impresion\\Acta.txt";
+    platform::writeLines(report, {"1 Güell"});
+    const auto window = open({.path = report, .title = "Acta", .pdf = "C:\\Brunvel\\impresion\\Critèrium - Acta.pdf"});
+    test::click(*window, "Toolbar1(3)");
+    EXPECT_EQ(desktop_.mails.value(0).attachment, platform::realPath(report));
+
+    text(*window).insertPlainText("Multa: ");
+    for (const char* way : {"Command2", "Toolbar1(26)"}) {
+        clerk_.answers(text::leaveUnstored, platform::Answer::no);
+        test::click(*window, way);
+        EXPECT_TRUE(window->isVisible()) << way;
+    }
+    test::click(*window, "Toolbar1(5)");
+    test::click(*window, "Toolbar1(3)");
+    const QString sent = "C:\\Brunvel\\impresion\\Critèrium - Acta.txt";
+    EXPECT_EQ(desktop_.mails.value(1).attachment, platform::realPath(sent));
+    EXPECT_EQ(platform::readLines(sent), QStringList("Multa: 1 Güell"));
+    test::click(*window, "Command2");
+    EXPECT_FALSE(window->isVisible()) << "it is on paper";
 }
 
 TEST_F(RichTextWindow, NotesOfTwoComputersAreKeptTogether)
@@ -110,8 +134,6 @@ TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
     EXPECT_FALSE(saveAs("b.txt"));
     EXPECT_TRUE(window->said().contains(".rtf"));
 
-    test::click(*window, "Toolbar1(3)");
-    EXPECT_EQ(desktop_.mails.value(0).attachment, platform::realPath(report));
     test::click(*window, "Toolbar1(5)");
     EXPECT_EQ(desktop_.opened, QStringList(platform::realPath("C:\\Brunvel\\impresion\\Podis.pdf")));
 
