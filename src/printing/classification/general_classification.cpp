@@ -51,9 +51,9 @@ QString bonus(const RiderRow& row)
 }
 const RiderColumns bonusColumn = {{1, 0, words, bonus}};
 
-bool isCompeting(const RiderRow& row)
+bool isRankedCompetitor(const RiderRow& row)
 {
-    return row.rider.competicion != "P";
+    return isRanked(row) && row.rider.competicion != "P";
 }
 
 RiderColumns prizeColumns(const ClassifiedRace& race)
@@ -210,7 +210,7 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
     }
     // Where categories are repeated, the riders of the first race alone go to the federation.
     if (!race.record.repeatsCategories() || race.race <= 1)
-        sections.push_back({{Report::federacioGeneral}, {}, federationRow(), everybody, {}, isCompeting});
+        sections.push_back({{Report::federacioGeneral}, {}, federationRow(), everybody, {}, isRankedCompetitor});
     return sections;
 }
 

@@ -112,6 +112,11 @@ RiderText seriesRow()
         {"", stored<&Rider::publicitat>}, {"", stored<&Rider::tempsTotal>}});
 }
 
+bool isRanked(const RiderRow& row)
+{
+    return row.rider.retirat == racedata::Status::arrived;
+}
+
 RiderText federationRow()
 {
     return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", lapsLost},

@@ -11,7 +11,9 @@ RiderText spreadsheetRow();
 RiderText resultsRow();
 /// What a series reads of each of its races.
 RiderText seriesRow();
-/// The national federation's results, general and by category.
+/// Whom the national federation ranks: not who came outside the time limit.
+bool isRanked(const RiderRow& row);
+/// Its results, general and by category.
 RiderText federationRow();
 RiderText federationCategoryRow();
 

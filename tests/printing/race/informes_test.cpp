@@ -241,13 +241,13 @@ TEST_F(Informes, OfAMountainBikeEvent)
     second.riders.resize(3);
     escriureInformes({second}, folders());
     const test::Files after = written();
-    EXPECT_EQ(after.at("Clasificacion_General_TORV.txt").size(), all.at("Clasificacion_General_TORV.txt").size() - 4);
+    EXPECT_EQ(after.at("Clasificacion_General_TORV.txt").size(), all.at("Clasificacion_General_TORV.txt").size() - 3);
     EXPECT_EQ(after.at("Clasificacion-General1.txt"), all.at("Clasificacion-General1.txt"));
     EXPECT_FALSE(platform::exists(print("22-Clasificacio-UCI-Juniors.txt"))) << "of race 1 only";
     for (racedata::Rider& rider : second.riders)
         rider.competicion = "P";
     escriureInformes({second}, folders());
-    EXPECT_EQ(written().at("Clasificacion_General_TORV.txt"), all.at("Clasificacion_General_TORV.txt").mid(0, 7));
+    EXPECT_EQ(written().at("Clasificacion_General_TORV.txt"), all.at("Clasificacion_General_TORV.txt").mid(0, 6));
 }
 
 TEST_F(Informes, TwoRunsGiveTheSameBytes)
@@ -439,6 +439,18 @@ TEST_F(Informes, PagesListsAndFilesShowTheTimeThatGaveThePlace)
         EXPECT_FALSE(lot.lines(report).filter(road.riders.front().tempsTotal).isEmpty()) << int(report);
         EXPECT_TRUE(lot.lines(report).filter("09:09:09").isEmpty()) << int(report);
     }
+}
+
+TEST_F(Informes, TheFederationRanksOnlyWhoCameInTime)
+{
+    ClassifiedRace road = race({.riders = 3});
+    road.riders.back().retirat = racedata::Status::outsideLimit;
+    for (racedata::Rider& rider : road.riders)
+        rider.categoria = "ELITE";
+    test::addCategories(road);
+    const LotInformes lot = informesDe(road);
+    for (const Report report : {Report::federacioGeneral, Report::federacioCategories})
+        EXPECT_EQ(lot.lines(report).size(), 2) << int(report);
 }
 
 TEST_F(Informes, WhoHasLostLapsHasNoTimeThatBeatsThoseBeforeHim)
