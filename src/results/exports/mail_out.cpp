@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "printing/race/lot_informes.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
 #include "riders/texts.h"
@@ -49,19 +50,13 @@ QString listFor(RaceCategory category)
     return own == std::end(addressLists) ? usualList : own->file;
 }
 
-/// The web page of an event of several races is that of the chosen one.
-QString attachmentOf(const common::Race& race, int chosen, const QString& named)
+bool isWebPage(const QString& path, const common::Folders& folders)
 {
-    const common::Folders& folders = race.installation().folders();
-    const bool isWebPage = named.compare(printing::webPage(0, folders), Qt::CaseInsensitive) == 0;
-    const QString path = isWebPage ? printing::webPage(chosen, folders) : named;
-    if (printing::WrittenReports::read(folders).isOthers(race.folder(), path))
-        throw platform::Failure(text::reportIsGone.with(path));
-    return path;
+    return path.compare(printing::webPage(0, folders), Qt::CaseInsensitive) == 0;
 }
 
 /// What all messages have in common: the file to attach, two recipients, one copy, a line each.
-platform::Mail letterOf(const common::Race& race, int chosen, const QString& folder, const QString& settingsFile)
+platform::Mail letterOf(const common::Race& race, const QString& folder, const QString& settingsFile)
 {
     const common::RegistreCursa& record = race.record();
     platform::Mail mail;
@@ -81,7 +76,6 @@ platform::Mail letterOf(const common::Race& race, int chosen, const QString& fol
     const auto settings = platform::linesIn(joined(folder, files::mailSettings));
     if (settings.size() >= 2)
         mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
-    mail.attachment = attachmentOf(race, chosen, mail.attachment);
     return mail;
 }
 
@@ -101,15 +95,23 @@ void noteAddresses(const QString& folder, const QList<QStringList>& batches)
 
 MailOut prepareMailOut(const common::Race& race, int chosen)
 {
-    const QString folder = printing::mailFolder(race.installation().folders());
-    QHash<QString, int> ridersOf;
+    const common::Folders& folders = race.installation().folders();
+    const QString folder = printing::mailFolder(folders);
     MailOut out;
-    race.database().each("SELECT eMail FROM " + tables::riders, {},
-        [&](const platform::Row& row) { ++ridersOf[row.text(0).trimmed().toLower()]; });
-
-    const QList<QStringList> batches = riders::llistesCorreu(race.database());
     out.settings = joined(folder, listFor(race.kind().category));
-    const platform::Mail letter = letterOf(race, chosen, folder, out.settings);
+    platform::Mail letter = letterOf(race, folder, out.settings);
+    if (isWebPage(letter.attachment, folders)) {
+        out.race = chosen;
+        letter.attachment = printing::webPage(chosen, folders);
+    }
+    if (printing::WrittenReports::read(folders).isOthers(race.folder(), letter.attachment))
+        throw platform::Failure(text::reportIsGone.with(letter.attachment));
+
+    const auto reached = out.race > 0 ? racedata::EventRace::of(race, out.race).condition() : racedata::Condition();
+    QHash<QString, int> ridersOf;
+    race.database().each("SELECT eMail FROM " + tables::riders + reached.where(), reached.values,
+        [&](const platform::Row& row) { ++ridersOf[row.text(0).trimmed().toLower()]; });
+    const QList<QStringList> batches = riders::llistesCorreu(race.database(), reached);
     // The organisers of the list get the results even when no rider has an address.
     if (batches.isEmpty() && !(letter.recipients + letter.copies).filter("@").isEmpty())
         out.mails.push_back({letter});

@@ -318,7 +318,9 @@ void FormClassificacions::mailResults()
         }
     }
     problems.removeDuplicates();
-    const QString outcome = text::mailedRiders.with(written, notWritten);
+    const QString whose
+        = out.race > 0 ? racedata::nameOfRace(race().record(), race().kind(), out.race) + ": " : QString();
+    const QString outcome = whose + text::mailedRiders.with(written, notWritten);
     problems.isEmpty() ? report(outcome) : say(outcome + ". " + problems.join(u' '));
 }
 

@@ -276,12 +276,13 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders&
     return order;
 }
 
-QList<QStringList> llistesCorreu(const platform::Database& race)
+QList<QStringList> llistesCorreu(const platform::Database& race, const racedata::Condition& riders)
 {
     constexpr int ofOneMail = 90;
     QList<QStringList> batches;
-    race.each("SELECT trim(eMail) FROM master WHERE eMail LIKE '%_@_%' GROUP BY lower(trim(eMail)) ORDER BY min(id)",
-        {}, [&](const platform::Row& row) {
+    const racedata::Condition reached = riders && racedata::Condition{"eMail LIKE '%_@_%'", {}};
+    race.each("SELECT trim(eMail) FROM master" + reached.where() + " GROUP BY lower(trim(eMail)) ORDER BY min(id)",
+        reached.values, [&](const platform::Row& row) {
             if (batches.isEmpty() || batches.back().size() == ofOneMail)
                 batches.emplace_back();
             batches.back().append(row.text(0));

@@ -2,6 +2,7 @@
 #include "common/office/installation.h"
 #include "common/office/workbook_order.h"
 #include "platform/tables/csv.h"
+#include "racedata/conditions.h"
 #include "riders/list/listed_rider.h"
 #include "riders/listings/listed_riders.h"
 
@@ -33,6 +34,6 @@ enum class ListWorkbook { allFields, formatted, federation, uciWithPoints, uci, 
 common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders& list, const common::Folders& folders);
 
 /// The riders' addresses, each once, ninety to a mail.
-QList<QStringList> llistesCorreu(const platform::Database& race);
+QList<QStringList> llistesCorreu(const platform::Database& race, const racedata::Condition& riders = {});
 
 }

@@ -432,10 +432,11 @@ TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
     EXPECT_TRUE(window_->said().startsWith(text::mailedRiders.with(0, 95)));
 }
 
-TEST_F(FormClassificacionsTest, TheMailCarriesTheWebPageOfTheRaceOnScreen)
+TEST_F(FormClassificacionsTest, RidersGetTheWebPageOfTheirRaceWhichIsOnScreen)
 {
     const auto race = finishedRace(4);
-    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET eMail='r@x.org'"); });
+    race->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET eMail=lower(categoria)||dorsal||'@x.org'"); });
     open(race);
     choose("Command2(15)");
     EXPECT_TRUE(desktop_.mails.last().attachment.endsWith("correos/Clasificacion.htm"));
@@ -446,6 +447,8 @@ TEST_F(FormClassificacionsTest, TheMailCarriesTheWebPageOfTheRaceOnScreen)
     waitForResults();
     choose("Command2(15)");
     EXPECT_TRUE(desktop_.mails.last().attachment.endsWith("correos/Clasificacion-2.htm"));
+    EXPECT_EQ(desktop_.mails.last().hiddenCopies, QStringList({"sub232@x.org", "sub213@x.org"}));
+    EXPECT_EQ(window_->said(), text::raceOfEvent.with(2) + ": " + text::mailedRiders.with(2, 0));
 
     // Another computer classifies its race.
     const QString page = printing::webPage(2, installation().folders());
