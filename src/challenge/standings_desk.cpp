@@ -204,7 +204,9 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
 Listing StandingsDesk::report(const ReportEntry& entry) const
 {
     QString name = entry.caption(standings_.settings);
-    const bool hasAllRaces = entry.report == Report::official && paper_.isByLapGroups();
+    // The race that is looked at narrows a general alone, where the series has one.
+    const bool hasAllRaces = (entry.report == Report::official && paper_.isByLapGroups())
+        || (entry.source != ReportEntry::Source::onScreen && std::ranges::none_of(entries_, &ListEntry::isGeneral));
     if (paper_.options.race > 0 && !hasAllRaces)
         name += " - " + racedata::nameOfRace(paper_.record, paper_.kind, paper_.options.race);
     Listing result = listing(name, fileOf(entry.report), {});

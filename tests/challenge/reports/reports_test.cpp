@@ -235,6 +235,25 @@ TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLooked
             EXPECT_EQ(listed(entry), entry.report == Report::official ? all : "LA GENERAL - Grup 2, 2, 5");
 }
 
+TEST_F(Reports, AreNamedByTheRaceLookedAtOnlyWhereItNarrowsThem)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(joined(cup.folder(), files::categorySelection), {"ELITS", "('ELITE')", "SUB23", "('SUB23')"});
+    for (const bool hasGeneral : {true, false}) {
+        cup.set([&](common::RegistreChallenge& settings) {
+            settings.perGeneral = hasGeneral ? "si" : "no";
+            settings.perCategories = hasGeneral ? "no" : "si";
+        });
+        test::compute(cup);
+        const auto race = cup.race(2);
+        StandingsDesk desk(*race);
+        const ReportEntry& general = *std::ranges::find(reportEntries(), 6, &ReportEntry::index);
+        const QString name = desk.report(general).name;
+        desk.chooseRace(1);
+        EXPECT_EQ(desk.report(general).name != name, hasGeneral);
+    }
+}
+
 TEST_F(Reports, OfOneRiderTellThePointsOfHisLapGroup)
 {
     const test::Season cup = lapCup();
