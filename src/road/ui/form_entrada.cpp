@@ -95,9 +95,16 @@ void FormEntrada::start(int number)
 
 void FormEntrada::takeOver(common::Refusals refusals)
 {
-    for (const int dorsal : refusals.dorsals())
-        if (!entry_->book().arrivals().withDorsal(dorsal).empty())
-            refusals.restate(aboutBib(dorsal, text::noEstaInscrit), text::stillToBeEntered.with(dorsal));
+    constexpr int mostRaces = 9;
+    for (const int dorsal : refusals.dorsals()) {
+        if (entry_->book().arrivals().withDorsal(dorsal).empty())
+            continue;
+        QStringList whyAbsentBefore = {aboutBib(dorsal, text::noEstaInscrit)};
+        for (int other = 1; other <= mostRaces; ++other)
+            whyAbsentBefore.append(ridesInRace(race(), dorsal, other));
+        for (const QString& reason : whyAbsentBefore)
+            refusals.restate(reason, text::stillToBeEntered.with(dorsal));
+    }
     entry_->goOnWith(refusals);
 }
 

@@ -1064,6 +1064,23 @@ TEST_F(FormEntradaTest, WhatWasRefusedIsStillNamedBehindTheRegistrations)
     EXPECT_FALSE(window_->said().contains("77")) << window_->said().toStdString();
 }
 
+TEST_F(FormEntradaTest, WhoWasRefusedAsARiderOfAnotherRaceIsStillToBeEnteredOnceHeIsMovedHere)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::click(*window_, "Command5(1)");
+    keys("2\n");
+    EXPECT_TRUE(window_->said().startsWith(text::bibRidesInOtherRace.with(2, 2)));
+    test::click(*window_, "Command2(2)");
+    window_.reset();
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='ELITE' WHERE dorsal=2");
+    });
+
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>(), nullptr, next_.handed);
+    test::show(*window_);
+    EXPECT_TRUE(window_->said().startsWith(text::stillToBeEntered.with(2))) << window_->said().toStdString();
+}
+
 TEST_F(FormEntradaTest, AClassificationWhosePassesAreNotSetUpSaysWhereTheyAre)
 {
     open(2, [](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
