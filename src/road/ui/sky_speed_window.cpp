@@ -8,6 +8,9 @@
 
 #include <QGridLayout>
 
+#include <algorithm>
+#include <span>
+
 namespace road {
 
 using platform::as;
@@ -84,11 +87,31 @@ void SkySpeedWindow::clearTicks()
     }
 }
 
+bool SkySpeedWindow::isMeant(const std::array<int, ridersOfHeat>& places)
+{
+    const racedata::Arrivals::Rows riders = heatOf(riders_, heat_);
+    const auto given = std::span(places).first(riders.size());
+    QStringList sharing, timed;
+    for (size_t row = 0; row < riders.size(); ++row) {
+        const QString dorsal = QString::number(riders[row]->dorsal);
+        if (std::ranges::count(given, given[row]) > 1)
+            sharing.append(dorsal);
+        if (!riders[row]->temps.isEmpty())
+            timed.append(dorsal);
+    }
+    const QString shared = text::heatPlaceIsShared.with(sharing.join(", "));
+    const QString lost = text::heatTakesTimes.with(timed.join(", "));
+    return (sharing.isEmpty() || platform::confirms(this, text::heatPlaceIsShared, {}, shared))
+        && (timed.isEmpty() || platform::confirmsLoss(this, text::heatTakesTimes, {}, lost));
+}
+
 void SkySpeedWindow::store()
 {
     std::array<int, ridersOfHeat> places{};
     for (size_t row = 0; row < lines_.size(); ++row)
         places[row] = lines_[row].place->text().toInt();
+    if (!isMeant(places))
+        return;
     storeHeat(*race_, riders_, heat_, places);
     showHeat(heat_);
 }

@@ -21,6 +21,8 @@ private:
     int placeOf(int column) const { return heat_ * ridersOfHeat + column + 1; }
     void showHeat(int heat);
     void clearTicks();
+    /// Whether the riders of the heat are to lose their times, and to share places.
+    bool isMeant(const std::array<int, ridersOfHeat>& places);
     void store();
 
     std::shared_ptr<common::Race> race_;

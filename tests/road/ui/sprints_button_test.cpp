@@ -72,6 +72,9 @@ TEST_F(SprintsButton, TheFastestRideTheFirstSkySpeedHeat)
     open(common::RaceType::contrarrellotgeGrups, "printf('00:10:%02d',20-dorsal)");
     click(*window_, "Command3");
     QWidget& heats = opened("Frame7");
+    Clerk clerk;
+    for (int heat = 0; heat < 2; ++heat)
+        clerk.answers(text::heatTakesTimes, platform::Answer::ok);
     for (const char* name : {"heat(1)", "store", "heat(0)", "tick(1)", "tick(4)", "store"})
         click(heats, name);
     EXPECT_EQ(arrivals(), (std::vector{6, 5, 4, 3, 1, 2})) << "the last to arrive was the fastest";
@@ -82,11 +85,28 @@ TEST_F(SprintsButton, AShortSkySpeedHeatPlacesOnlyThoseShown)
     open(common::RaceType::contrarrellotgeGrups);
     click(*window_, "Command3");
     QWidget& heats = opened("Frame7");
+    Clerk clerk;
+    clerk.answers(text::heatTakesTimes, platform::Answer::ok);
     for (const char* name : {"heat(1)", "tick(1)", "tick(4)", "store"})
         click(heats, name);
     EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 6, 5}));
     EXPECT_EQ(ridersOf(*race_)[4].temps, "");
     EXPECT_TRUE(control<QLabel>(heats, "Label6(0)").text().startsWith("   5.-   6"));
+}
+
+TEST_F(SprintsButton, ASkySpeedHeatTakesNoTimesAndSharesNoPlaceUnasked)
+{
+    open(common::RaceType::contrarrellotgeGrups);
+    click(*window_, "Command3");
+    QWidget& heats = opened("Frame7");
+    Clerk clerk;
+    clerk.answers(text::heatTakesTimes, platform::Answer::cancel);
+    click(heats, "store");
+    click(heats, "tick(12)"); // the winner alone: who stood first is still so
+    clerk.answers(text::heatPlaceIsShared, platform::Answer::cancel);
+    click(heats, "store");
+    EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(ridersOf(*race_)[0].temps, "01:00:00");
 }
 
 }
