@@ -71,6 +71,8 @@ void FinishEntry::goOnBehind(const FinishEntry& earlier)
 {
     refusals_ = earlier.refusals_;
     entered_.goOnBehind(earlier.entered_);
+    if (earlier.showsWithdrawn_)
+        press(EntryMode::withdrawn);
 }
 
 void FinishEntry::refresh()

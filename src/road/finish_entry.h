@@ -75,7 +75,7 @@ public:
     const common::Refusals& refusals() const { return refusals_; }
     /// They may be about any race of the event.
     void goOnWith(const common::Refusals& refusals) { refusals_ = refusals; }
-    /// Another race of the event was entered before.
+    /// Another race of the event was entered before. Withdrawn riders are so still.
     void goOnBehind(const FinishEntry& earlier);
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
     std::optional<int> notRegistered() const;

@@ -1081,6 +1081,17 @@ TEST_F(FormEntradaTest, WhoWasRefusedAsARiderOfAnotherRaceIsStillToBeEnteredOnce
     EXPECT_TRUE(window_->said().startsWith(text::stillToBeEntered.with(2))) << window_->said().toStdString();
 }
 
+TEST_F(FormEntradaTest, WithdrawnRidersAreStillEnteredInTheNextRace)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    test::click(*window_, "Command5(1)");
+    test::click(*window_, "Toolbar1(10)");
+    keys("2\n");
+    test::click(*window_, "Command5(2)");
+    keys("2\n5\n");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat='R' AND dorsal IN (2,5)"), 2);
+}
+
 TEST_F(FormEntradaTest, AClassificationWhosePassesAreNotSetUpSaysWhereTheyAre)
 {
     open(2, [](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
