@@ -2,6 +2,7 @@
 
 #include "common/series/series_record.h"
 #include "common/texts.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/race/pass_orders.h"
@@ -218,8 +219,12 @@ ScaleTask prizeTask(
         sheet.taula = table;
         return sheet;
     };
-    task.desa = [folder, riders = task.dietas, teams = task.fonsEquips](const ScaleSheet& sheet) {
-        sheet.scale.write(sheet.taula.scaleFile(folder), Layout::prizes);
+    task.desa = [folder, table, riders = task.dietas, teams = task.fonsEquips](const ScaleSheet& sheet) {
+        const QString file = sheet.taula.scaleFile(folder);
+        const auto isThere = [&](const PrizeTable& each) { return each.scaleFile(folder) == file; };
+        if (sheet.taula != table && std::ranges::any_of(PrizeList::read(folder).value_or(PrizeList()).taules, isThere))
+            throw platform::Failure(text::prizeTableIsThere.with(sheet.taula.nom));
+        sheet.scale.write(file, Layout::prizes);
         if (riders)
             sheet.dietas.writeRiders(folder);
         if (teams)

@@ -87,6 +87,23 @@ TEST_F(PrizesTest, ATableFindsItsMoneyInTheOtherEditionAndWithASlashInItsName)
     EXPECT_EQ(calculaTotalPremis(made->folder()), 42);
 }
 
+TEST_F(PrizesTest, CategoriesThatHaveTheirTableAreNotChosenForAnother)
+{
+    const auto made = race(0);
+    const PrizeTable own = PrizeTable::of(CategorySet({"F-ELI"})), next = {"Categories 2", {}};
+    PrizeList{{own, next}}.write(made->folder());
+    pay(*made, own.nom, {40, 20});
+    const ScaleTask task = prizeTask(made->folder(), next, "Cursa", made->database().path());
+    ScaleSheet sheet = task.llegeix();
+    sheet.taula = own;
+    sheet.scale.places = {10};
+    EXPECT_THROW(task.desa(sheet), platform::Failure);
+    EXPECT_EQ(totalOf(made->folder(), own), 60);
+    sheet.taula = PrizeTable::of(CategorySet({"F-S23"}));
+    task.desa(sheet);
+    EXPECT_EQ(totalOf(made->folder(), sheet.taula), 10);
+}
+
 TEST_F(PrizesTest, TheScaleOfTheTeamsLeavesWhatWasChosenWithThatOfTheRiders)
 {
     const SharedRace made = race(0);

@@ -205,7 +205,8 @@ void Datos_Puntos::store()
         sheet = now;
     else if (now != read_)
         return say(text::scaleChangedElsewhere.with(text::restaurarAnterior));
-    task_.desa(sheet);
+    if (!attempt([&] { task_.desa(sheet); }))
+        return;
     stored_ = sheet;
     close();
 }
