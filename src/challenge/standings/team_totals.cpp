@@ -116,12 +116,14 @@ void sum(TeamStanding& team, int teams, bool byTime)
     team.ultimaClas = team.results.back().place > 0 ? team.results.back().place : noPlace;
 }
 
-/// A prologue gives teams no time.
+/// A prologue gives teams no time, nor does a race in which even those with a place have none.
 bool hasTimeInEveryRace(const TeamStanding& team, const SeriesRows& rows)
 {
-    for (size_t race = 0; race < rows.races.size(); ++race)
-        if (team.results[race].time == RaceTime() && rows.races[race].record.prolog != 1)
+    for (size_t race = 0; race < rows.races.size(); ++race) {
+        const TeamResult& result = team.results[race];
+        if (result.time == RaceTime() && result.place == 0 && rows.races[race].record.prolog != 1)
             return false;
+    }
     return true;
 }
 

@@ -71,7 +71,7 @@ void imprimirActaEquips(ReportSheets& sheets, const std::vector<Team>& teams, Wi
         sheets.write(tie, team.exequo);
         sheets.setType(row);
         sheets.writeWithin(name, time - 1, joined(team.club, team.publicitat, 46));
-        sheets.write(time, team.temps);
+        sheets.write(time, show::timeOf(team.temps));
         writePrize(sheets, prize, prizes, team.premiClub);
         sheets.endLine();
         sheets.moveDown(1);

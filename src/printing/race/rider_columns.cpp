@@ -7,6 +7,7 @@
 #include "printing/report_lines.h"
 #include "racedata/bibs/shared_bibs.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/ranking/classification.h"
 
 namespace printing {
 
@@ -71,12 +72,6 @@ constexpr int wholeSeconds = 8;
 bool isLapped(const RiderRow& row)
 {
     return show::hasGap(row) && show::gapUnit(row).isEmpty();
-}
-
-/// Which has left him a place and no time.
-bool hasRiddenHeat(const racedata::Rider& rider, const ClassifiedRace& race)
-{
-    return rules::heatsReplaceTimes.holdsFor(race.kind) && RaceTime::storedOrZero(rider.tempsTotal) == RaceTime();
 }
 
 }
@@ -172,7 +167,8 @@ QString time(const RiderRow& row)
 {
     if (isUntimed(row.race))
         return points(row);
-    return timeOf(hasRiddenHeat(row.rider, row.race) ? QString::fromUtf16(common::noTime) : row.rider.tempsTotal);
+    return timeOf(
+        racedata::hasRiddenHeat(row.rider, row.race.kind) ? QString::fromUtf16(common::noTime) : row.rider.tempsTotal);
 }
 
 QString fraction(const RiderRow& row)

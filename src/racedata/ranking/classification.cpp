@@ -20,6 +20,11 @@ bool isRanked(const Rider& rider)
     return hasCrossedTheLine(rider.retirat);
 }
 
+bool hasRiddenHeat(const Rider& rider, common::RaceKind kind)
+{
+    return rules::heatsReplaceTimes.holdsFor(kind) && RaceTime::storedOrZero(rider.tempsTotal) == RaceTime();
+}
+
 namespace {
 
 Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
@@ -38,12 +43,12 @@ Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
     return columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
 }
 
-/// A heat takes its riders' times away and leaves their places in `arribada`. Sorted by time they lead the list, all
-/// with the same total, and must neither be tied by it nor be what the gaps of the others begin with.
+/// Sorted by time the riders of the heats lead the list, all with the same total, and must neither be tied by it nor be
+/// what the gaps of the others begin with. Their places stand in `arribada`.
 void placeWithHeats(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
-    const auto firstTimed = std::find_if(inOrder.begin(), inOrder.end(),
-        [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) != RaceTime(); });
+    const auto firstTimed = std::find_if_not(
+        inOrder.begin(), inOrder.end(), [&](const Rider& rider) { return hasRiddenHeat(rider, rules.kind); });
     std::vector<Rider> ofHeats(inOrder.begin(), firstTimed);
     std::vector<Rider> timed(firstTimed, inOrder.end());
     const auto place = columnsNamed<Rider>({"arribada"});

@@ -19,6 +19,9 @@ struct Entrants {
 /// Arrived, even if outside the time limit: such riders are ranked behind the others.
 bool isRanked(const Rider& rider);
 
+/// A heat takes the times of its riders away and leaves them places.
+bool hasRiddenHeat(const Rider& rider, common::RaceKind kind);
+
 /// The first to arrive comes first, whatever his time.
 bool ranksByArrival(const common::Ordering& order);
 /// Stages are ranked by arrival, which says nothing of riders who start apart: among them the time decides. A lap race

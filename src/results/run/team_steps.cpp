@@ -1,3 +1,4 @@
+#include "common/values/times.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"
@@ -34,7 +35,8 @@ std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
         [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); }, work.teams);
 }
 
-/// The best first, with their times over the whole distance.
+/// The best first, with their times over the whole distance. Where heats have taken some of the times away, nobody has
+/// one, so that the teams are ranked by the places.
 std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -42,6 +44,13 @@ std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
         return r.retirat == racedata::Status::arrived && race.day->field.has(r) && scoresForTeam(r, record);
     });
     racedata::sortBy(riders, race.rules.order);
+    if (std::ranges::any_of(
+            riders, [&](const Rider& rider) { return racedata::hasRiddenHeat(rider, race.day->kind); })) {
+        std::ranges::stable_sort(riders, {}, &Rider::clasificacio);
+        for (Rider& rider : riders)
+            rider.tempsTotal = QString::fromUtf16(common::noTime);
+        return riders;
+    }
     riders = overWholeDistance(work, race, std::move(riders), &Rider::tempsTotal);
     if (record.isStageRace() || work.settings.series.normativaVoltes == 1)
         racedata::sortBy(riders, common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal"));

@@ -499,6 +499,8 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
     });
     // Vic had only two riders, and of one of Olot's nobody took the time.
     tour.addRace(riders, {team("Peña", 1, "09:00:00"), team("Vic", 0, "06:00:00"), team("Olot", 2, "99:99:99")});
+    // Heats have left places and no times.
+    tour.addRace(riders, {team("Peña", 1, "99:99:99"), team("Vic", 2, "99:99:99"), team("Olot", 3, "99:99:99")});
 
     const Standings standings = standingsOf(tour);
 

@@ -105,6 +105,21 @@ TEST_F(TeamsTest, TimesAreAddedUpOverTheWholeDistance)
         << "a lapped rider without a time makes no team the fastest";
 }
 
+TEST_F(TeamsTest, AfterHeatsThePlacesDecide)
+{
+    const auto race = raceOfClubs("CCCABBDDA", 3);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeGrups);
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal <= 4)
+            rider.temps.clear();
+    });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams),
+        (QStringList{"1 C 99:99:99 places 3 best 1 of 2", "2 B 99:99:99 places 11 best 5 of 2",
+            "3 A 99:99:99 places 13 best 4 of 2", "4 D 99:99:99 places 15 best 7 of 2"}));
+}
+
 TEST_F(TeamsTest, OnACircuitALappedRiderMakesNoTeamTheFastestByAnyRule)
 {
     const struct {
