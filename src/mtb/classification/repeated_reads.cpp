@@ -42,7 +42,6 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     for (const Rider& rider : riders) {
         const RaceTime start = offsetOf(rider);
         last[rider.dorsal] = {start, start};
-        starts_[rider.dorsal] = start;
     }
     std::vector<RaceTime> firstLaps, laps;
     int empty = 0;
@@ -86,7 +85,8 @@ bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& r
 {
     const DadesPas& last = *ridden.back().pass;
     if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read)
-        || 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths())
+        || (ridden.size() > 1
+            && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
         return false;
     const auto next = nextSeen(listed, read.Dorsal);
     return !next || isLap(*next - *seenAt(read));
@@ -140,11 +140,10 @@ bool LapPace::isLap(RaceTime taken) const
 RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
 {
     RaceTime fastest = fastLap_;
-    std::optional<RaceTime> begin = starts_.value(ridden.back().pass->Dorsal);
+    std::optional<RaceTime> begin;
     for (const RiddenLap& lap : ridden) {
         const auto end = seenAt(*lap.pass);
-        const bool mayBeShort = ridden.size() > 1 && &lap == &ridden.front(); // from the start to the line
-        if (begin && end && !mayBeShort)
+        if (begin && end)
             fastest = std::min(fastest, *end - *begin);
         begin = end;
     }

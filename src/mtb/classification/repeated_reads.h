@@ -14,7 +14,7 @@ public:
 
     /// `ridden` are the rider's laps until then. Who only rolls back over the mat, or whose bib was typed for another
     /// one, is there in less than two thirds of a fast lap, or passes again as soon; or he would have ridden a fifth
-    /// faster than he ever has.
+    /// faster than he ever has, his first lap aside.
     bool isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& ridden) const;
 
     /// In how many laps just ahead of that list nobody was recorded. A list is empty, too, when the wrong pass that
@@ -34,7 +34,8 @@ public:
 
 private:
     bool isLap(common::RaceTime taken) const;
-    /// His own, or that of the others where it is faster: one of his passes may be missing.
+    /// His own, or that of the others where it is faster: one of his passes may be missing. His first one may be
+    /// shorter or longer than the others.
     common::RaceTime fastLapOf(const RiddenLaps& ridden) const;
     /// When the bib was read in the lists behind that one.
     std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
@@ -55,7 +56,6 @@ private:
 
     const LapBook& book_;
     const LapOptions& options_;
-    QHash<int, common::RaceTime> starts_; ///< by bib
     QHash<int, Ridden> ridden_;
     QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_;

@@ -490,6 +490,24 @@ TEST_F(LapClassification, WhoWasTypedForAnotherShortlyBeforeHisOwnPassHasNoFurth
     EXPECT_EQ(std::pair(stored(4).voltesG, stored(4).tempsTotal), std::pair(2, QString("00:31:00")));
 }
 
+TEST_F(LapClassification, WhoRidesOnBeforeTheNextListIsOpenedLosesNoLap)
+{
+    const struct {
+        const char* name;
+        int laps;
+        const char* story;
+        const char* listed;
+    } cases[] = {
+        {"behind a long first lap", 2, "1@10:00 2@10:10 3@10:20 4@10:30 5@10:40 1@17:55 | 2@18:15", "1:1 2:2"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(5, oneGroup(c.laps));
+        ride(c.story);
+        EXPECT_EQ(listed(), c.listed);
+    }
+}
+
 TEST_F(LapClassification, WhereTheFieldPassesAgainALapHasBegunThoughNobodyOpensIt)
 {
     start(4, oneGroup(2));

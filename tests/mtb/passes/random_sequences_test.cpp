@@ -146,10 +146,10 @@ protected:
         return nullptr;
     }
 
-    /// His own or that of all; the first one may be a short one, unless there is no other.
+    /// His own or that of all; the first one may differ, and says nothing where it is the only one.
     int fastLapOf(const std::vector<int>& taken) const
     {
-        return std::min(fastLap(), *std::min_element(taken.begin() + (taken.size() > 1 ? 1 : 0), taken.end()));
+        return taken.size() > 1 ? std::min(fastLap(), *std::min_element(taken.begin() + 1, taken.end())) : 0;
     }
 
     /// In a list behind which another one is still to be opened a second pass is none of a lap, unless most riders have
