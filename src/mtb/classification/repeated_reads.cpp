@@ -32,17 +32,12 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     : book_(book)
     , options_(options)
 {
-    struct Seen {
-        RaceTime counted;
-        /// In a pass that counts or not. Riders who pass before their next list is opened stand in the former one once
-        /// more, marked as repeated: when it is opened at last it stays empty, though nobody lacks a lap.
-        RaceTime read;
-    };
-    QHash<int, Seen> last; // by bib; at first the start
-    for (const Rider& rider : riders) {
-        const RaceTime start = offsetOf(rider);
-        last[rider.dorsal] = {start, start};
-    }
+    // By bib, at first the start; then passes, whether they count or not. Riders who pass before their next list is
+    // opened stand in the former one once more, marked as repeated, and ride a single lap to the list that is opened at
+    // last.
+    QHash<int, RaceTime> last;
+    for (const Rider& rider : riders)
+        last[rider.dorsal] = offsetOf(rider);
     std::vector<RaceTime> firstLaps, laps;
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
@@ -56,11 +51,9 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
             const auto rider = last.find(pass.Dorsal);
             if (isEmpty || !time || rider == last.end())
                 continue;
-            if (pass.counts()) {
-                taken.push_back(*time - (empty == 0 ? rider->counted : rider->read));
-                rider->counted = *time;
-            }
-            rider->read = *time;
+            if (pass.counts())
+                taken.push_back(*time - *rider);
+            *rider = *time;
         }
         if (isEmpty) {
             ++empty;

@@ -499,6 +499,9 @@ TEST_F(LapClassification, WhoRidesOnBeforeTheNextListIsOpenedLosesNoLap)
         const char* listed;
     } cases[] = {
         {"behind a long first lap", 2, "1@10:00 2@10:10 3@10:20 4@10:30 5@10:40 1@17:55 | 2@18:15", "1:1 2:2"},
+        {"and the list holds two laps", 3,
+            "1@10:00 2@10:10 3@10:20 4@10:30 1@20:00 2@20:10 3@20:20 4@20:30 | 1@30:00 | 2@30:10 3@30:20 4@30:30",
+            "1:1 2:2 3:3 4:4"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

@@ -91,19 +91,18 @@ protected:
         ASSERT_EQ(found, expected_);
     }
 
-    /// In seconds, how long each rider of the list was on his way to it. Lists that hold nobody are left out.
-    std::map<int, std::vector<int>> waysToLists(bool fromAnyRead = false) const
+    /// In seconds, how long each rider of the list was on his way to it since he was last seen. Lists that hold nobody
+    /// are left out.
+    std::map<int, std::vector<int>> waysToLists() const
     {
         std::map<int, int> last;
         std::map<int, std::vector<int>> ways;
         for (int lap = 1; lap <= race_->voltaActual(); ++lap)
             for (const DadesPas& pass : race_->book().lap(lap))
                 if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
-                    const bool isRepeated = pass.Nom.startsWith("ENTRADO");
-                    if (!isRepeated)
+                    if (!pass.Nom.startsWith("ENTRADO"))
                         ways[lap].push_back(seconds(pass) - last[pass.Dorsal]);
-                    if (!isRepeated || fromAnyRead)
-                        last[pass.Dorsal] = seconds(pass);
+                    last[pass.Dorsal] = seconds(pass);
                 }
         return ways;
     }
@@ -129,7 +128,7 @@ protected:
     {
         int unrecorded = 0;
         int before = 0;
-        for (const auto& [lap, taken] : waysToLists(true))
+        for (const auto& [lap, taken] : waysToLists())
             if (const int lists = lap - std::exchange(before, lap);
                 lap <= until && std::ranges::min(taken) >= lists * fastLap() / 1.5)
                 unrecorded += lists - 1;
@@ -205,7 +204,8 @@ protected:
                 const bool ridesOn = !refused && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
                     && taken >= shortLap && 5 * taken >= 4 * fastLapOf(ridden.taken)
                     && (!next || seconds(*next) - seconds(pass) >= shortLap);
-                if (ridden.count >= laps || (isRepeated(pass) && !ridesOn) || typedAgain.has(pass, ridden.passes))
+                if (ridden.count >= laps || ((isRepeated(pass) || ridden.lastList == lap) && !ridesOn)
+                    || typedAgain.has(pass, ridden.passes))
                     continue;
                 ridden.passes.push_back({&pass, lap, lap, false});
                 ridden.last = pass;
