@@ -170,6 +170,22 @@ QStringList withPointsOfOtherCategory(
     return riders;
 }
 
+/// The categories of a list that rode in groups of their own in one of the races.
+QStringList formerlyApart(const std::vector<RaceRows>& races, const ListEntry& list)
+{
+    for (const RaceRows& race : races) {
+        QStringList firstOfGroups;
+        for (int group = 1; group <= racedata::racesOf(race.record, race.kind); ++group) {
+            QStringList listed = common::CategorySet::parse(race.record.grup(group).categories).codes();
+            listed.removeIf([&](const QString& code) { return !list.selection.categories.contains(code); });
+            firstOfGroups += listed.first(std::min(listed.size(), qsizetype(1)));
+        }
+        if (firstOfGroups.size() > 1)
+            return firstOfGroups;
+    }
+    return {};
+}
+
 /// "JUNIO (12)": riders whom no list has.
 QStringList categoriesWithoutList(const Standings& standings, const std::vector<ListEntry>& lists)
 {
@@ -195,8 +211,13 @@ void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& l
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections, int from)
 {
     const RaceRows& last = rows.races.back();
-    if (const auto lapGroups = generalsOfLapGroups(standings, last.record, last.kind); !lapGroups.empty())
+    if (const auto lapGroups = generalsOfLapGroups(standings, last.record, last.kind); !lapGroups.empty()) {
+        for (const ListEntry& group : lapGroups)
+            if (const QStringList apart = formerlyApart(rows.races, group);
+                !apart.isEmpty() && !last.record.repeatsCategories())
+                rows.remarks.append(text::groupsRideTogether.with(group.title, apart.join(", ")));
         return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
+    }
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
         return;
     auto lists = listEntries(rows.settings, last.record, selections);

@@ -691,6 +691,18 @@ TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCat
     EXPECT_EQ(paid.join(", "), "1: 1 300, 4: 2 200, 2: 1 50, 5: 2 0");
 }
 
+TEST_F(Computing, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeCompared)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perVoltes = "si"; });
+    const auto apart = [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); };
+    const auto together = [](auto& record) { test::splitInTwo(record, "'ELITE','SUB23')", "'SUB21')"); };
+    cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {}, apart);
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+    cup.addRace({scored(1, 1, 20), scored(2, 2, 15)}, {}, together);
+    EXPECT_EQ(computed(cup).remarks.filter("ELITE, SUB23").size(), 1);
+}
+
 TEST_F(Computing, InASeriesOnPointsWhoHasNoneWinsNothing)
 {
     Season cup(installation(), Season::Kind::points);
