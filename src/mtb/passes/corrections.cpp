@@ -46,8 +46,8 @@ void store(const LapRace& race, LapBook& book, std::vector<ChangedLap> changed)
 bool decidesNextLap(const LapPasses& before, const LapPasses& now, const LapPasses& next)
 {
     return std::ranges::any_of(next, [&](const DadesPas& pass) {
-        return pass.kind() == Kind::repeated && placeOfBib(before, pass.Dorsal) > 0 && placeOfBib(now, pass.Dorsal) == 0
-            && placeOfBib(next, pass.Dorsal) == 0;
+        return pass.kind() == Kind::repeated && placeOfBib(before, pass.Dorsal) > 0
+            && placeOfBib(now, pass.Dorsal) == 0;
     });
 }
 

@@ -225,11 +225,15 @@ TEST_F(Corrections, WhatWasTooSoonIsALapOnceTheShortestLapIsShorterButNoBibThatW
 
 TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTime)
 {
-    start(4, oneGroup(2));
-    ride("1@05:00 4@05:17 3@05:18 | 4@05:28"); // 2 was typed as 4
-    ASSERT_EQ(race_->book().at({2, 1})->kind(), DadesPas::Kind::repeated);
-    setBib(*race_, {1, 2}, 2);
-    EXPECT_TRUE(race_->book().at({2, 1})->counts());
+    for (const char* const since : {"", "4@10:28"}) {
+        SCOPED_TRACE(since);
+        start(4, oneGroup(2));
+        ride("1@05:00 4@05:17 3@05:18 | 4@05:28"); // 2 was typed as 4
+        ASSERT_EQ(race_->book().at({2, 1})->kind(), DadesPas::Kind::repeated);
+        ride(since);
+        setBib(*race_, {1, 2}, 2);
+        EXPECT_TRUE(race_->book().at({2, 1})->counts());
+    }
 }
 
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
