@@ -27,9 +27,10 @@ bool StartReads::Starters::isStarting(int dorsal, RaceTime time) const
     if (riding_.contains(dorsal))
         return false;
     const bool isOnTime = time < allAreOff_;
+    const bool setsOffAlone = dorsal > 0 && last_ && riding_.isEmpty() && time - start_ < shortestLap_;
     const auto before = seen_.constFind(dorsal);
     return before == seen_.constEnd()
-        ? isOnTime || othersStart(time)
+        ? isOnTime || othersStart(time) || setsOffAlone
         : time - *before < longestOnMat || (isOnTime && (othersStart(time) || time - *before < shortestLap_));
 }
 

@@ -123,23 +123,26 @@ TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
 TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreShort)
 {
     using common::RaceCategory;
-    const std::tuple<RaceCategory, const char*, QStringList> cases[] = {
-        {RaceCategory::mountainBike,
+    const std::tuple<RaceCategory, int, const char*, QStringList> cases[] = {
+        {RaceCategory::mountainBike, 0,
             "T1@10:00:02 T2@10:00:11 T3@10:00:20 T4@10:00:29 T5@10:00:38 T5@10:00:41 T1@10:01:10 T5@10:01:50",
             {"1 01:10", "5 01:50"}},
-        {RaceCategory::mountainBike, "T1@10:00:02 T2@10:00:03 T2@10:00:06 T3@10:00:22 T1@10:00:34 T2@10:00:35",
+        {RaceCategory::mountainBike, 0, "T1@10:00:02 T2@10:00:03 T2@10:00:06 T3@10:00:22 T1@10:00:34 T2@10:00:35",
             {"1 00:34", "2 00:35"}},
-        {RaceCategory::kidsCup, "T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
+        {RaceCategory::kidsCup, 0, "T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
         // 1 has fallen.
-        {RaceCategory::mountainBike, "T1@10:00:02 T2@10:00:03 T3@10:00:04 T1@10:00:26 T2@10:04:10", {"2 04:10"}},
+        {RaceCategory::mountainBike, 0, "T1@10:00:02 T2@10:00:03 T3@10:00:04 T1@10:00:26 T2@10:04:10", {"2 04:10"}},
+        // 3 sets off late, and alone.
+        {RaceCategory::mountainBike, 120, "T1@10:00:02 T2@10:00:03 T3@10:01:05 T1@10:07:00 T2@10:07:10 T3@10:08:10",
+            {"1 07:00", "2 07:10", "3 08:10"}},
     };
-    for (const auto& [category, story, passes] : cases) {
+    for (const auto& [category, shortestLap, story, passes] : cases) {
         SCOPED_TRACE(story);
         clock_.setHour(QTime(10, 0));
         startWithChips(5);
         event_->changeRecord(
             [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(category); });
-        set(&LapOptions::tempsMinimVolta, common::RaceTime());
+        set(&LapOptions::tempsMinimVolta, common::RaceTime::ofSeconds(shortestLap));
         take(QString(story).section(u' ', 0, 2));
         take(QString(story).section(u' ', 3));
         EXPECT_EQ(passesOnDisk(1), passes);
