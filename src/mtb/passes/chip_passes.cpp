@@ -263,20 +263,22 @@ bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 }
 
 /// The race has gone on since, and it is no repeated read. Passes that lie ahead of the clock do not tell: their times
-/// were typed wrong.
+/// were typed wrong. Marks nobody types, but the decoder's clock may be ahead.
 bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
 {
     const RaceTime time = timeOf(sighting);
     if (lastPass <= time)
         return false;
     const auto now = race_.clock().reading();
-    const auto isSince = [&](std::optional<RaceTime> seen) { return seen > time && (!now || seen <= now); };
+    const auto isSince = [&](std::optional<RaceTime> seen, RaceTime ahead = {}) {
+        return seen > time && (!now || *seen <= *now + ahead);
+    };
     bool isLate = false;
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
         for (const DadesPas& pass : race_.book().lap(lap)) {
             if (sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && isOnMatSince(time, pass))
                 return false;
-            isLate = isLate || isSince(seenAt(pass)) || isSince(ownTimeOf(pass));
+            isLate = isLate || isSince(seenAt(pass)) || isSince(ownTimeOf(pass), RaceTime::ofSeconds(60));
         }
     return isLate;
 }

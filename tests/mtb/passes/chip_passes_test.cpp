@@ -216,6 +216,13 @@ TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
         }
 }
 
+TEST_F(PassesOfChips, StandByTheirTimesWhenToldLateThoughTheDecodersClockIsAhead)
+{
+    startWithChips(3);
+    take("T1@11:00:01:000 T2@11:00:01:500 T3@11:00:01:200"); // it is eleven
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 00:01", "3 00:01", "2 00:01"}));
+}
+
 TEST_F(PassesOfChips, AreNotLateWhereTheTimeOfAnEarlierOneWasTypedTooHigh)
 {
     startWithChips(2);
