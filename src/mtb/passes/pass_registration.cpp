@@ -2,6 +2,7 @@
 
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
+#include "mtb/passes/pack_rule.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 
@@ -88,18 +89,6 @@ QString gapText(const DadesPas& pass, const DadesPas* reference)
 PassRegistration::PassRegistration(LapRace& race)
     : race_(race)
 {
-    connect(&race, &LapRace::raceChosen, this, &PassRegistration::resumePack);
-    resumePack();
-}
-
-/// The program may have ended, or another race been in work, while a pack was passing.
-void PassRegistration::resumePack()
-{
-    packs_ = {};
-    startOfPacks_ = race_.clock().started();
-    for (const DadesPas& pass : race_.book().lap(race_.voltaActual()))
-        if (const auto time = pass.time())
-            packs_.resume(ownTimeOf(pass).value_or(*time), *time);
 }
 
 /// From here on `read` is the time of the pass, and whoever carries the bib is known.
@@ -155,7 +144,22 @@ bool PassRegistration::isReadAgain(const Sighting& sighting, int lap, const Dade
         || (sighting.isOfMat && std::ranges::any_of(race_.book().lap(lap), isStillThere));
 }
 
-DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& packs) const
+/// As the passes ahead of it have it, whether it is told in time or late.
+RaceTime PassRegistration::timeInPack(RaceTime read, int lap) const
+{
+    std::vector<std::pair<RaceTime, RaceTime>> ahead; // when each came, and the time that it got
+    for (const int list : {lap - 1, lap})
+        for (const DadesPas& pass : race_.book().lap(list))
+            if (const auto own = ownTimeOf(pass), time = pass.time(); own && time && *own <= read)
+                ahead.emplace_back(*own, *time);
+    std::ranges::stable_sort(ahead, {}, &std::pair<RaceTime, RaceTime>::first);
+    PackRule packs;
+    for (const auto& [own, time] : ahead)
+        packs.resume(own, time);
+    return packs.timeFor(read);
+}
+
+DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
 {
     const LapOptions& options = race_.options();
     const LapPasses& passes = race_.book().lap(lap);
@@ -177,10 +181,11 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
         pass.markRepeated();
 
     if (sighting.read && !options.withoutTimes) {
-        const RaceTime time = sighting.given.value_or(options.packs ? packs.timeFor(*sighting.read) : *sighting.read);
+        const bool isStated = sighting.given && !sighting.isOfMat;
+        const RaceTime time = options.packs && !isStated ? timeInPack(*sighting.read, lap) : *sighting.read;
         pass.Temps = time.text();
         pass.Centesimes = options.thousandths ? time.fraction() : 0;
-        if (sighting.given && !sighting.isOfMat)
+        if (isStated)
             pass.Reserva.clear(); // whoever stated it has another clock, whose start is not this one's
     }
     pass.DifPrimer = options.singleEntry
@@ -191,8 +196,6 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
 
 Place PassRegistration::store(int lap, const Sighting& sighting)
 {
-    const auto clockStart = race_.clock().started();
-    PackRule packs = clockStart == startOfPacks_ ? packs_ : PackRule();
     Place place;
     race_.changePasses([&](LapBook& book) {
         const int lapInWork = book.voltaActual();
@@ -201,15 +204,13 @@ Place PassRegistration::store(int lap, const Sighting& sighting)
         else
             book.readAgain(lap);
         try {
-            place = book.append(lap, passOf(sighting, lap, packs));
+            place = book.append(lap, passOf(sighting, lap));
         } catch (const platform::Failure&) {
             if (lap > lapInWork)
                 book.setLapInWork(lapInWork);
             throw;
         }
     });
-    packs_ = packs;
-    startOfPacks_ = clockStart;
     return place;
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "mtb/passes/pack_rule.h"
 #include "mtb/race/lap_race.h"
 
 namespace mtb {
@@ -15,7 +14,7 @@ struct Sighting {
 };
 
 /// The one entry of all passes. A pass is on the disk when the views hear of it; after a Failure nothing has changed.
-class PassRegistration : public QObject {
+class PassRegistration {
 public:
     /// The rider has passed already in this lap, at `place`: does he begin the next one?
     using NewLapQuestion = std::function<bool(int place)>;
@@ -29,16 +28,14 @@ public:
     Place enterInto(int lap, const Sighting& sighting);
 
 private:
-    void resumePack();
     Sighting settled(Sighting sighting);
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
     bool isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const;
-    DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
+    DadesPas passOf(const Sighting& sighting, int lap) const;
+    common::RaceTime timeInPack(common::RaceTime read, int lap) const;
     Place store(int lap, const Sighting& sighting);
 
     LapRace& race_;
-    PackRule packs_;
-    std::optional<common::ClockStart> startOfPacks_; ///< the clock's, by which their times count
     bool asking_ = false;
 };
 

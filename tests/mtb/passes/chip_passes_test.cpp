@@ -420,6 +420,33 @@ TEST_F(PassesOfChips, AreMadeOnceHoweverOftenTheyAreOffered)
     EXPECT_EQ(passesOnDisk(1).last(), "0"); // the place that he has left
 }
 
+TEST_F(PassesOfChips, HaveTheTimeOfTheirPackAlsoWhenTheyAreToldLateOrTransferred)
+{
+    const struct {
+        const char* name;
+        const char* reads; ///< 3 is told late, or 2 where he was ahead of him
+        QStringList passes;
+    } cases[] = {
+        {"as a pack begins",
+            "T1@10:10:00:100 T6@10:10:00:900 T3@10:10:10:000 T2@10:10:09:000 T4@10:10:10:500 T5@10:10:11:800",
+            {"1 10:00", "6 10:00", "2 10:09", "3 10:10", "4 10:10", "5 10:10"}},
+        {"when others have come since",
+            "T1@10:10:00:100 T2@10:10:00:700 T4@10:10:01:900 T5@10:10:09:000 T6@10:10:20:000 T3@10:10:01:300",
+            {"1 10:00", "2 10:00", "3 10:00", "4 10:00", "5 10:09", "6 10:20"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        clock_.setHour(QTime(10, 0));
+        startWithChips(6);
+        set(&LapOptions::packs, true);
+        take(c.reads);
+        EXPECT_EQ(passesOnDisk(1), c.passes);
+        esborraEntrada(*race_, {1, 4});
+        EXPECT_EQ(transferAll().first, 1);
+        EXPECT_EQ(passesOnDisk(1), c.passes);
+    }
+}
+
 TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
 {
     constexpr int riders = 60;

@@ -183,6 +183,17 @@ TEST_F(Passes, APackGoesOnAfterTheProgramHasEnded)
     EXPECT_EQ(race_->book().at({1, 8})->time(), at("10:08"));
 }
 
+TEST_F(Passes, APackGoesOnWhenItsFirstRiderIsDeletedAndAnotherTimePutRight)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::packs, true);
+    ride("1@08:00 2@10:00 3@10:01 4@10:02 5@10:03");
+    setTime(*race_, {1, 5}, at("09:10"));
+    esborraEntrada(*race_, {1, 3});
+    ride("6@10:04");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 08:00", "2 10:00", "4 10:01", "5 09:10", "6 10:01"}));
+}
+
 TEST_F(Passes, ALateReadAndAClockThatIsStartedAnewKeepTheirOwnTimesBesideAPack)
 {
     start(9, oneGroup(3));
