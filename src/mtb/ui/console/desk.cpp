@@ -253,9 +253,11 @@ void Desk::openNextLap()
 
 bool Desk::asksForNewLap(int place, bool takesBibs)
 {
+    const DadesPas& earlier = *race.book().at({race.voltaActual(), place});
     return confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
-        QString("%1 %2 %3")
-            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova),
+        QString("%1 %2 %3\n\n%4  %5")
+            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova,
+                QString::number(earlier.Dorsal), earlier.Nom),
         platform::confirms, takesBibs);
 }
 

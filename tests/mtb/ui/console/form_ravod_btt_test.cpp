@@ -77,6 +77,7 @@ TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
     platform::seat(nullptr);
     QTimer::singleShot(0, [&] {
         QWidget& question = test::opened("question");
+        EXPECT_TRUE(question.findChild<QLabel*>("questionText")->text().contains("\n\n1  "));
         ride("2@20:04");
         test::typeOn("3");
         EXPECT_TRUE(question.isVisible());
