@@ -3,6 +3,7 @@
 #include "racedata/change_of_riders.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
+#include "riders/kind_rules.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -69,6 +70,8 @@ Import::Refusal Import::add(Rider& rider)
         return text::lineHasWrongBib;
     rider.retirat = racedata::Status::notArrived;
     rider.llocsUCI = rider.llocsUCIM = racedata::withoutPlace;
+    if (rules::isRelay.holdsFor(target.rules.kind))
+        rider.copa = rider.copa.toLower(); // people write the legs as the registration shows them, "A" to "D"
     tidy(rider, addedColumns());
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());

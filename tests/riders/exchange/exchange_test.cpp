@@ -537,6 +537,16 @@ TEST_F(ExchangeTest, ANumberOfTheListFillsTheGapInARelayTeam)
     EXPECT_EQ(shown("dorsal||copa"), "2a; 2c; 2d; 2b");
 }
 
+TEST_F(ExchangeTest, TheLegsOfARelayCanComeInCapitals)
+{
+    race_->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::teamRelay); });
+    platform::writeWorkbook(
+        file(), {"riders", {"Copa", "Dorsal", "Cognom1"}, {{"A", "1", "Mas"}, {"b", "1", "Pi"}, {"D", "1", "Roca"}}});
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("copa"), "a; b; d");
+}
+
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
 {
     const auto other = race(4, "Altra");
