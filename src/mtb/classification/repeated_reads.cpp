@@ -4,6 +4,7 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
+#include <map>
 #include <ranges>
 
 namespace mtb {
@@ -156,29 +157,38 @@ TypedAgain::TypedAgain(
 {
     if (options.singleEntry || options.withoutTimes || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
+    struct Laps {
+        std::vector<RaceTime> first; ///< one of each rider
+        std::vector<RaceTime> further;
+    };
+    std::map<int, Laps> ofGroup;
+    struct Seen {
+        Laps* laps; ///< of his group
+        RaceTime time; ///< his start, then his last pass
+        const DadesPas* pass = nullptr;
+    };
+    QHash<int, Seen> last;
     for (const Rider& rider : riders) {
-        starts_[rider.dorsal] = offsetOf(rider);
-        groupOf_[rider.dorsal] = timed.groupOf(rider);
+        const int group = timed.groupOf(rider);
+        starters_[rider.dorsal] = {group, offsetOf(rider)};
+        last[rider.dorsal] = {&ofGroup[group], offsetOf(rider)};
     }
-    QHash<int, std::vector<RaceTime>> ofGroup;
-    QHash<int, std::vector<RaceTime>> firstLaps; ///< by group, one of each rider
-    QHash<int, const DadesPas*> last; // a lap may also end in a pass that does not count, as nobody had opened its list
+    // A lap may also end in a pass that does not count, as nobody had opened its list.
     for (int listed = 1; listed <= book.voltaActual(); ++listed)
         for (const DadesPas& pass : book.lap(listed)) {
+            const auto rider = last.find(pass.Dorsal);
             const auto time = seenAt(pass);
-            const DadesPas* const before = last.value(pass.Dorsal);
-            if (!time || !groupOf_.contains(pass.Dorsal)
-                || (!pass.counts() && (!before || isTooSoon(options, time, *before))))
+            if (!time || rider == last.end()
+                || (!pass.counts() && (!rider->pass || isTooSoon(options, time, *rider->pass))))
                 continue;
-            const int group = groupOf_[pass.Dorsal];
-            if (before)
-                ofGroup[group].push_back(*time - *seenAt(*before));
-            else
-                firstLaps[group].push_back(*time - starts_[pass.Dorsal]);
-            last[pass.Dorsal] = &pass;
+            (rider->pass ? rider->laps->further : rider->laps->first).push_back(*time - rider->time);
+            rider->time = *time;
+            rider->pass = &pass;
         }
-    for (const auto& [group, further] : ofGroup.asKeyValueRange()) {
-        const std::vector<RaceTime>& first = firstLaps[group];
+    for (const auto& [group, ridden] : ofGroup) {
+        const auto& [first, further] = ridden;
+        if (further.empty())
+            continue;
         // Once a bib that was typed twice has opened the last list, the others' last laps are repeated passes there.
         std::vector<RaceTime> laps = further;
         if (2 * laps.size() < first.size() && 4 * fastOf(further).thousandths() < fastOf(first).thousandths())
@@ -194,11 +204,13 @@ bool TypedAgain::has(const DadesPas& read, const RiddenLaps& ridden) const
 {
     if (fastLaps_.isEmpty() || ridden.empty())
         return false;
+    const Starter rider = starters_.value(read.Dorsal);
+    const qint64 fast = fastLaps_.value(rider.group).thousandths();
     const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
-    const auto before = beginOfLast(ridden, starts_.value(read.Dorsal));
-    const qint64 fast = fastLaps_.value(groupOf_.value(read.Dorsal)).thousandths();
-    return before && last && time && *time >= *last && 2 * (*time - *last).thousandths() < fast
-        && 4 * (*time - *before).thousandths() < 7 * fast;
+    if (!last || !time || *time < *last || 2 * (*time - *last).thousandths() >= fast)
+        return false;
+    const auto before = beginOfLast(ridden, rider.start);
+    return before && 4 * (*time - *before).thousandths() < 7 * fast;
 }
 
 LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace)

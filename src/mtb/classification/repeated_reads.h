@@ -73,8 +73,11 @@ public:
     bool has(const DadesPas& read, const RiddenLaps& ridden) const;
 
 private:
-    QHash<int, int> groupOf_; ///< by bib
-    QHash<int, common::RaceTime> starts_; ///< by bib
+    struct Starter {
+        int group = 0;
+        common::RaceTime start;
+    };
+    QHash<int, Starter> starters_; ///< by bib
     QHash<int, common::RaceTime> fastLaps_; ///< by group
 };
 
