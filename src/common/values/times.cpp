@@ -15,6 +15,18 @@ QString twoDigits(qint64 number)
     return QString::number(number).rightJustified(2, u'0');
 }
 
+/// As `leadingNumber`, which is slow for the figures that nearly all stored times are made of.
+qint64 wholeNumber(QStringView part)
+{
+    quint64 number = 0;
+    for (const QChar figure : part) {
+        if (figure < u'0' || figure > u'9')
+            return qint64(leadingNumber(part));
+        number = number * 10 + (figure.unicode() - u'0');
+    }
+    return qint64(number);
+}
+
 }
 
 std::optional<RaceTime> RaceTime::parse(QStringView text)
@@ -41,7 +53,7 @@ std::optional<RaceTime> RaceTime::stored(QStringView text, int thousandths)
     size_t field = 0;
     for (const QStringView part : text.mid(negative).tokenize(u':'))
         if (field < std::size(fields))
-            fields[field++] = qint64(leadingNumber(part));
+            fields[field++] = wholeNumber(part);
     const qint64 all = ((fields[0] * 60 + fields[1]) * 60 + fields[2]) * 1000 + fields[3];
     return RaceTime(negative ? -all : all);
 }
