@@ -79,7 +79,8 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         sections.push_back({{Report::descensos}, QStringList{""} + heading(rule(race, 110, 125, 114)),
             inColumns(riderColumns(race) + runColumns())});
     if (group.marks == 0) {
-        sections.push_back({{Report::federacioCategories}, {}, federationCategoryRow(), everybody, {}, isRanked});
+        sections.push_back(
+            {{Report::federacioCategories}, {}, federationCategoryRow(), everybody, {}, isRankedByFederation});
     } else {
         const RiderColumns prizeColumn = {{8, 6, Fit::figures, prizeOfMarks.at(size_t(group.marks - 1))}};
         sections.push_back(

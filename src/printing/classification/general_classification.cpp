@@ -53,7 +53,7 @@ const RiderColumns bonusColumn = {{1, 0, words, bonus}};
 
 bool isRankedCompetitor(const RiderRow& row)
 {
-    return isRanked(row) && row.rider.competicion != "P";
+    return isRankedByFederation(row) && row.rider.competicion != "P";
 }
 
 RiderColumns prizeColumns(const ClassifiedRace& race)

@@ -112,7 +112,7 @@ RiderText seriesRow()
         {"", stored<&Rider::publicitat>}, {"", stored<&Rider::tempsTotal>}});
 }
 
-bool isRanked(const RiderRow& row)
+bool isRankedByFederation(const RiderRow& row)
 {
     return row.rider.retirat == racedata::Status::arrived;
 }

@@ -12,7 +12,7 @@ RiderText resultsRow();
 /// What a series reads of each of its races.
 RiderText seriesRow();
 /// Whom the national federation ranks: not who came outside the time limit.
-bool isRanked(const RiderRow& row);
+bool isRankedByFederation(const RiderRow& row);
 /// Its results, general and by category.
 RiderText federationRow();
 RiderText federationCategoryRow();
