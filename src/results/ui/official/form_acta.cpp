@@ -176,21 +176,14 @@ QString FormActa::takeOthers(const printing::Acta& now)
 
 void FormActa::finish()
 {
-    const printing::Acta now = printing::Acta::read(folder_);
-    if (const QString told = takeOthers(now); !told.isEmpty())
+    if (const QString told = takeOthers(printing::Acta::read(folder_)); !told.isEmpty())
         return say(told);
-    printing::Acta acta = typed();
-    // What has not been changed here stays as another computer may have stored it since.
-    if (acta.incidents == stored_.incidents)
-        acta.incidents = now.incidents;
-    for (size_t official = 0; official < acta.officials.size(); ++official)
-        if (acta.officials[official] == stored_.officials[official])
-            acta.officials[official] = now.officials[official];
+    const printing::Acta acta = typed();
     if (of_ == Of::race)
         storeReportOfRace(race(), acta);
     else
         storeReportOfSeries(race(), acta);
-    stored_ = typed();
+    stored_ = acta;
     close();
 }
 
