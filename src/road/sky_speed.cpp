@@ -40,6 +40,27 @@ QString heatLine(const Finisher& rider)
         + u' ' + words(rider.publicitat) + " - " + rider.tempsTotal;
 }
 
+QStringList timedInHeat(const Arrivals::Rows& riders, int heat)
+{
+    QStringList bibs;
+    for (const auto& rider : heatOf(riders, heat))
+        if (!rider->temps.isEmpty())
+            bibs.append(QString::number(rider->dorsal));
+    return bibs;
+}
+
+QStringList sharingPlaces(const Arrivals::Rows& riders, int heat, const std::array<int, ridersOfHeat>& places)
+{
+    std::map<int, QStringList> bibsAt;
+    for (size_t row = 0; const auto& rider : heatOf(riders, heat))
+        bibsAt[places.at(row++)].append(QString::number(rider->dorsal));
+    QStringList sharing;
+    for (const auto& [place, bibs] : bibsAt)
+        if (bibs.size() > 1)
+            sharing += bibs;
+    return sharing;
+}
+
 void storeHeat(common::Race& race, const Arrivals::Rows& riders, int heat, const std::array<int, ridersOfHeat>& places)
 {
     race.store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {

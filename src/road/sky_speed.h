@@ -16,6 +16,13 @@ racedata::Arrivals::Rows heatOf(const racedata::Arrivals::Rows& riders, int heat
 /// Place, bib, name, sponsor and time in fixed widths.
 QString heatLine(const racedata::Finisher& rider);
 
+/// The bibs of the heat whose times storeHeat() takes away.
+QStringList timedInHeat(const racedata::Arrivals::Rows& riders, int heat);
+
+/// The bibs of the heat that one of these places would have in common.
+QStringList sharingPlaces(
+    const racedata::Arrivals::Rows& riders, int heat, const std::array<int, ridersOfHeat>& places);
+
 /// Each rider of the heat takes his place as arrival and classification, and loses his times. Two may have the same
 /// place. The others arrive in the order in which they stand here, so that the next heat finds them.
 void storeHeat(

@@ -8,9 +8,6 @@
 
 #include <QGridLayout>
 
-#include <algorithm>
-#include <span>
-
 namespace road {
 
 using platform::as;
@@ -89,20 +86,12 @@ void SkySpeedWindow::clearTicks()
 
 bool SkySpeedWindow::isMeant(const std::array<int, ridersOfHeat>& places)
 {
-    const racedata::Arrivals::Rows riders = heatOf(riders_, heat_);
-    const auto given = std::span(places).first(riders.size());
-    QStringList sharing, timed;
-    for (size_t row = 0; row < riders.size(); ++row) {
-        const QString dorsal = QString::number(riders[row]->dorsal);
-        if (std::ranges::count(given, given[row]) > 1)
-            sharing.append(dorsal);
-        if (!riders[row]->temps.isEmpty())
-            timed.append(dorsal);
-    }
-    const QString shared = text::heatPlaceIsShared.with(sharing.join(", "));
-    const QString lost = text::heatTakesTimes.with(timed.join(", "));
-    return (sharing.isEmpty() || platform::confirms(this, text::heatPlaceIsShared, {}, shared))
-        && (timed.isEmpty() || platform::confirmsLoss(this, text::heatTakesTimes, {}, lost));
+    const QString sharing = sharingPlaces(riders_, heat_, places).join(", ");
+    const QString timed = timedInHeat(riders_, heat_).join(", ");
+    return (sharing.isEmpty()
+               || platform::confirms(this, text::heatPlaceIsShared, {}, text::heatPlaceIsShared.with(sharing)))
+        && (timed.isEmpty()
+            || platform::confirmsLoss(this, text::heatTakesTimes, {}, text::heatTakesTimes.with(timed)));
 }
 
 void SkySpeedWindow::store()
