@@ -250,7 +250,7 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
         // Whoever types a list of times without looking up goes on with that of the next rider.
         if (mode_ == EntryMode::time && !text.isEmpty()) {
             correction_->refused.append(text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
-            refuse(0, correction_->refused.last());
+            refuse({0, correction_->refused.last()});
         }
         problem_ = text::timeNotValid;
         return;
@@ -314,14 +314,12 @@ void FinishEntry::remove(const Row& rider)
     if (!official_.agrees({where, question, showsWithdrawn_ ? text::borraDorsalRetirat : text::borraDorsalEntrat}))
         return backToList();
     const int row = currentRow();
-    const platform::Text* const fault = faultOfFinish(arrivals(), rider->dorsal);
     const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     timeOfRefused_.clear(); // it may be of whoever this bib was mistaken for
     if (!showsWithdrawn_)
         entered_.remove(deleted);
-    if (fault && fault != faultOfFinish(arrivals(), rider->dorsal))
-        refusals_.restate(aboutBib(rider->dorsal, *fault), text::stillToBeEntered.with(rider->dorsal));
+    restateBarred();
     if (showsWithdrawn_) {
         official_.countsLaps();
         remark_ = whatComesBack(*rider);

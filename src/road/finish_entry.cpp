@@ -99,9 +99,26 @@ std::optional<int> FinishEntry::notRegistered() const
     return {};
 }
 
-void FinishEntry::refuse(int dorsal, const QString& reason, const QStringList& keyed)
+void FinishEntry::goOnWith(const common::Refusals& refusals)
 {
-    refusals_.add(dorsal, reason);
+    refusals_ = refusals;
+    restateBarred();
+}
+
+void FinishEntry::restateBarred()
+{
+    for (const auto& [dorsal, reason] : refusals_.barred()) {
+        if (!book_.isInRace(dorsal))
+            continue;
+        const platform::Text* fault = faultOfFinish(arrivals(), dorsal);
+        refusals_.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
+    }
+}
+
+void FinishEntry::refuse(const Objection& objection, const QStringList& keyed)
+{
+    const auto& [dorsal, reason, isBarred] = objection;
+    isBarred ? refusals_.addBarred(dorsal, reason) : refusals_.add(dorsal, reason);
     problem_ = reason;
     for (const QString& text : keyed)
         problem_ = refusals_.addKeyed(text);
@@ -109,7 +126,7 @@ void FinishEntry::refuse(int dorsal, const QString& reason, const QStringList& k
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
 {
-    refuse(dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":"));
+    refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":")});
 }
 
 void FinishEntry::storeFor(
@@ -161,11 +178,11 @@ void FinishEntry::enterUnseen(const QString& text)
         const int dorsal = correction_->rider()->dorsal;
         const bool isBib = text.size() <= racedata::longestBib;
         if (correction_->isOfBonus())
-            refuse(0, text::secondsNotGiven.with(dorsal));
+            refuse({0, text::secondsNotGiven.with(dorsal)});
         else if (isBib)
             refuseTyped(dorsal, text::tempsPossiblementIncorrecte);
         else
-            refuse(dorsal, text::timeNotChanged.with(dorsal));
+            refuse({dorsal, text::timeNotChanged.with(dorsal)});
         if (isBib)
             return correctInstead(text.toInt());
         boxes_ = {}; // what comes next would be taken for his
@@ -213,7 +230,7 @@ void FinishEntry::refuseBibAlone(const QString& text, const Objection& objection
     if (objection.reason.isEmpty())
         problem_ = refusals_.addKeyed(text);
     else
-        refuse(objection.dorsal, objection.reason);
+        refuse(objection);
     if (showsWithdrawn_)
         return;
     if (isTimeElsewhere(text)) {
@@ -310,7 +327,7 @@ void FinishEntry::refuseKey(const QString& text, const Objection& objection)
 {
     forgetKeys();
     refusedBefore_ = refusals_;
-    refuse(objection.dorsal, objection.reason);
+    refuse(objection);
     keys_.push_back(Key::read(text));
     keys_.back().objection = objection;
 }
@@ -356,7 +373,7 @@ void FinishEntry::nameBibAmongLaps(const QString& time)
 {
     const Row before = finishBefore();
     if (before && before->temps != withColons(time) && isOnTheRoad(before->voltes))
-        refuse(before->voltes, text::finishNotEntered.with(before->voltes));
+        refuse({before->voltes, text::finishNotEntered.with(before->voltes)});
 }
 
 void FinishEntry::follow(const Reading& reading)
@@ -389,7 +406,7 @@ void FinishEntry::nameMissing(const Reading& reading)
     for (const LeftOut& each : reading.leftOut)
         name(each, hasLaps && each.bib > reading.last.bib);
     for (const SplitBib& each : reading.splitBibs)
-        refuse(each.dorsal, text::finishNotEntered.with(each.dorsal), each.time);
+        refuse({each.dorsal, text::finishNotEntered.with(each.dorsal)}, each.time);
 }
 
 void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
@@ -398,16 +415,15 @@ void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
     const QString& text = keys_[bib.bib].text;
     const bool isBehindHim = bib.bib == 0 && bib.time.isEmpty() && before && !corrects();
     if (withThousandths() && isBehindHim && before->centesimes == 0 && hundredthsIn(text))
-        refuse(before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps));
+        refuse({before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps)});
 }
 
 void FinishEntry::name(const LeftOut& rider, bool isLaps)
 {
     nameWhoseHundredths(rider);
     const Key& bib = keys_[rider.bib];
-    const int dorsal = bib.isNobodys() ? bib.objection->dorsal : bib.number();
     const platform::Text& missing = isLaps ? text::lapsMayBeBib : text::finishNotEntered;
-    refuse(dorsal, bib.isNobodys() ? bib.objection->reason : missing.with(dorsal), rider.keyed);
+    refuse(bib.isNobodys() ? *bib.objection : Objection(bib.number(), missing.with(bib.number())), rider.keyed);
     if (corrects())
         return; // it is of somebody who has come in already
     if (!rider.time.isEmpty())
@@ -498,7 +514,7 @@ Objection FinishEntry::comprobacions(const Key& key)
         return {};
     }
     if (fault)
-        return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal)};
+        return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), true};
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     if (hasArrived
@@ -573,7 +589,7 @@ void FinishEntry::enterCentesimes(const QString& text)
     if (const auto time = timeWith(text))
         return complete(time);
     keys_.push_back({Key::Kind::unreadable, text});
-    refuse(boxes_.dorsal.toInt(), text::hundredthsNotValid.with(text));
+    refuse({boxes_.dorsal.toInt(), text::hundredthsNotValid.with(text)});
 }
 
 void FinishEntry::enterBehindRefused(const QString& refused, const QString& text)
@@ -587,7 +603,7 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
         enterDorsal(refused);
     } else {
         const int dorsal = boxes_.dorsal.toInt();
-        refuse(dorsal, text::finishNotEntered.with(dorsal), {boxes_.temps + u' ' + refused});
+        refuse({dorsal, text::finishNotEntered.with(dorsal)}, {boxes_.temps + u' ' + refused});
         forgetKeys();
         boxes_ = {};
     }
@@ -633,7 +649,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
 {
     const Objection objection = isAsChecked(dorsal) ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
     if (!objection.reason.isEmpty()) {
-        boxes_.temps.isEmpty() ? refuse(dorsal, objection.reason) : refuseTyped(dorsal, objection.reason);
+        boxes_.temps.isEmpty() ? refuse(objection) : refuseTyped(dorsal, objection.reason);
         forgetKeys();
         boxes_ = {};
         return false;
@@ -670,7 +686,7 @@ bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) co
 void FinishEntry::refuseTime(int dorsal, const QString& time)
 {
     // The next bib may have answered the question unseen; its time must not land here.
-    refuse(dorsal, text::finishNotEntered.with(dorsal), {time});
+    refuse({dorsal, text::finishNotEntered.with(dorsal)}, {time});
     if (!inserts())
         askForThoseWithHim();
     awaitTimeAgain();

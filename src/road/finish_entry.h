@@ -73,8 +73,8 @@ public:
     /// The arrival in front of whom the next rider is inserted: the one that was chosen last.
     Row behindTheGap() const { return inserts() ? arrivals().find(current_) : nullptr; }
     const common::Refusals& refusals() const { return refusals_; }
-    /// They may be about any race of the event.
-    void goOnWith(const common::Refusals& refusals) { refusals_ = refusals; }
+    /// They may be about any race of the event, and riders have been registered or corrected since.
+    void goOnWith(const common::Refusals& refusals);
     /// Another race of the event was entered before. Withdrawn riders are so still.
     void goOnBehind(const FinishEntry& earlier);
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
@@ -207,11 +207,13 @@ private:
     Row finishBefore() const;
     Objection objectionToText(const QString& text) const;
     /// With what was keyed for him.
-    void refuse(int dorsal, const QString& reason, const QStringList& keyed = {});
+    void refuse(const Objection& objection, const QStringList& keyed = {});
     /// The rest of it may come next.
     void refuseKey(const QString& text, const Objection& objection);
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& reason);
+    /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
+    void restateBarred();
     void nameMissing(const Reading& reading);
     /// `isLaps`: the finish that goes on has taken his bib for laps, and may be right.
     void name(const LeftOut& rider, bool isLaps);

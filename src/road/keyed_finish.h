@@ -14,6 +14,7 @@ namespace road {
 struct Objection {
     int dorsal = 0; ///< 0 where no rider is meant
     QString reason = {};
+    bool isBarred = false; ///< for as long as his registration and his status stay as they are
 };
 
 /// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.

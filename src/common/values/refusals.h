@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <vector>
 
 namespace common {
@@ -19,8 +20,14 @@ public:
         const QStringList keyed = before == all_.end() ? QStringList() : before->keyed; // his time is still wanted
         takeBack(reason);
         settle(dorsal, part);
-        all_.push_back({dorsal, part, reason, keyed, {}});
+        all_.push_back({dorsal, part, reason, keyed});
         lastAwaitsTime_ = true;
+    }
+    /// The same for a rider who may not be entered at all, until his registration or his status is another one.
+    void addBarred(int dorsal, const QString& reason)
+    {
+        add(dorsal, reason);
+        all_.back().isBarred = true;
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
@@ -88,6 +95,15 @@ public:
             dorsals.push_back(each.dorsal);
         return dorsals;
     }
+    /// Why each bib was barred.
+    std::map<int, QString> barred() const
+    {
+        std::map<int, QString> reasons;
+        for (const Refusal& each : all_)
+            if (each.isBarred)
+                reasons[each.dorsal] = each.reason;
+        return reasons;
+    }
 
 private:
     struct Refusal {
@@ -95,7 +111,8 @@ private:
         int part;
         QString reason;
         QStringList keyed;
-        QString consequence;
+        QString consequence = {};
+        bool isBarred = false;
 
         /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."
         QString text() const

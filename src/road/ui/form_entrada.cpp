@@ -14,7 +14,6 @@
 #include "racedata/event_race.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/ui/entry/form_entrada_dades.h"
-#include "road/bib_check.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -73,7 +72,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
 {
     start(this->race().cursaTriada);
     if (handed.refusals)
-        takeOver(*handed.refusals);
+        entry_->goOnWith(*handed.refusals);
     layOut();
     connectPanels();
     display();
@@ -91,21 +90,6 @@ void FormEntrada::start(int number)
     if (entry_)
         entry->goOnBehind(*entry_);
     entry_ = std::move(entry);
-}
-
-void FormEntrada::takeOver(common::Refusals refusals)
-{
-    constexpr int mostRaces = 9;
-    for (const int dorsal : refusals.dorsals()) {
-        if (entry_->book().arrivals().withDorsal(dorsal).empty())
-            continue;
-        QStringList whyAbsentBefore = {aboutBib(dorsal, text::noEstaInscrit)};
-        for (int other = 1; other <= mostRaces; ++other)
-            whyAbsentBefore.append(ridesInRace(race(), dorsal, other));
-        for (const QString& reason : whyAbsentBefore)
-            refusals.restate(reason, text::stillToBeEntered.with(dorsal));
-    }
-    entry_->goOnWith(refusals);
 }
 
 bool FormEntrada::agrees(const EntryDoubt& doubt)

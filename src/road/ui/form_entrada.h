@@ -61,8 +61,6 @@ private:
     void workOn(int row);
     void chooseRow(int row);
     void start(int number);
-    /// What was refused before the entry was left. Some of them may have been registered since.
-    void takeOver(common::Refusals refusals);
     void chooseRace(int number);
 
     common::UnfinishedWork untilLeft_;

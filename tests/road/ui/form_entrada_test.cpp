@@ -1064,21 +1064,26 @@ TEST_F(FormEntradaTest, WhatWasRefusedIsStillNamedBehindTheRegistrations)
     EXPECT_FALSE(window_->said().contains("77")) << window_->said().toStdString();
 }
 
-TEST_F(FormEntradaTest, WhoWasRefusedAsARiderOfAnotherRaceIsStillToBeEnteredOnceHeIsMovedHere)
+TEST_F(FormEntradaTest, WhoWasRefusedForHisCategoryIsStillToBeEnteredOnceHeIsMovedHere)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='SUB21' WHERE dorsal=3");
+    });
     test::click(*window_, "Command5(1)");
-    keys("2\n");
+    keys("2\n3\n");
     EXPECT_TRUE(window_->said().startsWith(text::bibRidesInOtherRace.with(2, 2)));
+    EXPECT_TRUE(window_->said().contains(text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")));
     test::click(*window_, "Command2(2)");
     window_.reset();
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE master SET categoria='ELITE' WHERE dorsal=2");
+        transaction.run("UPDATE master SET categoria='ELITE' WHERE dorsal IN (2,3)");
     });
 
     window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>(), nullptr, next_.handed);
     test::show(*window_);
-    EXPECT_TRUE(window_->said().startsWith(text::stillToBeEntered.with(2))) << window_->said().toStdString();
+    for (const int dorsal : {2, 3})
+        EXPECT_TRUE(window_->said().contains(text::stillToBeEntered.with(dorsal))) << window_->said().toStdString();
 }
 
 TEST_F(FormEntradaTest, WithdrawnRidersAreStillEnteredInTheNextRace)
