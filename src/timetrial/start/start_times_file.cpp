@@ -7,8 +7,6 @@
 #include "platform/texts.h"
 #include "timetrial/timing/corrections.h"
 
-#include <set>
-
 namespace timetrial {
 
 namespace {
@@ -37,6 +35,22 @@ std::vector<Pair> pairsIn(const QString& text, QStringList& strange)
 
 }
 
+/// Those of the run in work, which the file changes.
+struct StartTimesFile::Starts {
+    int serie;
+    std::unordered_map<int, std::vector<Starter*>> carriers; ///< by bib
+    std::vector<Starter*> changed = {};
+
+    void change(int dorsal, std::optional<RaceTime> start, bool hasStarted)
+    {
+        for (Starter* starter : carriers.at(dorsal)) {
+            starter->setStart(serie, start);
+            starter->markStarted(serie, hasStarted);
+            changed.push_back(starter);
+        }
+    }
+};
+
 std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
 {
     const auto bytes = platform::readBytes(path_);
@@ -47,53 +61,50 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     if (pairs == pairs_)
         return {};
 
-    const int serie = trial.serieActual();
     applied.remark = changeStarts(trial, [&](Starters& starters) {
-        std::vector<Starter*> changed;
-        const auto change = [&](const auto& carriers, std::optional<RaceTime> start, bool hasStarted) {
-            for (Starter* starter : carriers) {
-                starter->setStart(serie, start);
-                starter->markStarted(serie, hasStarted);
-                changed.push_back(starter);
-            }
-        };
-        const auto byDorsal = trial.byDorsal(starters);
+        Starts starts{trial.serieActual(), trial.byDorsal(starters)};
         std::set<int> dorsals;
         for (const auto& [dorsal, words] : pairs) {
             if (dorsal <= 0)
                 continue;
             const auto time = RaceTime::parse(words);
-            const auto carriers = byDorsal.find(dorsal);
             const bool isFirst = dorsals.insert(dorsal).second;
-            if (!time || carriers == byDorsal.end() || !isFirst) {
+            if (time && isFirst && starts.carriers.contains(dorsal))
+                applied.count += give(starts, dorsal, trial.cut(*time));
+            else
                 applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
-                continue;
-            }
-            const Starter& starter = *carriers->second.front();
-            const RaceTime start = trial.cut(*time);
-            const auto given = given_.find(dorsal);
-            const bool isGiven = given != given_.end() && starter.start(serie) == given->second.start;
-            if (isGiven ? start == given->second.start : starter.hasStarted(serie))
-                continue;
-            ++applied.count;
-            given_[dorsal] = {start, isGiven ? given->second.former : starter.start(serie)};
-            change(carriers->second, start, true);
         }
-        // A file that has become shorter is still being written.
-        if (pairs.size() >= pairs_.size())
-            std::erase_if(given_, [&](const auto& each) {
-                const auto& [dorsal, given] = each;
-                const auto carriers = byDorsal.find(dorsal);
-                if (dorsals.contains(dorsal) || carriers == byDorsal.end())
-                    return false;
-                if (carriers->second.front()->start(serie) == given.start)
-                    change(carriers->second, given.former, false);
-                return true;
-            });
-        return recalculaTemps(trial, changed);
+        if (pairs.size() >= pairs_.size()) // one that has become shorter is still being written
+            giveFormer(starts, dorsals);
+        return recalculaTemps(trial, starts.changed);
     });
     pairs_ = pairs;
     return applied;
+}
+
+bool StartTimesFile::give(Starts& starts, int dorsal, RaceTime start)
+{
+    const Starter& starter = *starts.carriers.at(dorsal).front();
+    const auto now = starter.start(starts.serie);
+    const auto given = given_.find(dorsal);
+    const bool isGiven = given != given_.end() && now == given->second.start;
+    if (isGiven ? now == start : starter.hasStarted(starts.serie))
+        return false;
+    given_[dorsal] = {start, isGiven ? given->second.former : now};
+    starts.change(dorsal, start, true);
+    return true;
+}
+
+void StartTimesFile::giveFormer(Starts& starts, const std::set<int>& inFile)
+{
+    std::erase_if(given_, [&](const auto& each) {
+        const auto& [dorsal, given] = each;
+        if (inFile.contains(dorsal) || !starts.carriers.contains(dorsal))
+            return false;
+        if (starts.carriers.at(dorsal).front()->start(starts.serie) == given.start)
+            starts.change(dorsal, given.former, false);
+        return true;
+    });
 }
 
 }

@@ -2,6 +2,7 @@
 #include "timetrial/trial.h"
 
 #include <map>
+#include <set>
 
 namespace timetrial {
 
@@ -31,6 +32,12 @@ public:
     };
 
 private:
+    struct Starts;
+    /// False where he has this start, or an official has seen to it.
+    bool give(Starts& starts, int dorsal, RaceTime start);
+    /// To those who had theirs from a pair that the file has no longer.
+    void giveFormer(Starts& starts, const std::set<int>& inFile);
+
     struct Given {
         RaceTime start;
         std::optional<RaceTime> former; ///< that of the start list
