@@ -82,6 +82,29 @@ size_t placeOf(const StartList& list, int id)
     return size_t(found - list.begin());
 }
 
+QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
+{
+    const int serie = trial.serieActual();
+    const DadesCRI data = DadesCRI::read(trial);
+    const StartList list = racedata::startListOf(starters, serie);
+    const size_t from = placeOf(list, id);
+    RaceTime before = data.firstStart();
+    for (size_t place = 0; place < from; ++place)
+        before = list[place]->start(serie).value_or(before);
+
+    const auto seen = seenStartsBehind(list, serie, from);
+    racedata::StartIntervals intervals = data.intervals(trial);
+    if (change.interval) {
+        intervals.interval = *change.interval;
+        racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
+    } else {
+        racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
+    }
+    for (const auto& [starter, start] : seen)
+        starter->setStart(serie, start);
+    return recalculaTemps(trial, std::span(list).subspan(from));
+}
+
 }
 
 std::vector<Row> outsideStartList(const Trial& trial)
@@ -131,27 +154,21 @@ QString changeStartsFrom(Trial& trial, int id, const StartChange& change)
     return changeStarts(trial, [&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
 }
 
-QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
+QString outcomeOf(const Trial& trial, int id, const StartChange& change)
 {
     const int serie = trial.serieActual();
-    const DadesCRI data = DadesCRI::read(trial);
-    const StartList list = racedata::startListOf(starters, serie);
-    const size_t from = placeOf(list, id);
-    RaceTime before = data.firstStart();
-    for (size_t place = 0; place < from; ++place)
-        before = list[place]->start(serie).value_or(before);
-
-    const auto seen = seenStartsBehind(list, serie, from);
-    racedata::StartIntervals intervals = data.intervals(trial);
-    if (change.interval) {
-        intervals.interval = *change.interval;
-        racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
-    } else {
-        racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
-    }
-    for (const auto& [starter, start] : seen)
-        starter->setStart(serie, start);
-    return recalculaTemps(trial, std::span(list).subspan(from));
+    Starters changed = trial.starters();
+    changeStartsFrom(trial, changed, id, change);
+    const StartList list = racedata::startListOf(changed, serie);
+    const std::vector<Row> former = trial.startList();
+    QStringList lines;
+    for (size_t place = placeOf(list, id); place < list.size() && lines.size() < 2; ++place)
+        if (const auto start = list[place]->start(serie)) {
+            const auto now = former[place]->start(serie);
+            lines << text::startWillBe.with(
+                list[place]->dorsal, trial.shown(start), now ? trial.shown(now) : QString(text::withoutStart));
+        }
+    return lines.join(u'\n');
 }
 
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change)

@@ -6,6 +6,8 @@
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 
+#include <algorithm>
+
 namespace timetrial {
 
 namespace {
@@ -40,6 +42,27 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
     };
     trial.change(work, reset);
     trial.chooseSerie(2);
+}
+
+bool hasSecondRunBegun(const Trial& trial)
+{
+    return std::ranges::any_of(
+        trial.starters(), [](const Starter& starter) { return starter.hasStarted(2) || starter.arrival({2}); });
+}
+
+int timedInSecondRun(const Trial& trial)
+{
+    return int(std::ranges::count_if(
+        trial.starters(), [](const Starter& starter) { return starter.arrival({2}) || starter.time({2}); }));
+}
+
+QStringList withdrawnBeforeSecondRun(const Trial& trial)
+{
+    QStringList dorsals;
+    for (const Starter& starter : trial.starters())
+        if (starter.retirat == racedata::Status::withdrawn)
+            dorsals.append(QString::number(starter.dorsal));
+    return dorsals;
 }
 
 }

@@ -13,4 +13,11 @@ enum class SecondRun {
 /// Goes on to the second run. The totals follow the rule either way.
 void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run);
 
+/// Somebody has left in it, or come in.
+bool hasSecondRunBegun(const Trial& trial);
+/// The riders whose result a new one would delete.
+int timedInSecondRun(const Trial& trial);
+/// The bibs of those who have withdrawn, and do not start again.
+QStringList withdrawnBeforeSecondRun(const Trial& trial);
+
 }

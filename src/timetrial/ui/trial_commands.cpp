@@ -17,6 +17,7 @@
 #include "timetrial/ui/start/start_dialogs.h"
 #include "timetrial/ui/start/start_order_dialog.h"
 #include "timetrial/ui/start/start_times_command.h"
+#include "timetrial/ui/start/team_options_dialog.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/correction_dialog.h"
 
@@ -44,7 +45,7 @@ platform::Reply<QString> remarking(Desk& desk)
 void askForTeamOptions(Desk& desk)
 {
     if (desk.trial.entersTeamRiders())
-        openTeamOptions(&desk.window, desk.trial);
+        Window::open(new TeamOptionsDialog(desk.trial, &desk.window));
 }
 
 void askForStartData(Desk& desk)
@@ -197,7 +198,7 @@ Command startOrderMenu(Desk& desk)
                 .when(onTheRoad),
             startTimesCommand(desk),
             Command("teamOptions", text::opcionsPassarTempsGeneralIndividual,
-                [=, &trial] { openTeamOptions(window, trial); })
+                [=, &trial] { Window::open(new TeamOptionsDialog(trial, window)); })
                 .shownWhen([&trial] { return trial.isOfTeams(); }),
         })
         .when([&trial] { return trial.puntControl() == 0; });

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/captions.h"
+#include "platform/ui/boxes/number_box.h"
 #include "platform/ui/operator/operator.h"
 #include "timetrial/texts.h"
 
@@ -12,6 +13,12 @@ namespace timetrial {
 using common::TimeBox;
 using platform::as;
 using platform::Command;
+
+namespace {
+
+constexpr int boxWidth = 120;
+
+}
 
 TrialDialog::TrialDialog(const QString& name, const QString& title, Trial& trial, QWidget* opener)
     : Window(name, opener)
@@ -43,8 +50,17 @@ TimeBox* TrialDialog::addTime(
     const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time)
 {
     TimeBox* box = addRow(caption, new TimeBox(name, precision));
-    box->setFixedWidth(120);
+    box->setFixedWidth(boxWidth);
     box->setTime(time);
+    return box;
+}
+
+platform::NumberBox* TrialDialog::addCount(const QString& caption, const QString& name, int count)
+{
+    constexpr int highest = 9999;
+    auto* box = addRow(caption, new platform::NumberBox(name, platform::NumberBox::Kind::whole, highest));
+    box->setFixedWidth(boxWidth);
+    box->setNumber(count);
     return box;
 }
 

@@ -3,6 +3,10 @@
 #include "platform/ui/windows/window.h"
 #include "timetrial/trial.h"
 
+namespace platform {
+class NumberBox;
+}
+
 namespace timetrial {
 
 /// A side window of the time-trial window: captions left and boxes right on one sheet, and a button that does the work
@@ -31,6 +35,7 @@ protected:
     QLabel* addValue(const QString& caption, const QString& name, const QString& value);
     common::TimeBox* addTime(
         const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time);
+    platform::NumberBox* addCount(const QString& caption, const QString& name, int count);
     /// Words over several lines.
     void addAdvice(const QString& words);
 

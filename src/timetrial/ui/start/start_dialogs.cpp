@@ -10,9 +10,7 @@
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "road/teams/team_arrival.h"
 #include "setup/texts.h"
-#include "shell/texts.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
@@ -34,14 +32,6 @@ using platform::Window;
 
 namespace {
 
-NumberBox* countBox(const QString& name, int value)
-{
-    auto* box = new NumberBox(name, NumberBox::Kind::whole, 9999);
-    box->setFixedWidth(120);
-    box->setNumber(value);
-    return box;
-}
-
 class StartData : public TrialDialog {
 public:
     StartData(Trial& trial, Reply<> stored, const Reply<QString>& changed, QWidget* opener)
@@ -53,7 +43,7 @@ public:
         interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, start.intervalSortida);
         spacing_
             = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
-        lastRiders_ = addRow(text::intervalEntre, countBox("Text2", start.nombreUltims));
+        lastRiders_ = addCount(text::intervalEntre, "Text2", start.nombreUltims);
         lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, start.intervalUltims);
         base_ = addWide(new Options("Option13", 0, {text::sortidaA000000, text::sortidaAHoraDelRavod}, 2));
         clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, start.horaRavod);
@@ -197,23 +187,6 @@ private:
             || platform::confirmsLoss(
                 this, text::timesBehindWillChange, title(), text::timesBehindWillChange.with(count));
     }
-
-    /// When he and the next one behind him would start: those who keep their intervals are delayed by the whole gap.
-    static QString outcomeOf(const Trial& trial, int id, const StartChange& change)
-    {
-        Starters changed = trial.starters();
-        changeStartsFrom(trial, changed, id, change);
-        const auto list = racedata::startListOf(changed, trial.serieActual());
-        const auto former = trial.startList();
-        QStringList lines;
-        for (size_t place = size_t(placeInStartList(trial, id)) - 1; place < list.size() && lines.size() < 2; ++place)
-            if (const auto start = list[place]->start(trial.serieActual())) {
-                const auto now = former[place]->start(trial.serieActual());
-                lines << text::startWillBe.with(
-                    list[place]->dorsal, trial.shown(start), now ? trial.shown(now) : QString(text::withoutStart));
-            }
-        return lines.join(u'\n');
-    }
 };
 
 class Insertion : public TrialDialog {
@@ -275,11 +248,7 @@ public:
         rule->choose(int(stored.rule));
         addAdvice(text::cuidadoContinuesCrearasNou2Serie);
         addAdvice(text::polsesSortirPasaras2SerieSense);
-        QStringList withdrawn;
-        for (const Starter& starter : trial.starters())
-            if (starter.retirat == racedata::Status::withdrawn)
-                withdrawn.append(QString::number(starter.dorsal));
-        if (!withdrawn.isEmpty())
+        if (const QStringList withdrawn = withdrawnBeforeSecondRun(trial); !withdrawn.isEmpty())
             addAdvice(text::withdrawnDoNotStart.with(withdrawn.join(", ")));
 
         const auto enter = [&trial, order, rule, entered](SecondRun run) {
@@ -288,11 +257,9 @@ public:
             entered();
         };
         // Once the second run has times, making it anew is the step that destroys something.
-        const bool hasBegun = std::ranges::any_of(
-            trial.starters(), [](const Starter& starter) { return starter.hasStarted(2) || starter.arrival({2}); });
+        const bool hasBegun = hasSecondRunBegun(trial);
         const auto enterAnew = [this, enter] {
-            const int timed = int(std::ranges::count_if(this->trial().starters(),
-                [](const Starter& starter) { return starter.arrival({2}) || starter.time({2}); }));
+            const int timed = timedInSecondRun(this->trial());
             if (timed > 0 && !mayDelete(text::cuidadoContinuesCrearasNou2Serie, text::dadesPerLaSegonaSerie, timed))
                 return;
             enter(SecondRun::anew);
@@ -303,59 +270,6 @@ public:
         addButton(platform::Command("Command43(0)", text::continuar, enterAnew), hasBegun ? Role::danger : Role::main);
         if (hasBegun)
             asItIs->setFocus();
-    }
-};
-
-class TeamOptions : public TrialDialog {
-public:
-    TeamOptions(Trial& trial, QWidget* opener)
-        : TrialDialog("Frame14", text::opcionsPassarTempsGeneralIndividual, trial, opener)
-    {
-        const common::RegistreCursa& record = trial.race().record();
-        auto* mode = addWide(new Options("Option5", 0,
-            {text::passarTempsEquipCadaCorredorEntri, text::passarTempsEquipCadaCorredorEntri1215,
-                text::noPassarTempsGeneralIndividualNomes},
-            1));
-        NumberBox* delay = addRow(text::longestDelayInMinutes, countBox("Command31", record.retardMaximCRE));
-        auto* factor = addRow(text::passaTempsEquipsGeneral,
-            new Options("Option6", 0, {text::passaElTempsDeEquip, text::passaTempsEquipMultiplicatTres}, 1));
-        auto* fractions = addRow(text::centesimasALaGeneralIndividual,
-            new Options(
-                "Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
-        mode->choose(int(racedata::teamTimeOf(record)));
-        factor->choose(record.tempsEquipPerTres == 1);
-        factor->setEnabled(!record.isOneDay());
-        fractions->choose(record.senseCentesimesGeneral == 1);
-        const auto hasLongestDelay
-            = [mode] { return racedata::TeamTime(mode->chosen()) == racedata::TeamTime::withLongestDelay; };
-        mode->changed = [=] { delay->setEnabled(hasLongestDelay()); };
-        mode->changed();
-        const auto showDelay = [mode, delay] {
-            mode->setCaption(
-                0, text::delayWithLongest.with(text::passarTempsEquipCadaCorredorEntri.trimmed(), delay->whole()));
-        };
-        on(delay, &QLineEdit::textChanged, this, showDelay);
-        showDelay();
-
-        addLeave("cancel", text::cancel);
-        addAccept("Command30", text::continuar, [=, &trial] {
-            if (delay->isEnabled() && !delay->problem().isEmpty())
-                throw platform::Failure(delay->problem());
-            const auto takeOptions = [&](common::RegistreCursa& changed) {
-                changed.modeTempsEquipCRE = mode->chosen();
-                changed.retardMaximCRE = hasLongestDelay() ? delay->whole() : 0;
-                changed.tempsEquipPerTres = factor->chosen();
-                changed.senseCentesimesGeneral = fractions->chosen();
-            };
-            common::RegistreCursa wanted = trial.race().record();
-            takeOptions(wanted);
-            // First: another computer may hold the race, and the options are chosen again.
-            trial.change([&](Starters& teams, platform::Transaction& transaction) {
-                road::countOwnTimesAgain(transaction, trial.race().record(), wanted, teams);
-            });
-            trial.race().changeRecord(takeOptions);
-        })->setFocus();
-        resize(980, 380); // Qt's own choice would cut the first line
     }
 };
 
@@ -402,11 +316,6 @@ void openInsertion(QWidget* opener, Trial& trial, const Row& before, Reply<QStri
 void openSecondSeries(QWidget* opener, Trial& trial, Reply<> entered)
 {
     Window::open(new SecondSeriesDialog(trial, entered, opener));
-}
-
-void openTeamOptions(QWidget* opener, Trial& trial)
-{
-    Window::open(new TeamOptions(trial, opener));
 }
 
 void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, Reply<QString> written)

@@ -20,8 +20,6 @@ void openStartChange(
 void openInsertion(QWidget* opener, Trial& trial, const Row& before, platform::Reply<QString> inserted);
 
 void openSecondSeries(QWidget* opener, Trial& trial, platform::Reply<> entered);
-/// What of a team's time its riders take into the general.
-void openTeamOptions(QWidget* opener, Trial& trial);
 /// Asks for the drive that is carried to the start clock.
 void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, platform::Reply<QString> written);
 
