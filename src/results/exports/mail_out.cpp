@@ -128,4 +128,27 @@ MailOut prepareMailOut(const common::Race& race, int chosen)
     return out;
 }
 
+MailOutcome sendOut(
+    const MailOut& out, const common::Race& race, const std::function<bool(const platform::Mail& mail)>& open)
+{
+    int written = 0, notWritten = out.withoutAddress;
+    QStringList problems;
+    if (out.mails.front().mail.attachment.isEmpty())
+        problems.append(text::mailsCarryNoFile.with(out.settings));
+    for (const auto& [mail, riders] : out.mails) {
+        try {
+            if (!open(mail))
+                problems.append(text::mailsLackAttachment.with(mail.attachment));
+            written += riders;
+        } catch (const platform::Failure& failure) {
+            notWritten += riders;
+            problems.append(failure.message());
+        }
+    }
+    problems.removeDuplicates();
+    const QString whose = out.race > 0 ? racedata::nameOfRace(race.record(), race.kind(), out.race) + ": " : QString();
+    const QString told = whose + text::mailedRiders.with(written, notWritten);
+    return problems.isEmpty() ? MailOutcome{told} : MailOutcome{told + ". " + problems.join(u' '), true};
+}
+
 }

@@ -21,4 +21,13 @@ struct MailOut {
 /// noted there too. `chosen` is the race of an event whose web page they get, 0 where it is only one.
 MailOut prepareMailOut(const common::Race& race, int chosen);
 
+struct MailOutcome {
+    QString told; ///< how many riders get the results, and what has gone wrong
+    bool hasProblems = false;
+};
+/// `open` hands a message to the mail program; it gives false when the file cannot be attached. After a Failure the
+/// others go out all the same.
+MailOutcome sendOut(
+    const MailOut& out, const common::Race& race, const std::function<bool(const platform::Mail& mail)>& open);
+
 }

@@ -298,30 +298,13 @@ void FormClassificacions::openWebPage()
 
 void FormClassificacions::mailResults()
 {
-    MailOut out = prepareMailOut(race(), shown_->race().race);
+    const MailOut out = prepareMailOut(race(), shown_->race().race);
     if (out.mails.empty())
         return say(text::nobodyHasAddress);
     if (!mayGoOut(this))
         return;
-    int written = 0, notWritten = out.withoutAddress;
-    QStringList problems;
-    if (out.mails.front().mail.attachment.isEmpty())
-        problems.append(text::mailsCarryNoFile.with(out.settings));
-    for (const ResultMail& each : out.mails) {
-        try {
-            if (!platform::openMail(each.mail))
-                problems.append(text::mailsLackAttachment.with(each.mail.attachment));
-            written += each.riders;
-        } catch (const platform::Failure& failure) {
-            notWritten += each.riders;
-            problems.append(failure.message());
-        }
-    }
-    problems.removeDuplicates();
-    const QString whose
-        = out.race > 0 ? racedata::nameOfRace(race().record(), race().kind(), out.race) + ": " : QString();
-    const QString outcome = whose + text::mailedRiders.with(written, notWritten);
-    problems.isEmpty() ? report(outcome) : say(outcome + ". " + problems.join(u' '));
+    const MailOutcome outcome = sendOut(out, race(), platform::openMail);
+    outcome.hasProblems ? say(outcome.told) : report(outcome.told);
 }
 
 void FormClassificacions::send(const ReportEntry& entry, Output output)

@@ -119,43 +119,42 @@ void FormDatosChallenge::mostraDadesChallenge(QBoxLayout* column)
 
 void FormDatosChallenge::addRaces(QBoxLayout* column)
 {
-    auto* counted = new NumberBox("Text1", NumberBox::Kind::whole, common::RegistreCursa::everyRace, 1);
+    racesThatCount_ = new NumberBox("Text1", NumberBox::Kind::whole, common::RegistreCursa::everyRace, 1);
     const bool allCount = scoring_.racesThatCount == 0 || scoring_.racesThatCount == common::RegistreCursa::everyRace;
-    counted->setNumber(allCount ? scoring_.racesHeld : scoring_.racesThatCount);
-    counted->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
-    numbers_.push_back(counted);
+    racesThatCount_->setNumber(allCount ? scoring_.racesHeld : scoring_.racesThatCount);
+    racesThatCount_->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
 
     QGridLayout* grid = sheet(column, text::racesThatScore, 1);
     grid->setColumnStretch(0, 1);
     grid->addWidget(new Label(text::willScore), 0, 0);
-    grid->addWidget(counted, 0, 1);
+    grid->addWidget(racesThatCount_, 0, 1);
     grid->addWidget(named(new Label(text::ofRacesHeld.with(scoring_.racesHeld)), "Label10", 3), 0, 2);
-    addPercent(grid, "Text2", text::numeroMinimTascorQuesShaParticipar, scoring_.riderPercent);
-    addPercent(grid, "Text3",
+    riderPercent_ = addPercent(grid, "Text2", text::numeroMinimTascorQuesShaParticipar, named(new Label, "Label14"));
+    riderPercent_->setNumber(scoring_.riderPercent);
+    teamPercent_ = addPercent(grid, "Text3",
         QString("%1 %2 %3")
             .arg(text::nMinimTascorShaParticiparMes.trimmed())
             .arg(series_.minCorredorsEquip)
             .arg(text::corredors.trimmed()),
-        scoring_.teamPercent);
+        named(new Label, "Label16"));
+    teamPercent_->setNumber(scoring_.teamPercent);
 }
 
-void FormDatosChallenge::addPercent(QGridLayout* grid, const QString& name, const QString& caption, int percent)
+NumberBox* FormDatosChallenge::addPercent(QGridLayout* grid, const QString& name, const QString& caption, QLabel* shown)
 {
     auto* box = new NumberBox(name, NumberBox::Kind::whole, 100);
-    auto* races = named(new Label, name == u"Text2" ? "Label14" : "Label16");
-    const auto showRaces = [this, box, races] {
+    const auto showRaces = [this, box, shown] {
         const int needed = scoring_.racesHeld * box->whole() / 100;
-        races->setText("%  =  "
+        shown->setText("%  =  "
             + (needed < 1 ? "1 " + text::cursa.trimmed() : QString("%1 %2").arg(needed).arg(text::tascor.trimmed())));
     };
-    box->setNumber(percent);
     showRaces();
     platform::on(box, &QLineEdit::textChanged, this, showRaces);
-    const auto row = int(numbers_.size());
-    numbers_.push_back(box);
+    const int row = grid->rowCount();
     grid->addWidget(wrapped(caption), row, 0);
     grid->addWidget(box, row, 1);
-    grid->addWidget(races, row, 2);
+    grid->addWidget(shown, row, 2);
+    return box;
 }
 
 void FormDatosChallenge::addScales(QBoxLayout* column)
@@ -172,13 +171,12 @@ void FormDatosChallenge::addScales(QBoxLayout* column)
     grid->setColumnStretch(0, 3);
     grid->setColumnStretch(1, 2);
     if (groups.empty())
-        addScale(grid, "Combo1", text::triaFitxerAfectaraIndividual, scoring_.riderScale, scoring_.ridersByHand);
+        addScale(grid, "Combo1", text::triaFitxerAfectaraIndividual, scoring_.riderScale, ScalesOf::riders);
     for (int group = 0; setup::CategoryEntry & entry : scoring_.groupScales)
-        addScale(
-            grid, indexed("Combo1", group++), entry.categories.codes().join("  "), entry.title, scoring_.ridersByHand);
+        addScale(grid, indexed("Combo1", group++), entry.categories.codes().join("  "), entry.title, ScalesOf::riders);
     // By groups the teams get the points of their riders.
     if (!common::takesGroups(common::TeamRule(race_->record().modeEquips)))
-        addScale(grid, "Combo2", text::triaFitxerAfectaraClassificacioEquips, scoring_.teamScale, scoring_.teamsByHand);
+        addScale(grid, "Combo2", text::triaFitxerAfectaraClassificacioEquips, scoring_.teamScale, ScalesOf::teams);
 
     constexpr size_t shownAtOnce = 3;
     QGridLayout* frame = sheet(column, groups.empty() ? text::puntuacions : text::scaleForEachGroup, 1);
@@ -193,10 +191,9 @@ void FormDatosChallenge::addScales(QBoxLayout* column)
 }
 
 void FormDatosChallenge::addScale(
-    QGridLayout* grid, const QString& name, const QString& caption, QString& title, const ByHand& mode)
+    QGridLayout* grid, const QString& name, const QString& caption, QString& title, ScalesOf whom)
 {
-    const bool ofTeams = &mode == &scoring_.teamsByHand;
-    const ScalesOf whom = ofTeams ? ScalesOf::teams : ScalesOf::riders;
+    const bool ofTeams = whom == ScalesOf::teams;
     const QString series = race_->folderAround();
     auto* box = new platform::ChoiceBox(name, setup::scaleTitles(series, whom));
     box->setToolTip(
@@ -207,8 +204,8 @@ void FormDatosChallenge::addScale(
         title = box->text();
         display();
     });
-    displays_.push_back([this, box, first, &title, &mode] {
-        box->setEnabled(mode != ByHand::everything);
+    displays_.push_back([this, box, first, whom, &title] {
+        box->setEnabled(byHand(whom) != ByHand::everything);
         first->setText(platform::decimalText(box->isEnabled() ? pointsOfFirstPlace(*race_, title) : 0, u','));
     });
     const int row = grid->count() / 4;
@@ -216,6 +213,11 @@ void FormDatosChallenge::addScale(
     grid->addWidget(box, row, 1);
     grid->addWidget(as("quiet", new Label(text::pointsOfTheFirst)), row, 2);
     grid->addWidget(first, row, 3, Qt::AlignRight);
+}
+
+ByHand& FormDatosChallenge::byHand(ScalesOf whom)
+{
+    return whom == ScalesOf::teams ? scoring_.teamsByHand : scoring_.ridersByHand;
 }
 
 void FormDatosChallenge::addByHand(QBoxLayout* row, ScalesOf whom)
@@ -229,7 +231,7 @@ void FormDatosChallenge::addByHand(QBoxLayout* row, ScalesOf whom)
         {ByHand::everything, text::allPointsByHand, text::posaNomesElsPuntsSeleccionatsManualment},
     };
     const bool ofTeams = whom == ScalesOf::teams;
-    ByHand& chosen = ofTeams ? scoring_.teamsByHand : scoring_.ridersByHand;
+    ByHand& chosen = byHand(whom);
     QGridLayout* grid = sheet(row, ofTeams ? text::teamPointsByHand : text::riderPointsByHand, 1);
     grid->setColumnStretch(0, 1);
     const ByHand most = ofTeams ? ByHand::everything : mostByHand(series_);
@@ -265,14 +267,14 @@ void FormDatosChallenge::display()
 
 void FormDatosChallenge::accept()
 {
-    if (NumberBox* box = platform::firstWrong(numbers_)) {
+    if (NumberBox* box = platform::firstWrong({racesThatCount_, riderPercent_, teamPercent_})) {
         box->setFocus();
         return say(box->problem(), box);
     }
-    if (numbers_[0]->isModified())
-        scoring_.racesThatCount = numbers_[0]->whole() == scoring_.racesHeld ? 0 : numbers_[0]->whole();
-    scoring_.riderPercent = numbers_[1]->whole();
-    scoring_.teamPercent = numbers_[2]->whole();
+    if (const int count = racesThatCount_->whole(); racesThatCount_->isModified())
+        scoring_.racesThatCount = count == scoring_.racesHeld ? 0 : count;
+    scoring_.riderPercent = riderPercent_->whole();
+    scoring_.teamPercent = teamPercent_->whole();
     if (scoring_.limitsNothing() && !shown_.limitsNothing())
         scoring_.racesThatCount = common::RegistreCursa::everyRace;
     points_.store(*race_, scoring_);

@@ -20,11 +20,13 @@ protected:
 private:
     void mostraDadesChallenge(QBoxLayout* column);
     void addRaces(QBoxLayout* column);
-    void addPercent(QGridLayout* grid, const QString& name, const QString& caption, int percent);
+    /// Of the races held. `shown` says how many these are.
+    platform::NumberBox* addPercent(QGridLayout* grid, const QString& name, const QString& caption, QLabel* shown);
     void addScales(QBoxLayout* column);
-    /// A line in which `title` is chosen; it is off while `mode` says that all points are given by hand.
-    void addScale(QGridLayout* grid, const QString& name, const QString& caption, QString& title, const ByHand& mode);
+    /// A line in which `title` is chosen; it is off while all their points are given by hand.
+    void addScale(QGridLayout* grid, const QString& name, const QString& caption, QString& title, setup::ScalesOf whom);
     void addByHand(QBoxLayout* row, setup::ScalesOf whom);
+    ByHand& byHand(setup::ScalesOf whom);
     void display();
     void accept();
 
@@ -34,7 +36,9 @@ private:
     RaceScoring scoring_;
     RaceScoring shown_; ///< as the window has opened
     ManualPoints points_;
-    std::vector<platform::NumberBox*> numbers_; ///< races that count, percent of the riders, of the teams
+    platform::NumberBox* racesThatCount_ = nullptr;
+    platform::NumberBox* riderPercent_ = nullptr;
+    platform::NumberBox* teamPercent_ = nullptr;
     std::vector<std::function<void()>> displays_;
 };
 
