@@ -123,43 +123,57 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
-template <int number>
-void storeIdentityList(Import& intake)
-{
-    const IdentityList& layout = identityLayouts[number];
-    struct Master {
-        platform::Database database;
-        QString table;
-        racedata::IdentityIndex riders;
-    };
-    std::vector<Master> masters;
-    for (const racedata::MasterChoice& master : intake.target.masters) {
-        platform::Database database(master.path, platform::Database::Mode::readOnly);
-        auto riders = rowsByIdentity(database, master.table);
-        masters.push_back({std::move(database), master.table, std::move(riders)});
+/// The licence holders of several masters, who are sought in one after the other.
+class LicenceHolders {
+public:
+    explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters)
+    {
+        for (const racedata::MasterChoice& master : masters) {
+            platform::Database database(master.path, platform::Database::Mode::readOnly);
+            auto riders = rowsByIdentity(database, master.table);
+            masters_.push_back({std::move(database), master.table, std::move(riders)});
+        }
     }
-    const auto holderOf = [&](const QString& written, const common::CategorySet& categories) -> std::optional<Rider> {
-        for (const auto& [database, table, riders] : masters) {
-            if (auto holder = racedata::buscaCorredorInscripcio(database, table, written, categories))
+
+    /// By whichever number a list has of him; without categories in all of them.
+    std::optional<Rider> find(const QString& number, const common::CategorySet& categories = {}) const
+    {
+        for (const auto& [database, table, riders] : masters_) {
+            if (auto holder = racedata::buscaCorredorInscripcio(database, table, number, categories))
                 return holder;
-            for (const int id : riders.of(written))
+            for (const int id : riders.of(number))
                 if (auto holder = racedata::findRider(database, table, id);
                     !holder->llicencia.isEmpty() && (categories.isEmpty() || categories.contains(holder->categoria)))
                     return holder;
         }
         return {};
+    }
+
+private:
+    struct Master {
+        platform::Database database;
+        QString table;
+        racedata::IdentityIndex riders;
     };
+    std::vector<Master> masters_;
+};
+
+template <int number>
+void storeIdentityList(Import& intake)
+{
+    const IdentityList& layout = identityLayouts[number];
+    const LicenceHolders holders(intake.target.masters);
     const IdentityNumbers entered(intake);
     QSet<int> listed;
     for (const ImportLine& line : intake.lines)
         listed.insert(bibIn(line.field(layout.dorsal)));
 
     intake.each([&](const ImportLine& line) -> Refusal {
-        const auto holder = holderOf(line.field(layout.DNI), intake.target.rules.categories);
+        const auto holder = holders.find(line.field(layout.DNI), intake.target.rules.categories);
         if (!holder) {
             if (entered.has(line.field(layout.DNI)))
                 return text::lineIsEntered;
-            const auto barred = holderOf(line.field(layout.DNI), {});
+            const auto barred = holders.find(line.field(layout.DNI));
             return barred ? text::holderOfAnotherCategory.with(common::shownName(*barred), barred->categoria)
                           : text::lineFindsNobody;
         }

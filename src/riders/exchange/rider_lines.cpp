@@ -3,6 +3,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/transponders.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>
@@ -57,6 +58,15 @@ void fillIn(QString& field, const QString& otherwise)
         field = otherwise;
 }
 
+void complete(Rider& rider)
+{
+    fillIn(rider.club, rider.publicitat);
+    fillIn(rider.club, QStringLiteral("NO CLUB"));
+    fillIn(rider.publicitat, rider.club);
+    fillIn(rider.abrClub, rider.publicitat.left(3));
+    fillIn(rider.caducitat, racedata::inactiveTransponder);
+}
+
 void keepNumbers(Rider& rider, const Rider& before, std::initializer_list<QString Rider::*> numbers)
 {
     for (const auto number : numbers)
@@ -79,6 +89,12 @@ void keepLetters(Rider& rider, const Rider& before)
 bool isBibField(const QString& field)
 {
     return field.isEmpty() || platform::parseWhole(field);
+}
+
+bool hasSoundBib(const ImportLine& line, const Form& form)
+{
+    const auto bib = std::ranges::find(form, racedata::findColumn<Rider>("dorsal"));
+    return bib == form.end() || isBibField(line.field(int(bib - form.begin()) + 1));
 }
 
 QString letterOfSex(const QString& written)

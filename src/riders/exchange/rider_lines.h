@@ -17,12 +17,16 @@ void nameUnknown(Import& intake, const Form& form);
 /// An empty field leaves its column as it is.
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 void fillIn(QString& field, const QString& otherwise);
+/// Gives him the club, sponsor and chip that nobody may lack.
+void complete(racedata::Rider& rider);
 /// A file or another race may be older than they are.
 void keepNumbers(
     racedata::Rider& rider, const racedata::Rider& before, std::initializer_list<QString racedata::Rider::*> numbers);
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
+/// Letters in its place would be stored as no bib.
+bool hasSoundBib(const ImportLine& line, const Form& form);
 /// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
 QString letterOfSex(const QString& written);
 

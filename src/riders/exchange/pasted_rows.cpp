@@ -1,0 +1,261 @@
+// Rows of a spreadsheet, under a row of headings that tells what they hold.
+#include "common/values/names.h"
+#include "platform/failure.h"
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/identities.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/rider_files.h"
+#include "riders/exchange/rider_lines.h"
+#include "riders/texts.h"
+
+#include <QRegularExpression>
+
+namespace riders::imports {
+
+using racedata::Rider;
+using Refusal = Import::Refusal;
+
+namespace {
+
+bool holds(const Form& form, const char* column)
+{
+    return std::ranges::find(form, racedata::findColumn<Rider>(column)) != form.end();
+}
+
+/// "Fecha", "Data naixement", "Fecha de nacimiento"
+const QRegularExpression birthHeading("^(data|fecha)((de)?(naixement|nacimiento))?$");
+
+/// What the operator is told that he can paste, and where it goes unless to the column of that name.
+struct PastedHeading {
+    QString heading;
+    QString column = {};
+};
+const std::vector<PastedHeading>& pastedHeadings()
+{
+    static const std::vector<PastedHeading> headings = {{"orden"}, {"Copa", "copa"}, {"dorsal"}, {"nom"}, {"cognom1"},
+        {"cognom2"}, {"cognoms", "cognom1"}, {"categoria"}, {"nacio"}, {"UCI-ID", "llicencia"}, {"DNI"},
+        {"DNI-lletra", "DNI"}, {"codiUCI"}, {"fecha", "codiUCI"}, {"data", "codiUCI"}, {"club"}, {"abrClub"},
+        {"publicitat"}, {"nTransponder"}, {"nCurtTransponder"}, {"clas1"}, {"clas2"}, {"clas3"}, {"clas4"},
+        {"federado"}, {"competicion"}, {"preinscrito"}, {"Federacio", "federacio"}, {"eMail"}, {"mobil"}, {"caducitat"},
+        {"sexe"}, {"talla"}, {"pagat"}, {"puntsUCI"}, {"numCursa"}, {"idOCI"}, {"codiPagament"}};
+    return headings;
+}
+
+QString toldHeadings()
+{
+    constexpr QChar mayBreak = u'\u200B';
+    QStringList told;
+    for (const PastedHeading& each : pastedHeadings())
+        told.append(u'"' + each.heading + u'"');
+    return told.join(QString(u'-') + mayBreak);
+}
+
+QString quoted(const QStringList& headings)
+{
+    return u'"' + headings.join("\", \"") + u'"';
+}
+
+QString pastedColumn(const QString& heading)
+{
+    static const std::vector<PastedHeading> others = {{"provincia", "federacio"}, {"tarvenca"}};
+    const QString key = common::titleKey(heading);
+    for (const auto* headings : {&pastedHeadings(), &others})
+        for (const PastedHeading& each : *headings)
+            if (key == common::titleKey(each.heading))
+                return each.column.isEmpty() ? each.heading : each.column;
+    return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
+}
+
+/// "15/03/1990", "1990-03-15", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything
+/// else.
+QString birthDigits(QString date, int thisYear)
+{
+    static const QRegularExpression yearFirst(R"(^(\d{4})[/.-](\d\d?)[/.-](\d\d?)$)");
+    static const QRegularExpression form(R"(^(?:(\d\d?)[/.-](\d\d?)[/.-])?(\d{4}|\d\d)$)");
+    const auto match = form.match(date.replace(yearFirst, "\\3/\\2/\\1"));
+    if (!match.hasMatch())
+        return {};
+    int year = match.captured(3).toInt();
+    if (match.capturedLength(3) == 2)
+        year += 2000 + year <= thisYear ? 2000 : 1900;
+    if (match.hasCaptured(1) && !QDate::isValid(year, match.captured(2).toInt(), match.captured(1).toInt()))
+        return {};
+    return QString::number(year) + match.captured(2).rightJustified(2, u'0')
+        + match.captured(1).rightJustified(2, u'0');
+}
+
+/// What stands before a surname and is none, as in "de la Torre" and "van der Berg".
+bool isParticle(const QString& word)
+{
+    static const QStringList particles = {
+        "de", "del", "la", "las", "los", "les", "el", "i", "y", "d'", "dels", "da", "dos", "van", "von", "der", "den"};
+    return particles.contains(word, Qt::CaseInsensitive);
+}
+
+/// At the second blank, or at the only one; behind the first word that is a name, if that comes later.
+void splitSurnames(Rider& rider)
+{
+    const QStringList words = rider.cognom1.simplified().split(u' ');
+    const auto name = std::ranges::find_if_not(words, isParticle);
+    const qsizetype first = std::max<qsizetype>(words.size() > 2 ? 2 : 1, name - words.begin() + 1);
+    rider.cognom1 = words.mid(0, first).join(u' ');
+    rider.cognom2 = words.mid(first).join(u' ');
+}
+
+/// Where the first row says that everything stands.
+class PastedForm {
+public:
+    explicit PastedForm(const ImportLine& headings)
+    {
+        QStringList names, keys;
+        for (const QString& heading : headings.fields) {
+            names.append(pastedColumn(heading));
+            keys.append(common::titleKey(heading));
+        }
+        surnames_ = int(keys.indexOf("cognoms")) + 1;
+        // Beside it "Fecha" alone is that of something else.
+        static const QRegularExpression wholeHeading("^(data|fecha)(de)?(naixement|nacimiento)$");
+        const qsizetype named = keys.indexOf(wholeHeading);
+        birth_ = int(named >= 0 ? named : keys.indexOf(birthHeading)) + 1;
+        form_ = formOf(names);
+    }
+
+    const Form& form() const { return form_; }
+    QString birthOf(const ImportLine& line) const { return line.field(birth_); }
+    Rider riderOf(const ImportLine& line) const
+    {
+        Rider rider = imports::riderOf(line, form_);
+        if (!line.field(surnames_).isEmpty())
+            splitSurnames(rider);
+        return rider;
+    }
+
+private:
+    int surnames_ = 0;
+    int birth_ = 0;
+    Form form_;
+};
+
+/// Without names every rider would be refused, one by one.
+void checkHeadings(const QStringList& headings, const Form& form)
+{
+    if (std::ranges::all_of(form, [](const auto* column) { return !column; }))
+        throw platform::Failure(text::noKnownHeading);
+    const Form names = formOf({"nom", "cognom1"});
+    if (std::ranges::find_first_of(form, names) == form.end())
+        throw platform::Failure(text::noHeadingOfNames.with(headings.join(", ")));
+}
+
+/// By the first letters of "Hombre" and "Mujer". Without an "H" the "M" is a man's, as in our own lists.
+bool tellsWomenByM(const ImportLines& lines, const Form& form)
+{
+    const int place = int(std::ranges::find(form, racedata::findColumn<Rider>("sexe")) - form.begin()) + 1;
+    const auto isMan = [place](const ImportLine& line) { return line.field(place).toUpper() == u'H'; };
+    const auto isWoman = [place](const ImportLine& line) { return letterOfSex(line.field(place)) == u'F'; };
+    return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
+}
+
+/// Of whom neither his category nor his age is known.
+const QString usualCategory = "ELITE";
+
+bool tellsCategories(const Form& form)
+{
+    return holds(form, "categoria") || holds(form, "codiUCI");
+}
+
+/// False for a date that is none.
+bool takeBirth(Rider& rider, const QString& date)
+{
+    if (date.isEmpty())
+        return true;
+    const QString digits = birthDigits(date, QDate::currentDate().year());
+    rider.codiUCI = rider.nacio.left(3) + digits;
+    return !digits.isEmpty();
+}
+
+/// The one of his row, else that of his age. False when neither is known.
+bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const EntryOffer& offer)
+{
+    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
+    const bool isKnown = !rider.categoria.isEmpty();
+    fillIn(rider.categoria, usualCategory);
+    rider.categoria = names.codeOf(rider.categoria);
+    return isKnown;
+}
+
+void takeNumbers(Rider& rider, IdentityNumbers& identities)
+{
+    if (rider.DNI.isEmpty())
+        rider.DNI = identities.placeholderFor(rider);
+    fillIn(rider.llicencia, rider.DNI);
+    rider.DNI = racedata::withoutLastLetters(rider.DNI);
+    fillIn(rider.codiUCI, rider.DNI);
+}
+
+void storePastedRows(Import& intake)
+{
+    const PastedForm form(intake.lines.front());
+    checkHeadings(intake.lines.front().fields, form.form());
+    nameUnknown(intake, form.form());
+    const bool womenAreM = tellsWomenByM(intake.lines, form.form());
+    const racedata::CategoryNames categories(intake.transaction);
+    IdentityNumbers identities(intake);
+
+    intake.each(
+        [&](const ImportLine& line) -> Refusal {
+            if (!hasSoundBib(line, form.form()))
+                return text::lineHasWrongBib;
+            Rider rider = form.riderOf(line);
+            rider.sexe = womenAreM && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
+            fillIn(rider.nacio, QStringLiteral("ESP"));
+            if (!takeBirth(rider, form.birthOf(line)))
+                return text::lineHasNoDate;
+            const bool isCategoryKnown = takeCategory(rider, categories, intake.target.offer);
+            complete(rider);
+            takeNumbers(rider, identities);
+            const Refusal refusal = identities.add(rider, intake, line);
+            if (refusal.isEmpty() && !isCategoryKnown && tellsCategories(form.form()))
+                intake.remark(line, text::enteredWithoutCategory.with(usualCategory));
+            return refusal;
+        },
+        1);
+}
+
+}
+
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines)
+{
+    if (lines.empty())
+        return 0;
+    const PastedForm form(lines.front());
+    const auto riderOfLine = [&](const ImportLine& line) { return form.riderOf(line); };
+    const IdentityNumbers identities(database, table);
+    const auto pairs = pairedWith(database, table, lines, riderOfLine, racedata::PairedRiders::Lists::ofAnyRaces);
+    return int(std::count_if(lines.begin() + 1, lines.end(),
+        [&](const ImportLine& line) { return pairs.rowOf(line.number) || identities.has(riderOfLine(line).DNI); }));
+}
+
+QStringList lostByPasting(const ImportLines& lines)
+{
+    if (lines.empty())
+        return {};
+    const PastedForm form(lines.front());
+    QStringList lost;
+    if (const QStringList unknown = unknownHeadings(lines.front(), form.form()); !unknown.isEmpty())
+        lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));
+    QStringList missing;
+    for (const char* name : {"nom", "cognom1"})
+        if (!holds(form.form(), name))
+            missing.append(name);
+    if (!missing.isEmpty())
+        lost.append(text::pastedWithoutNames.with(quoted(missing)));
+    if (!tellsCategories(form.form()))
+        lost.append(text::pastedWithoutCategories.with(usualCategory));
+    return lost;
+}
+
+// clang-format off
+const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
+// clang-format on
+}
