@@ -10,6 +10,8 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
+#include "riders/changes/leaving.h"
+#include "riders/other_stages.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -70,6 +72,12 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
             racedata::canviaCategoria(transaction, target.table, code, join.both);
 }
 
+/// How many rows its connection has written so far.
+int changesOf(const platform::Database& database)
+{
+    return database.number("SELECT total_changes()");
+}
+
 }
 
 QString BulkChange::run(Transaction& transaction, const BulkTarget& target) const
@@ -86,6 +94,19 @@ QString BulkChange::run(Transaction& transaction, const BulkTarget& target) cons
 QString BulkChange::questionFor(const BulkTarget& target) const
 {
     return questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
+}
+
+ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target)
+{
+    int riders = 0;
+    QString remark;
+    const QString toCheck = storeWithIdentities(list, [&](Transaction& transaction) {
+        const int all = racedata::countRows(transaction, target.table);
+        const int before = changesOf(transaction);
+        remark = change.run(transaction, target);
+        riders = std::min(all, changesOf(transaction) - before); // some change a rider twice
+    });
+    return {riders, {remark.isEmpty() ? toCheck : remark}}; // a deletion has said it all
 }
 
 namespace bulk {
@@ -173,6 +194,22 @@ QString BibNumbering::question(int position, int first) const
     if (asksForFirst)
         words << text::posaraAPartir.trimmed() << QString::number(first);
     return (words << effect.trimmed()).join(u' ');
+}
+
+ManyChanged numberBibs(const RiderTable& list, const std::vector<int>& ids, const BibNumbering& how, int first,
+    const racedata::EntryRules& rules)
+{
+    int riders = 0, losers = 0;
+    const QString remark = list.store([&](Transaction& transaction) {
+        const int before = changesOf(transaction);
+        racedata::numeraDorsals(transaction, list.name(), ids, how.numbering, first, rules);
+        riders = changesOf(transaction) - before;
+        if (how.numbering == racedata::Numbering::consecutive)
+            losers = alliberaDorsals(transaction, list.name(), rules);
+    });
+    return {riders,
+        {losers > 0 ? text::bibsLost.with(losers) : QString(),
+            list.isRace() ? comprovaDorsalsRepetits(*list.race()) : QString(), remark}};
 }
 
 namespace numberings {

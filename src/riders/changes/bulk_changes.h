@@ -39,6 +39,13 @@ extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFr
 extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
 }
 
+/// What a command has changed, of riders in view or not.
+struct ManyChanged {
+    int riders = 0;
+    QStringList remarks = {}; ///< what to look at; some may be empty
+};
+ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target);
+
 /// What was entered for bibs and stays with them, whoever carries them later: a warning, or nothing.
 QString whatStaysWithBibs(const RiderTable& list);
 /// The same of one rider who gets another bib, and what goes with him.
@@ -60,6 +67,10 @@ struct BibNumbering {
     /// What the operator has to agree to; positions count from 1.
     QString question(int position, int first) const;
 };
+
+/// Of the riders with these ids, in this order.
+ManyChanged numberBibs(const RiderTable& list, const std::vector<int>& ids, const BibNumbering& how, int first,
+    const racedata::EntryRules& rules);
 
 namespace numberings {
 extern const BibNumbering all, fromHere, clearFromHere, fillFromHere, clearAll;

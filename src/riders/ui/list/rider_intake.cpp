@@ -125,7 +125,6 @@ QString RiderIntake::withoutBib() const
 
 void RiderIntake::follow(const EntryStep& step, const QString& typed)
 {
-    platform::Window* window = desk_.window;
     desk_.display(step.rider);
     QString said = tellFindings(step);
     if (step.isThere && isNoBib(typed))
@@ -140,44 +139,51 @@ void RiderIntake::follow(const EntryStep& step, const QString& typed)
     case EntryStep::Next::nothing:
         isRefused ? sayRefused(said) : say(said);
         return nextRider();
-    case EntryStep::Next::pickRider: {
+    case EntryStep::Next::pickRider:
         say(said);
-        platform::Window& picker = pickRider(window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
-            {window,
-                [this](const std::optional<PickedRider>& picked) {
-                    underPicker_.reset();
-                    desk_.window->attempt([&] {
-                        follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
-                    });
-                }},
-            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
-        return awaitUnder(picker, said);
-    }
+        return awaitUnder(openRiders(step), said);
     case EntryStep::Next::pickClub:
-        return awaitUnder(pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
-                              {window,
-                                  [this](const std::optional<FoundClub>& club) {
-                                      underPicker_.reset();
-                                      desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
-                                  }}),
-            said);
+        return awaitUnder(openClubs(step), said);
     case EntryStep::Next::newRider:
-        // The form covers this window, and says what was to be said.
-        const int bib = step.dorsal || typed.isEmpty() ? step.dorsal : takeBibBehind().toInt();
-        FormEntradaDades& form = corredorNou(desk_, {.dorsal = bib, .sought = step.sought}, [this] {
-            if (desk_.window->said().isEmpty())
-                say({});
-            nextRider();
-        });
-        form.say(said);
-        form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
-        form.tellLater = [this](const QString& remark) {
-            otherBibs_.append(remark);
-            say({});
-        };
-        form.ridersTypedAhead = [this, &form] { return ridersTypedUnder(form, form.said()); };
-        return window->say({});
+        return openForm(step, step.dorsal || typed.isEmpty() ? step.dorsal : takeBibBehind().toInt(), said);
     }
+}
+
+platform::Window& RiderIntake::openRiders(const EntryStep& step)
+{
+    const auto picked = [this](const std::optional<PickedRider>& rider) {
+        underPicker_.reset();
+        desk_.window->attempt(
+            [&] { follow(rider ? entry_->picked(rider->rider, rider->deMasterGeneral) : entry_->picked({})); });
+    };
+    return pickRider(desk_.window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
+        {desk_.window, picked}, step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
+}
+
+platform::Window& RiderIntake::openClubs(const EntryStep& step)
+{
+    const auto picked = [this](const std::optional<FoundClub>& club) {
+        underPicker_.reset();
+        desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
+    };
+    return pickClub(desk_.window, {entry_->master(), {}, entry_->general()}, step.clubs, {desk_.window, picked});
+}
+
+void RiderIntake::openForm(const EntryStep& step, int dorsal, const QString& said)
+{
+    FormEntradaDades& form = corredorNou(desk_, {.dorsal = dorsal, .sought = step.sought}, [this] {
+        if (desk_.window->said().isEmpty())
+            say({});
+        nextRider();
+    });
+    form.say(said);
+    form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
+    form.tellLater = [this](const QString& remark) {
+        otherBibs_.append(remark);
+        say({});
+    };
+    form.ridersTypedAhead = [this, &form] { return ridersTypedUnder(form, form.said()); };
+    desk_.window->say({});
 }
 
 QString RiderIntake::takeBibBehind()

@@ -36,6 +36,10 @@ private:
     /// `typed` is what he was found by, and his bib may wait behind it; empty where somebody has chosen him from a
     /// list.
     void follow(const EntryStep& step, const QString& typed = {});
+    platform::Window& openRiders(const EntryStep& step);
+    platform::Window& openClubs(const EntryStep& step);
+    /// It covers this window, and says what was to be said.
+    void openForm(const EntryStep& step, int dorsal, const QString& said);
     /// Asks what they ask; gives back what only has to be said.
     QString tellFindings(const EntryStep& step);
     /// The box is ready for the next one, or he is entered already.

@@ -11,10 +11,8 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
-#include "riders/changes/leaving.h"
 #include "riders/changes/recovery.h"
 #include "riders/exchange/keyed_files.h"
-#include "riders/other_stages.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
@@ -34,21 +32,22 @@ using racedata::LicenceFile;
 
 namespace {
 
-/// One transaction, while the window shows that it is at work. Gives what the operator should look at.
+/// The window shows that it is at work, and then the list as it is now. Gives what `work` gives.
 template <class Work>
-QString store(const ListDesk& desk, Work work)
+auto atWork(const ListDesk& desk, Work work)
 {
     const platform::Busy busy(desk.window);
-    const QString remark
-        = desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); });
+    const auto outcome = work();
     desk.changed();
-    return remark;
+    return outcome;
 }
 
-/// How many rows its connection has written so far.
-int changesOf(const platform::Database& database)
+/// In one transaction.
+template <class Work>
+void store(const ListDesk& desk, Work work)
 {
-    return database.number("SELECT total_changes()");
+    atWork(desk,
+        [&] { return desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); }); });
 }
 
 /// Fills in what the mark has to know; false when the operator does not say it.
@@ -113,16 +112,6 @@ std::optional<int> askForFirstBib(const ListDesk& desk, const platform::Text& qu
     return {};
 }
 
-void tellNumbered(const ListDesk& desk, int riders, int losers, const QString& remark)
-{
-    QStringList remarks;
-    if (losers > 0)
-        remarks.append(text::bibsLost.with(losers));
-    if (const auto& race = desk.table().race())
-        remarks.append(comprovaDorsalsRepetits(*race));
-    desk.window->report(text::ridersChanged.with(riders), remarks << remark);
-}
-
 void offerSanctions(const ListDesk& desk)
 {
     if (desk.table().name() == "MasterTORV"
@@ -167,22 +156,8 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
     if (change.question
         && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
-    int riders = 0;
-    QString remark;
-    {
-        const platform::Busy busy(desk.window);
-        const QString toCheck = storeWithIdentities(desk.table(), [&](Transaction& transaction) {
-            const platform::Database& database = transaction.database();
-            const int all = racedata::countRows(database, target.table);
-            const int before = changesOf(database);
-            remark = change.run(transaction, target);
-            riders = std::min(all, changesOf(database) - before); // some change a rider twice
-        });
-        if (remark.isEmpty()) // a deletion has said it all
-            remark = toCheck;
-        desk.changed();
-    }
-    desk.window->report(text::ridersChanged.with(riders), {remark}); // more than those in view
+    const ManyChanged changed = atWork(desk, [&] { return changeMany(desk.table(), change, target); });
+    desk.window->report(text::ridersChanged.with(changed.riders), changed.remarks);
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
@@ -221,16 +196,9 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     question.removeAll({});
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
-    int riders = 0, losers = 0;
-    const QString remark = store(desk, [&](Transaction& transaction, const QString& table) {
-        const racedata::EntryRules rules = desk.list.rules();
-        const int before = changesOf(transaction);
-        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, *first, rules);
-        riders = changesOf(transaction) - before;
-        if (chosen.numbering == racedata::Numbering::consecutive)
-            losers = alliberaDorsals(transaction, table, rules);
-    });
-    tellNumbered(desk, riders, losers, remark);
+    const ManyChanged numbered
+        = atWork(desk, [&] { return numberBibs(desk.table(), ids, chosen, *first, desk.list.rules()); });
+    desk.window->report(text::ridersChanged.with(numbered.riders), numbered.remarks);
 }
 
 void backUp(const ListDesk& desk)
@@ -248,9 +216,7 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     const RiderTable& table = desk.table();
     if (!agreesToRestore(desk.window, table, backup, warning))
         return;
-    const platform::Busy busy(desk.window);
-    const QString remark = recuperaCopiaSeguretat(table, backup);
-    desk.changed();
+    const QString remark = atWork(desk, [&] { return recuperaCopiaSeguretat(table, backup); });
     const int riders = racedata::countRows(table.database(), table.name());
     desk.window->report(text::backupRestored.with(riders), {remark});
 }
