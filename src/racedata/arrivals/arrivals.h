@@ -149,6 +149,8 @@ private:
     std::vector<bool> sharingNumbers() const;
     /// For riders who crossed together, so that nobody comes between them.
     void shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>& placesAtLine) const;
+    std::vector<size_t>::const_iterator placeByTime(
+        size_t index, bool hasReturned, const QHash<int, int>& placesAtLine) const;
 
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;

@@ -203,6 +203,24 @@ void Arrivals::shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>&
             placesAtLine[riders_[race[i]]->id] = placesAtLine.value(riders_[race[i - 1]]->id);
 }
 
+/// Behind whoever has a better result, or the same and crossed before him. Who has returned tells it by his number.
+std::vector<size_t>::const_iterator Arrivals::placeByTime(
+    size_t index, bool hasReturned, const QHash<int, int>& placesAtLine) const
+{
+    const Finisher& rider = *riders_[index];
+    const auto result = resultOf(rider);
+    const int crossed = placesAtLine.value(rider.id);
+    const auto isAhead = [&](size_t place) {
+        const Finisher& other = *riders_[place];
+        if (const auto otherResult = resultOf(other); otherResult != result)
+            return otherResult < result;
+        if (const int otherCrossed = placesAtLine.value(other.id); crossed && otherCrossed)
+            return otherCrossed <= crossed;
+        return !hasReturned || std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
+    };
+    return std::find_if(order_.rbegin(), order_.rend(), isAhead).base();
+}
+
 std::vector<int> Arrivals::joinByTime(
     const std::vector<std::set<int>>& races, const std::set<int>& returned, QHash<int, int> placesAtLine)
 {
@@ -216,33 +234,25 @@ std::vector<int> Arrivals::joinByTime(
         shareFirstPlace(race, placesAtLine);
     }
     shareFirstPlace(order_, placesAtLine);
-    std::set<size_t> level;
+    std::set<size_t> guessed;
     for (int number = 0; const auto& race : joining) {
+        // Among themselves those of one race have their order. Who is tied may be so with riders of another one.
+        const auto isOrderKnown = [&](size_t ahead, size_t index) {
+            return std::ranges::find(race, ahead) != race.end()
+                || (placesAtLine.value(riders_[index]->id) && placesAtLine.value(riders_[ahead]->id)
+                    && !isMarked(*riders_[index]));
+        };
         number += mostArrivals;
         for (const size_t index : race) {
-            const Finisher& rider = *riders_[index];
-            const auto result = resultOf(rider);
-            const bool hasReturned = returned.contains(rider.id);
-            const int crossed = placesAtLine.value(rider.id);
-            const auto isAhead = [&](size_t place) {
-                const Finisher& other = *riders_[place];
-                if (resultOf(other) != result)
-                    return resultOf(other) < result;
-                if (const int otherCrossed = placesAtLine.value(other.id); crossed && otherCrossed)
-                    return otherCrossed <= crossed;
-                return !hasReturned
-                    || std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
-            };
-            const auto ahead = std::find_if(order_.rbegin(), order_.rend(), isAhead);
-            const bool isLevel = !hasReturned && ahead != order_.rend() && resultOf(*riders_[*ahead]) == result;
-            // Among themselves those of one race have their order. Who is tied may be so with riders of another one.
-            const auto isOrderKnown = [&] {
-                return std::ranges::find(race, *ahead) != race.end()
-                    || (crossed && placesAtLine.value(riders_[*ahead]->id) && !isMarked(rider));
-            };
-            if (isLevel && (!isOrderKnown() || level.contains(*ahead)))
-                level.insert(index);
-            order_.insert(ahead.base(), index);
+            const bool hasReturned = returned.contains(riders_[index]->id);
+            const auto place = placeByTime(index, hasReturned, placesAtLine);
+            if (!hasReturned && place != order_.begin()) {
+                const size_t ahead = *std::prev(place);
+                const bool areLevel = resultOf(*riders_[ahead]) == resultOf(*riders_[index]);
+                if (areLevel && (!isOrderKnown(ahead, index) || guessed.contains(ahead)))
+                    guessed.insert(index);
+            }
+            order_.insert(place, index);
             if (!hasReturned)
                 change(index, [number](Finisher& changed) { changed.arribada += number; });
             together_[index] = isMarked(*riders_[index]);
@@ -250,7 +260,7 @@ std::vector<int> Arrivals::joinByTime(
     }
     renumber();
     std::vector<int> bibs;
-    std::ranges::transform(level, std::back_inserter(bibs), [this](size_t index) { return riders_[index]->dorsal; });
+    std::ranges::transform(guessed, std::back_inserter(bibs), [this](size_t index) { return riders_[index]->dorsal; });
     return bibs;
 }
 
