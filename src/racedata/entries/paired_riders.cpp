@@ -127,7 +127,6 @@ bool haveOneName(const KnownRider& one, const KnownRider& other)
         || areSpeltAlike(one.name, other.name);
 }
 
-/// Numbers that people of other names carry in one list tell none of them.
 QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString KnownRider::*number)
 {
     QHash<QString, const KnownRider*> seen;
@@ -261,6 +260,16 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
         for (KnownRider& rider : riders_)
             if (rider.name.isEmpty())
                 rider.makeshift.clear();
+    forgetSharedNumbers();
+    const QHash<QString, QList<int>> people = samePeople();
+    for (const Round& round : rounds())
+        if (!round.needsBibs || lists == Lists::ofOneTable || lists == Lists::ofOneRace)
+            pair(round);
+    join(people);
+}
+
+void PairedRiders::forgetSharedNumbers()
+{
     for (const auto number : {&KnownRider::DNI, &KnownRider::llicencia}) {
         const QSet<QString> shared = sharedNumbers(riders_, number) + sharedNumbers(rows_, number);
         for (auto* list : {&riders_, &rows_})
@@ -268,24 +277,28 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
                 if (shared.contains(rider.*number))
                     (rider.*number).clear();
     }
-    QHash<QString, QList<int>> idsOf;
+}
+
+QHash<QString, QList<int>> PairedRiders::samePeople() const
+{
+    QHash<QString, QList<int>> ids;
     for (const KnownRider& rider : riders_)
         if (const QString key = figuresAndNameOf(rider); !key.isEmpty())
-            idsOf[key].append(rider.id);
+            ids[key].append(rider.id);
+    return ids;
+}
 
-    for (const Round& round : rounds())
-        if (!round.needsBibs || lists == Lists::ofOneTable || lists == Lists::ofOneRace)
-            pair(round);
-
+void PairedRiders::join(QHash<QString, QList<int>> samePeople)
+{
     const auto hasRow = [this](int rider) { return rowsOf_.contains(rider); };
-    for (QList<int>& ids : idsOf) {
+    for (QList<int>& ids : samePeople) {
         std::ranges::stable_partition(ids, hasRow);
         for (const int id : ids)
             if (!hasRow(id))
                 sameRiders_.insert(id, ids.front());
     }
     for (const KnownRider& row : rows_)
-        if (const auto ids = idsOf.constFind(figuresAndNameOf(row)); ids != idsOf.cend()) {
+        if (const auto ids = samePeople.constFind(figuresAndNameOf(row)); ids != samePeople.cend()) {
             rowsOf_[ids->front()].append(row.id);
             paired_.insert(row.id);
         }

@@ -93,6 +93,12 @@ private:
     static const std::vector<Round>& rounds();
     void pair(const Round& round);
     bool areInTheListAlready() const;
+    /// Those that people of other names carry in one list tell none of them.
+    void forgetSharedNumbers();
+    /// Whoever the riders' list names with the same name and identity number, by both.
+    QHash<QString, QList<int>> samePeople() const;
+    /// They have one of them in common, and all rows in which he stands.
+    void join(QHash<QString, QList<int>> samePeople);
 
     std::vector<KnownRider> riders_, rows_; ///< those without a partner
     QHash<int, QList<int>> rowsOf_;
