@@ -401,6 +401,12 @@ QString tidied(const QString& text)
     return result;
 }
 
+void fillIn(QString& text, const QString& otherwise)
+{
+    if (text.trimmed().isEmpty())
+        text = otherwise;
+}
+
 void tidy(Rider& rider, const Columns<Rider>& columns)
 {
     for (const auto* column : columns) {

@@ -130,6 +130,8 @@ NextPlace nextPlace(const platform::Database& database, const QString& table, co
 QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);
+/// An empty text takes the other one.
+void fillIn(QString& text, const QString& otherwise);
 /// His texts also as short as their columns, and his sex as his category tells it.
 Rider tidied(Rider rider);
 void tidy(Rider& rider, const Columns<Rider>& columns);

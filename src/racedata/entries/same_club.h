@@ -10,6 +10,9 @@ namespace racedata {
 /// Of a club and of a sponsor.
 inline constexpr int clubWidth = 25;
 
+/// Stands in place of the club of a rider who has none.
+inline const QString noClub = QStringLiteral("NO CLUB");
+
 /// A club or sponsor as it is stored, whatever was typed.
 QString clubName(const QString& typed);
 

@@ -3,6 +3,8 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/letters.h"
+#include "racedata/entries/registration.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/licence_codes.h"
 #include "racedata/masters/ranking_points.h"
@@ -22,12 +24,6 @@ int smallNumber(QStringView field)
     constexpr int most = 32767;
     const double number = leadingNumber(field);
     return number >= 0 && number <= most ? int(std::lround(number)) : 0;
-}
-
-void orElse(QString& text, const QString& otherwise)
-{
-    if (text.isEmpty())
-        text = otherwise;
 }
 
 /// The number by which riders are told apart, and the identity number as the file gave it.
@@ -57,7 +53,7 @@ void completaTORV(Rider& rider, const LicenceLine& line, const LicenceContext& c
 {
     const QString born = line[naixement].toString(); // ddmmyyyy
     rider.codiUCI = rider.nacio.leftJustified(3) + born.right(4) + born.mid(2, 2) + born.left(2);
-    orElse(rider.club, "NO CLUB");
+    fillIn(rider.club, noClub);
     categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::national, context.year);
     posaDNI(rider, context);
     rider.tarvenca = 1;
@@ -69,10 +65,10 @@ void completaTarvenca(Rider& rider, const LicenceLine& line, const LicenceContex
     if (rider.cognom1.isEmpty())
         std::swap(rider.cognom1, rider.cognom2);
     rider.nacio = rider.codiUCI.left(3);
-    orElse(rider.DNI, rider.llicencia);
-    orElse(rider.codiUCI, rider.llicencia);
-    orElse(rider.llicencia, rider.DNI);
-    orElse(rider.club, "NO CLUB");
+    fillIn(rider.DNI, rider.llicencia);
+    fillIn(rider.codiUCI, rider.llicencia);
+    fillIn(rider.llicencia, rider.DNI);
+    fillIn(rider.club, noClub);
     const int flag = smallNumber(line[regional]);
     rider.tarvenca = flag <= 1 ? flag + 2 : flag;
     posaDNI(rider, context); // first: here the copy goes without the staff's dot
@@ -106,7 +102,7 @@ void completaMadrid(Rider& rider, const LicenceLine& line, const LicenceContext&
     rider.codiUCI = rider.nacio.leftJustified(3) + line[naixement].toString(); // yyyymmdd
     rider.llicencia = rider.DNI;
     rider.federacio = "MADRID";
-    orElse(rider.club, "NO CLUB");
+    fillIn(rider.club, noClub);
     categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
     posaDNI(rider, context);
 }
@@ -115,7 +111,7 @@ void completaGenerica(Rider& rider, const LicenceLine& line, const LicenceContex
 {
     rider.nacio = rider.codiUCI.left(3);
     rider.llicencia = rider.DNI;
-    orElse(rider.club, "NO CLUB");
+    fillIn(rider.club, noClub);
     if (const double code = codeOfThreeDigits(line); code != 0)
         categoriaFederacio(rider, code, CategoryTable::national, context.year);
     posaDNI(rider, context);
@@ -238,8 +234,8 @@ Licence LicenceLine::licence(const LicenceContext& context) const
     rider.mobil = text(mobil);
 
     form_.complete(rider, *this, context);
-    orElse(rider.caducitat, inactiveTransponder);
-    orElse(rider.publicitat, rider.club);
+    fillIn(rider.caducitat, inactiveTransponder);
+    fillIn(rider.publicitat, rider.club);
     rider.abrClub = rider.publicitat.left(3);
     return licence;
 }

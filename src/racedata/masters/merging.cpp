@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/copies.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/masters/licence_files.h"
 
 namespace racedata {
@@ -37,8 +38,9 @@ QString updatedColumns(const QString& source)
 QString updateStatement(const Database& database, const QString& source, const QString& target)
 {
     const bool namesClubs = database.number(
-        QString("SELECT EXISTS(SELECT 1 FROM %1 WHERE club NOT IN ('','NO CLUB'))").arg(quotedName(source)));
-    const QString unknown = QString("trim(s.%1)='' OR trim(s.%1)='0'") + (namesClubs ? "" : " OR trim(s.%1)='NO CLUB'");
+        QString("SELECT EXISTS(SELECT 1 FROM %1 WHERE club NOT IN ('','%2'))").arg(quotedName(source), noClub));
+    const QString unknown
+        = QString("trim(s.%1)='' OR trim(s.%1)='0'") + (namesClubs ? QString() : " OR trim(s.%1)='" + noClub + u'\'');
     const QString columns = updatedColumns(source);
     QStringList values;
     for (const QString& column : columns.split(u',')) {

@@ -12,7 +12,7 @@ using common::RaceTime;
 
 bool hasTeam(const Rider& rider)
 {
-    return !rider.club.isEmpty() && rider.club.compare("NO CLUB", Qt::CaseInsensitive) != 0
+    return !rider.club.isEmpty() && rider.club.compare(noClub, Qt::CaseInsensitive) != 0
         && rider.club.compare("INDEPENDIENTE", Qt::CaseInsensitive) != 0;
 }
 

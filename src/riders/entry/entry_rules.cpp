@@ -3,24 +3,21 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/registration.h"
+#include "racedata/entries/same_club.h"
 
 #include <QRegularExpression>
 
 namespace riders {
 
+using racedata::fillIn;
 using racedata::isWomens;
+using racedata::noClub;
 
 namespace {
 
 const QRegularExpression fillerNumber("^(llicen-|DNI-|ESP-)[0-9]*$");
 
 constexpr qsizetype lengthOfNation = 3;
-
-void fill(QString& empty, const QString& text)
-{
-    if (empty.trimmed().isEmpty())
-        empty = text;
-}
 
 /// About his entry in this race: a master doesn't tell it.
 const racedata::Columns<Rider>& columnsOfTheRace()
@@ -65,7 +62,7 @@ void takeHolder(Rider& rider, const Rider& holder)
     for (const auto* column : columnsOfTheRace())
         std::visit([&](auto member) { rider.*member = before.*member; }, column->member);
     for (const auto choice : {&Rider::federado, &Rider::competicion, &Rider::sexe})
-        fill(rider.*choice, before.*choice);
+        fillIn(rider.*choice, before.*choice);
     if (isLeg(before.copa))
         rider.copa = before.copa;
 }
@@ -164,12 +161,12 @@ void completeIdentifiers(Rider& rider)
 {
     if (rider.codiUCI.trimmed().size() == lengthOfNation)
         rider.codiUCI.clear();
-    fill(rider.llicencia, rider.DNI);
-    fill(rider.llicencia, rider.codiUCI);
-    fill(rider.DNI, rider.llicencia);
-    fill(rider.codiUCI, rider.DNI);
+    fillIn(rider.llicencia, rider.DNI);
+    fillIn(rider.llicencia, rider.codiUCI);
+    fillIn(rider.DNI, rider.llicencia);
+    fillIn(rider.codiUCI, rider.DNI);
     if (birthIn(rider.codiUCI))
-        fill(rider.nacio, rider.codiUCI.left(lengthOfNation));
+        fillIn(rider.nacio, rider.codiUCI.left(lengthOfNation));
 }
 
 std::optional<QString> nationIn(const QString& codiUCI)
@@ -221,8 +218,8 @@ bool isRidersNumber(const QString& text)
 
 void completeClub(Rider& rider)
 {
-    fill(rider.club, rider.publicitat);
-    fill(rider.publicitat, rider.club);
+    fillIn(rider.club, rider.publicitat);
+    fillIn(rider.publicitat, rider.club);
 }
 
 void abbreviateSponsor(Rider& rider, const QString& sponsorBefore)
@@ -233,29 +230,29 @@ void abbreviateSponsor(Rider& rider, const QString& sponsorBefore)
 
 void completeSponsor(Rider& rider)
 {
-    fill(rider.publicitat, rider.club);
-    fill(rider.abrClub, rider.publicitat.left(3));
+    fillIn(rider.publicitat, rider.club);
+    fillIn(rider.abrClub, rider.publicitat.left(3));
 }
 
 void fillForNow(Rider& rider, const QString& category)
 {
     const QString bib = platform::numberOrNothing(rider.dorsal);
-    fill(rider.nom, "Desconocido");
-    fill(rider.cognom1, "Corredor");
-    fill(rider.llicencia, "llicen-" + bib);
-    fill(rider.DNI, "DNI-" + bib);
+    fillIn(rider.nom, "Desconocido");
+    fillIn(rider.cognom1, "Corredor");
+    fillIn(rider.llicencia, "llicen-" + bib);
+    fillIn(rider.DNI, "DNI-" + bib);
     if (rider.codiUCI.trimmed().size() <= lengthOfNation)
         rider.codiUCI = "ESP-" + bib;
-    fill(rider.club, "NO CLUB");
-    fill(rider.publicitat, "NO CLUB");
-    fill(rider.abrClub, "***");
+    fillIn(rider.club, noClub);
+    fillIn(rider.publicitat, noClub);
+    fillIn(rider.abrClub, "***");
     rider.nacio = "ESP";
     proposeCategory(rider, category);
 }
 
 bool isFiller(const QString& text)
 {
-    static const QStringList words{"Desconocido", "Corredor", "NO CLUB", "***"};
+    static const QStringList words{"Desconocido", "Corredor", noClub, "***"};
     return words.contains(text) || fillerNumber.match(text).hasMatch();
 }
 

@@ -1,6 +1,7 @@
 // The files of the MS-DOS program.
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
 #include "riders/texts.h"
@@ -9,6 +10,7 @@
 
 namespace riders::imports {
 
+using racedata::fillIn;
 using racedata::Rider;
 using Refusal = Import::Refusal;
 
@@ -86,9 +88,8 @@ void storeOldFile(Import& intake)
             rider.categoria = renamed.value(rider.categoria, rider.categoria);
         } else {
             takeYouthCategory(rider, intake.target.day.year());
-            fillIn(rider.publicitat, rider.club);
+            completeSponsor(rider);
             fillIn(rider.nacio, rider.codiUCI.left(3));
-            fillIn(rider.abrClub, rider.publicitat.left(3));
             rider.federado = "F";
             rider.competicion = "C";
         }

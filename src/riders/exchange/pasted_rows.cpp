@@ -13,6 +13,7 @@
 
 namespace riders::imports {
 
+using racedata::fillIn;
 using racedata::Rider;
 using Refusal = Import::Refusal;
 

@@ -12,6 +12,7 @@
 namespace riders::imports {
 
 using racedata::Condition;
+using racedata::fillIn;
 using racedata::Rider;
 using Refusal = Import::Refusal;
 

@@ -3,13 +3,16 @@
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>
 
 namespace riders::imports {
 
+using racedata::fillIn;
 using racedata::Rider;
 
 Form formOf(const QStringList& names)
@@ -52,18 +55,11 @@ Rider riderOf(const ImportLine& line, const Form& form)
     return rider;
 }
 
-void fillIn(QString& field, const QString& otherwise)
-{
-    if (field.isEmpty())
-        field = otherwise;
-}
-
 void complete(Rider& rider)
 {
     fillIn(rider.club, rider.publicitat);
-    fillIn(rider.club, QStringLiteral("NO CLUB"));
-    fillIn(rider.publicitat, rider.club);
-    fillIn(rider.abrClub, rider.publicitat.left(3));
+    fillIn(rider.club, racedata::noClub);
+    completeSponsor(rider);
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
 

@@ -16,7 +16,6 @@ void nameUnknown(Import& intake, const Form& form);
 
 /// An empty field leaves its column as it is.
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
-void fillIn(QString& field, const QString& otherwise);
 /// Gives him the club, sponsor and chip that nobody may lack.
 void complete(racedata::Rider& rider);
 /// A file or another race may be older than they are.
