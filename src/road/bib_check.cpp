@@ -55,7 +55,7 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
     const int other = book.otherRaceOf(dorsal);
-    return other > 0 ? ridesInRace(book.race(), dorsal, other) : whyAbsent(book.race(), dorsal, 0);
+    return other > 0 ? ridesInRace(book.race(), dorsal, other) : whyInNoRace(book.race(), dorsal);
 }
 
 QString ridesInRace(const common::Race& event, int dorsal, int number)
@@ -64,10 +64,8 @@ QString ridesInRace(const common::Race& event, int dorsal, int number)
     return (isGroup ? text::bibRidesInOtherGroup : text::bibRidesInOtherRace).with(dorsal, number);
 }
 
-QString whyAbsent(const common::Race& event, int dorsal, int otherRace)
+QString whyInNoRace(const common::Race& event, int dorsal)
 {
-    if (otherRace > 0)
-        return text::bibRidesInOtherRace.with(dorsal, otherRace);
     const auto registered = racedata::ridersWithBib(event.database(), tables::riders, dorsal);
     return registered.empty() ? aboutBib(dorsal, text::noEstaInscrit)
                               : text::riderIsNotAdmitted.with(named(dorsal), registered.front().categoria);

@@ -18,8 +18,8 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 
 /// Why this bib is not among the riders of the book: nobody is registered with it, or he rides elsewhere.
 QString whyAbsent(const ArrivalBook& book, int dorsal);
-/// The same for whoever knows in which other race of the event it rides; 0 for none.
-QString whyAbsent(const common::Race& event, int dorsal, int otherRace);
+/// The same of a bib that rides in no race of the event.
+QString whyInNoRace(const common::Race& event, int dorsal);
 /// "El dorsal 57 corre a la cursa 2.", or the group, as the finish entry numbers them.
 QString ridesInRace(const common::Race& event, int dorsal, int number);
 

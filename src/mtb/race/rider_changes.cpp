@@ -8,6 +8,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 #include "road/bib_check.h"
+#include "road/texts.h"
 
 #include <set>
 
@@ -146,7 +147,8 @@ std::optional<Rider> riderElsewhere(const LapRace& race, const DadesPas& pass)
 
 QString whyAbsent(const LapRace& race, int dorsal)
 {
-    return road::whyAbsent(race.race(), dorsal, otherRaceWithBib(race, dorsal));
+    const int other = otherRaceWithBib(race, dorsal);
+    return other > 0 ? text::bibRidesInOtherRace.with(dorsal, other) : road::whyInNoRace(race.race(), dorsal);
 }
 
 void changeCategory(LapRace& race, Place place, const QString& categoria)
