@@ -1,6 +1,7 @@
 #include "timetrial/start/new_order.h"
 
 #include "challenge/start_orders/start_orders.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
@@ -146,6 +147,14 @@ void ordreInversDelDorsal(Trial& trial)
             entrants.begin(), entrants.end(), [](const Starter* a, const Starter* b) { return a->dorsal < b->dorsal; });
         return entrants;
     });
+}
+
+QString folderOfOrders(const common::Race& race)
+{
+    for (const QString& folder : common::earlierRaces(race.folder()))
+        if (!platform::fileNames(folder, "*.cri").isEmpty())
+            return folder;
+    return race.folder();
 }
 
 racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, OrderSource source)

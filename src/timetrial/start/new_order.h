@@ -26,6 +26,8 @@ enum class OrderSource {
     race, ///< a ".cri" file, whose orders are numbered again from 1
     classification, ///< a CSV file, whose orders stay
 };
+/// The standings leave the ".cri" files for the next race in the folder of the race before it.
+QString folderOfOrders(const common::Race& race);
 /// A file that names nobody changes nothing, and throws a Failure.
 racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, OrderSource source);
 

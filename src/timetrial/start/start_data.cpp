@@ -114,6 +114,20 @@ void setLeftOverFirst(const Trial& trial, bool first)
     platform::writeLines(leftOverFile(trial), {numberLine(first)});
 }
 
+QString whatStartsLack(const Trial& trial)
+{
+    const Starters& all = trial.starters();
+    const std::vector<Row> list = trial.startList();
+    const auto hasStart = [&trial](const Row& starter) { return starter->start(trial.serieActual()).has_value(); };
+    if (all.empty())
+        return {};
+    if (!list.empty())
+        return trial.track() || std::ranges::any_of(list, hasStart) ? QString() : text::startTimesAreMissing;
+    if (std::ranges::none_of(all, &Starter::hasResult))
+        return text::startListIsEmpty;
+    return std::ranges::all_of(all, &Starter::hasResult) ? QString() : text::startListIsFilledByHand;
+}
+
 QStringList dorsalsWithoutStart(const Trial& trial)
 {
     const int serie = trial.serieActual();

@@ -42,6 +42,8 @@ QString hourText(std::optional<RaceTime> hour);
 racedata::StartGroups startGroups(const Trial& trial);
 void setLeftOverFirst(const Trial& trial, bool first);
 
+/// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
+QString whatStartsLack(const Trial& trial);
 /// The bibs of the start list that still lack a start time while others have one.
 QStringList dorsalsWithoutStart(const Trial& trial);
 /// Whether one of them does, or somebody who may still start is not in the list at all.

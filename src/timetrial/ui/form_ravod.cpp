@@ -168,22 +168,12 @@ void FormRavod::display()
 /// Wherever nothing else is said, until it is there.
 void FormRavod::sayWhatStartsLack()
 {
-    const std::vector<Row> list = trial_.startList();
-    const auto hasStart = [this](const Row& starter) { return starter->start(trial_.serieActual()).has_value(); };
     withoutStart_ = whoLacksStart(trial_);
     renewMessage();
-    takeBack(text::startListIsEmpty);
-    takeBack(text::startListIsFilledByHand);
-    takeBack(text::startTimesAreMissing);
-    if (!said().isEmpty() || trial_.starters().empty())
-        return;
-    const auto& all = trial_.starters();
-    if (list.empty() && std::ranges::none_of(all, &Starter::hasResult))
-        say(text::startListIsEmpty);
-    else if (list.empty() && !std::ranges::all_of(all, &Starter::hasResult))
-        say(text::startListIsFilledByHand);
-    else if (!list.empty() && !trial_.track() && std::ranges::none_of(list, hasStart))
-        say(text::startTimesAreMissing);
+    if (const QString lack = whatStartsLack(trial_); lack != startsLack_)
+        takeBack(std::exchange(startsLack_, lack));
+    if (said().isEmpty() && !startsLack_.isEmpty())
+        say(startsLack_);
 }
 
 void FormRavod::displayHeading()

@@ -8,13 +8,9 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/errands.h"
-#include "racedata/bibs/files_by_bib.h"
-#include "racedata/copies.h"
 #include "racedata/texts.h"
-#include "racedata/timing/arrival_file.h"
-#include "racedata/timing/chip_reads.h"
+#include "timetrial/exchange/other_race.h"
 #include "timetrial/exchange/point_times.h"
-#include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -107,19 +103,11 @@ void importEntries(Remote& remote)
         return;
     remote.fetch([folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
         [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
-            const platform::Database there(copy->path(), platform::Database::Mode::readOnly);
-            int changed = 0;
-            QString emptied;
-            desk.trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
-                racedata::FilesByBib files(transaction);
-                // Riders of a team have no start of their own, but the order in which they came in with it.
-                changed = desk.trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
-                                                 : racedata::importaInscripcio(there, transaction);
-                emptied = files.follow();
-            });
+            const ImportedEntries imported = importRegistrations(desk.trial, copy->path());
             showAgain(desk);
             // Riders who have arrived may have started at another time.
-            desk.window.report(text::registrationsImported.with(changed), {emptied, recalculaTemps(desk.trial)});
+            desk.window.report(
+                text::registrationsImported.with(imported.changed), {imported.remark, recalculaTemps(desk.trial)});
         });
 }
 
@@ -135,15 +123,10 @@ void takeRace(Remote& remote)
     if (!mayGo(text::otherRaceReplacesThis,
             QString("%1\n\n%2\n\n%3").arg(text::takeRaceThere, text::otherRaceReplacesThis, text::compareClocksFirst)))
         return;
-    QStringList names = startDataFiles() + QStringList(racedata::chipReadsFile);
-    if (desk.trial.isOfTeams())
-        names.append(platform::nameOf(fileOfTeams(race)));
-    for (const racedata::TimingPoint at : racedata::pointsWithArrivals())
-        names.append(platform::nameOf(racedata::arrivalFile(race, at).path()));
     using Copy = std::shared_ptr<common::RaceCopy>;
     common::takeOver(
         desk.window, [&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
-        [folder = remote.carpetaEnllac, here = race.folder(), names] {
+        [folder = remote.carpetaEnllac, here = race.folder(), names = filesOfTiming(desk.trial)] {
             return common::RaceCopy::read(folder, here, names);
         },
         [&desk](const Copy& copy) {

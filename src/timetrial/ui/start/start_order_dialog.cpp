@@ -1,8 +1,6 @@
 #include "timetrial/ui/start/start_order_dialog.h"
 
-#include "common/race/race_folder.h"
 #include "platform/failure.h"
-#include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
@@ -25,19 +23,6 @@ namespace timetrial {
 using platform::Command;
 using platform::NumberBox;
 using platform::on;
-
-namespace {
-
-/// The standings leave the orders for the next race in the folder of the race before it.
-QString folderOfOrders(const common::Race& race)
-{
-    for (const QString& folder : common::earlierRaces(race.folder()))
-        if (!platform::fileNames(folder, "*.cri").isEmpty())
-            return folder;
-    return race.folder();
-}
-
-}
 
 StartOrderDialog::StartOrderDialog(Trial& trial, Row selected, platform::Reply<QString, bool> made, QWidget* opener)
     : TrialDialog("Frame1", text::ordreDeSortidaCorredors, trial, opener)

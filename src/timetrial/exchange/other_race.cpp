@@ -1,0 +1,37 @@
+#include "timetrial/exchange/other_race.h"
+
+#include "platform/files/paths.h"
+#include "racedata/bibs/files_by_bib.h"
+#include "racedata/copies.h"
+#include "racedata/timing/arrival_file.h"
+#include "racedata/timing/chip_reads.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/team_rows.h"
+
+namespace timetrial {
+
+ImportedEntries importRegistrations(const Trial& trial, const QString& database)
+{
+    const platform::Database there(database, platform::Database::Mode::readOnly);
+    ImportedEntries imported;
+    trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
+        // Riders of a team have no start of their own, but the order in which they came in with it.
+        imported.changed = trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
+                                             : racedata::importaInscripcio(there, transaction);
+        imported.remark = files.follow();
+    });
+    return imported;
+}
+
+QStringList filesOfTiming(const Trial& trial)
+{
+    QStringList names = startDataFiles() + QStringList(racedata::chipReadsFile);
+    if (trial.isOfTeams())
+        names.append(platform::nameOf(fileOfTeams(trial.race())));
+    for (const racedata::TimingPoint at : racedata::pointsWithArrivals())
+        names.append(platform::nameOf(racedata::arrivalFile(trial.race(), at).path()));
+    return names;
+}
+
+}
