@@ -185,7 +185,8 @@ void FormRichText::carregaFitxer()
     if (!path)
         return;
     kindOf(*path);
-    showFile(*path);
+    if (mayDrop(text::loadOverUnstored))
+        showFile(*path);
 }
 
 void FormRichText::desaFitxer()
@@ -274,9 +275,14 @@ void FormRichText::chooseColour()
 
 bool FormRichText::mayClose()
 {
+    return mayDrop(text::leaveUnstored);
+}
+
+bool FormRichText::mayDrop(const platform::Text& question)
+{
     const QTextDocument& document = *text_->document();
     const bool isKept = !file_.storedOnClosing && document.revision() == kept_;
-    return !document.isModified() || isKept || platform::agrees(this, {text::leaveUnstored});
+    return !document.isModified() || isKept || platform::agrees(this, {question});
 }
 
 bool FormRichText::takeOthersLines()

@@ -27,10 +27,11 @@ public:
     FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener);
 
 protected:
-    /// What was typed is not dropped without a question.
     bool mayClose() override;
 
 private:
+    /// What was typed is not dropped without a question.
+    bool mayDrop(const platform::Text& question);
     void buildCommands();
     void showFile(const QString& path);
 

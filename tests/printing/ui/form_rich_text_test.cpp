@@ -100,9 +100,13 @@ TEST_F(RichTextWindow, ALoadedFileBecomesTheNotesAndStaysAsItIs)
     const auto window = open({.path = notes_, .title = "Notes", .storedOnClosing = true});
     clerk_.chooses(text::carregarFitxer, platform::realPath(other));
     test::click(*window, "Toolbar1(1)");
+    text(*window).append("article 2");
+    clerk_.chooses(text::carregarFitxer, platform::realPath(other));
+    clerk_.answers(text::loadOverUnstored, platform::Answer::no);
+    test::click(*window, "Toolbar1(1)");
     test::click(*window, "Command2");
     EXPECT_EQ(platform::readLines(other), QStringList("article 1"));
-    EXPECT_TRUE(platform::readBytes(notes_).value_or("").contains("article 1"));
+    EXPECT_TRUE(platform::readBytes(notes_).value_or("").contains("article 2"));
 }
 
 TEST_F(RichTextWindow, TypeChosenWithoutASelectionIsThatOfTheLettersTypedNext)
