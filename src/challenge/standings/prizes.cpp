@@ -118,6 +118,23 @@ QStringList remarkOnLapGroups(
         setup::generalIndividual, groups.front().title, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
 }
 
+/// Points by category say nothing across two lists, and yet their riders have shared the general prizes.
+QStringList remarkOnCategories(const Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
+{
+    if (strandOfGeneral(standings.settings) != Strand::category)
+        return {};
+    const auto lists = listEntries(standings.settings, lastRace, SeriesSelections::read(folder));
+    const auto hasAllWinners = [&](const ListEntry& list) {
+        return std::ranges::all_of(standings.riders, [&](const RiderStanding& rider) {
+            return rider.premiGeneral == 0 || list.selection.categories.contains(rider.categoria);
+        });
+    };
+    if (lists.size() < 2 || std::ranges::any_of(lists, hasAllWinners))
+        return {};
+    return {text::generalPrizesAcrossCategories.with(
+        setup::generalIndividual, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
+}
+
 void sumPrizes(RiderStanding& rider)
 {
     double sum = rider.premiGeneral + rider.premiCategoria + rider.premiClas1 + rider.premiClas2;
@@ -142,7 +159,8 @@ QStringList repartirPremis(
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
-    return remarkOnLapGroups(standings, lastRace, kind, seriesFolder);
+    return remarkOnLapGroups(standings, lastRace, kind, seriesFolder)
+        + remarkOnCategories(standings, lastRace, seriesFolder);
 }
 
 }

@@ -691,6 +691,24 @@ TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCat
     EXPECT_EQ(paid.join(", "), "1: 1 300, 4: 2 200, 2: 1 50, 5: 2 0");
 }
 
+TEST_F(Computing, GeneralPrizesSharedByWinnersOfDifferentCategoriesAreTold)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perCategories = "si"; });
+    setup::writeSelection(platform::joined(cup.folder(), files::categorySelection),
+        {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB23", "SUB21"})}});
+    // 1 and 4 are ELITE, 2 is SUB23.
+    const auto given = [](int bib, int place, double points) {
+        return with(scored(bib, place, 0), [&](Rider& rider) { rider.puntsChallengeCat = points; });
+    };
+    cup.addRace({given(1, 1, 20), given(4, 2, 15), given(2, 3, 10)});
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+    writePrizes(cup, "General Individual", {300, 200});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "both are ELITE";
+    writePrizes(cup, "General Individual", {300, 200, 100});
+    EXPECT_EQ(computed(cup).remarks.size(), 1);
+}
+
 TEST_F(Computing, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeCompared)
 {
     Season cup(installation(), Season::Kind::points);
