@@ -976,6 +976,8 @@ TEST_F(TimeTrialWindow, ATeamThatCrossesWhileTheRidersOfAnotherAreEnteredKeepsIt
     sql("UPDATE master SET club=CASE WHEN dorsal<3 THEN 'A' ELSE 'B' END");
     begin();
     show();
+    EXPECT_EQ(test::control<QAbstractButton>(test::opened("Frame14"), "Option5(0)").text(),
+        QString(text::teamTimeForDroppedToo));
     finishWith(test::opened("Frame14"), "Command30");
     click(*window_, "Command8");
     hour_.pass(20min);

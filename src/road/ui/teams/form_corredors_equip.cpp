@@ -131,7 +131,8 @@ QString FormCorredorsEquip::modeInWords() const
 {
     switch (arrival_.mode()) {
     case TeamArrival::Mode::withLongestDelay:
-        return text::teamTimeWithLongestDelay.with(arrival_.longestDelay());
+        return arrival_.longestDelay() > 0 ? text::teamTimeWithLongestDelay.with(arrival_.longestDelay())
+                                           : QString(text::teamTimeForDroppedToo);
     case TeamArrival::Mode::ownTimes:
         return text::passarTempsEquipCadaCorredorEntri1215;
     case TeamArrival::Mode::onlyForTheTeam:

@@ -37,8 +37,10 @@ TeamOptionsDialog::TeamOptionsDialog(Trial& trial, QWidget* opener)
     mode->changed = [=] { delay->setEnabled(hasLongestDelay()); };
     mode->changed();
     const auto showDelay = [mode, delay] {
-        mode->setCaption(
-            0, text::delayWithLongest.with(text::passarTempsEquipCadaCorredorEntri.trimmed(), delay->whole()));
+        const int minutes = delay->whole();
+        mode->setCaption(0,
+            minutes > 0 ? text::delayWithLongest.with(text::passarTempsEquipCadaCorredorEntri.trimmed(), minutes)
+                        : QString(text::teamTimeForDroppedToo));
     };
     platform::on(delay, &QLineEdit::textChanged, this, showDelay);
     showDelay();
