@@ -63,13 +63,6 @@ QString faultOf(const QString& typed, Field field)
     return platform::faultOfEntry(typed, platform::EntryKind::decimal, limits.minimum, limits.maximum);
 }
 
-/// Otherwise the laps or races of the event have theirs, in a window of their own.
-bool hasDistanceBoxes(const Offer& offer)
-{
-    return offer.distancies != Distances::none && offer.distancies != Distances::lapGroups
-        && offer.distancies != Distances::severalRaces;
-}
-
 /// Passes are kept only while their classification is held.
 void dropPassesWithoutClassification(RegistreCursa& record)
 {
@@ -149,9 +142,11 @@ Occasion RaceEntries::occasion(const common::Race& race) const
 RaceEntries RaceEntries::changesSince(
     const RaceEntries& shown, RaceEntries stored, const common::Race& race, common::TypedOver& refused) const
 {
+    const auto boxesOfWay
+        = [&](const RaceEntries& entries) { return boxesOf(Offer::to(entries.occasion(race)).distancies); };
     // Another kind of race has stored others, which nobody has typed.
-    const bool areDistancesTyped
-        = hasDistanceBoxes(Offer::to(occasion(race))) && hasDistanceBoxes(Offer::to(stored.occasion(race)));
+    constexpr std::array<bool, 3> noBoxes = {};
+    const bool areDistancesTyped = boxesOfWay(*this) != noBoxes && boxesOfWay(stored) != noBoxes;
     const auto take = [](const auto& entered, const auto& before, auto& value) {
         if (entered != before)
             value = entered;
@@ -173,11 +168,18 @@ RaceEntries RaceEntries::changesSince(
         take(record.*number, shown.record.*number, stored.record.*number);
     take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
     takeTyped(data, shown.data, stored.data);
-    // They go together: the total is that of its laps.
-    if (areDistancesTyped && areRivals(distancies, shown.distancies, stored.distancies)) {
-        for (size_t i = 0; i < distancies.size(); ++i)
-            if (distancies[i] != stored.distancies[i])
-                refused.add(distancies[i], stored.distancies[i]);
+    // They go together: the total is that of its laps. Nobody has typed what has no box.
+    const auto asked = [boxes = boxesOfWay(stored)](std::array<QString, 3> distances) {
+        for (size_t i = 0; i < boxes.size(); ++i)
+            if (!boxes[i])
+                distances[i].clear();
+        return distances;
+    };
+    const auto entered = asked(distancies), there = asked(stored.distancies);
+    if (areDistancesTyped && areRivals(entered, asked(shown.distancies), there)) {
+        for (size_t i = 0; i < entered.size(); ++i)
+            if (entered[i] != there[i])
+                refused.add(entered[i], there[i]);
     } else {
         take(distancies, shown.distancies, stored.distancies);
     }
@@ -249,13 +251,10 @@ std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
     };
     if (!common::parseDate(entries.data))
         found.push_back({Field::data, text::dataEstaMalEntradaEntralaFormat});
-    const bool boxes = hasDistanceBoxes(offer);
-    if (boxes && offer.distancies != Distances::total) {
-        examine(Field::distancia1, entries.distancies[0]);
-        examine(Field::distancia2, entries.distancies[1]);
-    }
-    if (boxes && offer.distancies != Distances::twoLegs)
-        examine(Field::distancia3, entries.distancies[2]);
+    constexpr std::array distances = {Field::distancia1, Field::distancia2, Field::distancia3};
+    for (size_t i = 0; i < distances.size(); ++i)
+        if (boxesOf(offer.distancies)[i])
+            examine(distances[i], entries.distancies[i]);
     if (offer.corredorsPerSortida)
         examine(Field::corredorsPerSortida, entries.corredorsPerSortida);
     if (offer.foraControl)

@@ -37,6 +37,21 @@ Distances distancesOf(const Occasion& occasion)
 
 }
 
+std::array<bool, 3> boxesOf(Distances distances)
+{
+    switch (distances) {
+    case Distances::total:
+        return {false, false, true};
+    case Distances::twoLegs:
+        return {true, true, false};
+    case Distances::laps:
+    case Distances::threeLegs:
+        return {true, true, true};
+    default:
+        return {};
+    }
+}
+
 Occasion Occasion::of(const common::Race& race)
 {
     const Sport sport = race.installation().sport();

@@ -2,6 +2,8 @@
 #include "common/race/race.h"
 #include "platform/text/text.h"
 
+#include <array>
+
 /// Which settings a race has: the set-up window shows these and no others.
 namespace setup {
 
@@ -25,6 +27,10 @@ enum class Distances {
     lapGroups, ///< laps and kilometres by groups of categories, in a window of their own
     severalRaces, ///< those of a schools meeting, in a window of their own
 };
+
+/// Which of the three boxes it has there: those of laps, kilometres of a lap and total, or those of the legs. None
+/// where the laps or races of the event have theirs in a window of their own.
+std::array<bool, 3> boxesOf(Distances distances);
 
 enum class Choice { hidden, fixed, open };
 

@@ -107,6 +107,19 @@ TEST_F(RaceEntriesTest, WhatCannotBeStoredIsRefusedAtItsField)
     EXPECT_EQ(findingsOf(circuit).size(), 3u);
 }
 
+TEST_F(RaceEntriesTest, OfRivalDistancesOnlyThoseWithABoxAreNamed)
+{
+    RaceEntries shown = entriesFor(RaceType::linea, RaceCategory::juniors, true);
+    shown.distancies = {"5", "20", "100"};
+    RaceEntries entered = shown, stored = shown;
+    entered.distancies = {"6", "20", "120"};
+    stored.record.tipusEscenari = "Carretera";
+    stored.distancies = {"1", "", "90"};
+    common::TypedOver refused;
+    EXPECT_EQ(entered.changesSince(shown, stored, *race_, refused).distancies[2], "90");
+    EXPECT_EQ(refused.words(), text::typedOverElsewhere.with("«90»", "«120»"));
+}
+
 TEST_F(RaceEntriesTest, PassesAndNamesGoWithTheirClassification)
 {
     race_->changeRecord([](RegistreCursa& record) {

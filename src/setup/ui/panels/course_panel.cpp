@@ -78,12 +78,10 @@ CoursePanel::CoursePanel()
 void CoursePanel::nameDistances(Distances distances)
 {
     const bool legs = distances == Distances::twoLegs || distances == Distances::threeLegs;
-    const bool laps = distances == Distances::laps;
     const std::array<platform::Text, 3> captions = legs
         ? std::array{text::kmsPrimerTram, text::kmsSegonTram, text::kmsTercerTram}
         : std::array{text::numeroDeVoltes, text::kmsPerVolta, text::kmsTotals};
-    const std::array shown
-        = {legs || laps, legs || laps, distances == Distances::threeLegs || laps || distances == Distances::total};
+    const std::array shown = boxesOf(distances);
     for (size_t i = 0; i < boxes_.size(); ++i) {
         setCaption(boxes_[i], captions[i].trimmed());
         showLine(boxes_[i], shown[i]);
