@@ -11,31 +11,39 @@ namespace riders {
 
 namespace {
 
-/// The one behind the last that has been ridden; none before the first start and after the last one.
-std::unique_ptr<common::Race> nextStage(const common::Race& race)
-{
+/// Of a stage race. Neither before the first start; `next` is none after the last one.
+struct Stages {
+    std::unique_ptr<common::Race> ridden; ///< the last that has been
     std::unique_ptr<common::Race> next;
-    QStringList stages = race.record().isStageRace() ? common::raceFolderNames(race.folderAround()) : QStringList();
-    while (!stages.isEmpty()) {
-        auto stage = std::make_unique<common::Race>(
-            race.installation(), platform::joined(race.folderAround(), stages.takeLast()));
-        if (racedata::anybodyHasArrived(*stage))
-            return next;
-        next = std::move(stage);
-    }
-    return nullptr;
-}
 
-/// Who does not start in the stage, by the ids of his rows in the list.
-QSet<int> leftBefore(const common::Race& stage, const RiderTable& list)
+    static Stages of(const common::Race& race)
+    {
+        Stages stages;
+        QStringList names = race.record().isStageRace() ? common::raceFolderNames(race.folderAround()) : QStringList();
+        while (!names.isEmpty()) {
+            auto stage = std::make_unique<common::Race>(
+                race.installation(), platform::joined(race.folderAround(), names.takeLast()));
+            if (racedata::anybodyHasArrived(*stage)) {
+                stages.ridden = std::move(stage);
+                return stages;
+            }
+            stages.next = std::move(stage);
+        }
+        return {};
+    }
+};
+
+/// For whom `hasLeft` holds in the stage, by the ids of his rows in `list`.
+template <class HasLeft>
+QSet<int> leftBy(const common::Race& stage, const RiderTable& list, HasLeft hasLeft)
 {
     using racedata::KnownRider;
     const racedata::PairedRiders pairs(KnownRider::allOf(stage.database(), tables::riders),
         KnownRider::allOf(list.database(), list.name()), racedata::PairedRiders::Lists::ofOneRace);
     QSet<int> left;
     for (const auto& rider : racedata::readRows<racedata::Rider>(
-             stage.database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"retirat"})))
-        if (const auto row = pairs.rowOf(rider.id); row && rider.retirat != racedata::Status::notArrived)
+             stage.database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"retirat", "etapaRet"})))
+        if (const auto row = pairs.rowOf(rider.id); row && hasLeft(rider))
             left.insert(*row);
     return left;
 }
@@ -73,14 +81,20 @@ ListRows ListedRiders::byBibs() const
 
 ListedRiders ListedRiders::atNextStart() const
 {
-    const auto stage = table.isRace() ? nextStage(*table.race()) : nullptr;
-    if (!stage)
+    using racedata::Rider;
+    using racedata::Status;
+    const Stages stages = table.isRace() ? Stages::of(*table.race()) : Stages();
+    if (!stages.next)
         return *this;
     ListedRiders next = *this;
-    next.setting.record = stage->record();
-    next.subject = printing::ReportSubject::of(*stage);
-    std::erase_if(
-        next.riders, [left = leftBefore(*stage, table)](const ListRow& row) { return left.contains(row->id); });
+    next.setting.record = stages.next->record();
+    next.subject = printing::ReportSubject::of(*stages.next);
+    auto left = leftBy(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
+    // The next stage knows of those who left the last one only when that counts in the general.
+    if (setting.series.acabar != u"no terminar")
+        left += leftBy(*stages.ridden, table,
+            [](const Rider& rider) { return rider.retirat != Status::arrived && rider.etapaRet > 0; });
+    std::erase_if(next.riders, [&](const ListRow& row) { return left.contains(row->id); });
     return next;
 }
 

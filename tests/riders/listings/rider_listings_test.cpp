@@ -31,6 +31,11 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
         [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal<>2"); });
     EXPECT_TRUE(signsOn().startsWith("Cursa 2 ")) << signsOn().toStdString();
     EXPECT_TRUE(signsOn().endsWith(":1 3")) << signsOn().toStdString();
+
+    season.race(1)->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='F',etapaRet=1 WHERE dorsal=3");
+    });
+    EXPECT_TRUE(signsOn().endsWith(":1")) << "the general has not been made yet";
 }
 
 }
