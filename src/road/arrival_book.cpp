@@ -1,7 +1,6 @@
 #include "road/arrival_book.h"
 
 #include "common/race/unfinished_work.h"
-#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -68,17 +67,6 @@ QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& r
     const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
     return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(
         event.database(), tables::riders, racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
-}
-
-/// Reads the riders, lets `change` work on these columns, and stores what it changed. Gives how many riders that were.
-template <class Work>
-int changeRiders(platform::Transaction& transaction, const QStringList& columns, const Condition& riders, Work change)
-{
-    const auto chosen = racedata::columnsNamed<Rider>(columns);
-    const auto before = racedata::readRows<Rider>(transaction, tables::riders, chosen, riders.where(), riders.values);
-    auto after = before;
-    change(after);
-    return racedata::changeRows(transaction, tables::riders, before, after, chosen);
 }
 
 }
@@ -318,7 +306,10 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     racedata::ReturnedStarters starters(transaction);
     Arrivals::store(transaction, before, after);
     const bool haveOtherPoints = points.follow(*race_, setup::sprintScale);
-    if (starters.follow(*race_) || haveOtherPoints)
+    const bool haveOtherStarts = starters.follow(*race_);
+    // A general by time gives them for places; elsewhere they come by hand alone.
+    const bool haveOtherBonuses = !countsBonuses_ && racedata::renewBonuses(transaction, *race_, kind_);
+    if (haveOtherStarts || haveOtherPoints || haveOtherBonuses)
         after = ridersOf(before.race());
     racedata::noteResultsOfFinish(transaction);
     std::set<int> comeBack;
@@ -450,8 +441,13 @@ int ArrivalBook::restaDifTemps()
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         catchUp();
         returnResults(transaction);
-        riders = changeRiders(
-            transaction, timing, Condition::hasCrossedTheLine() && field_.condition(), racedata::restaDifTemps);
+        const auto columns = racedata::columnsNamed<Rider>(timing);
+        const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
+        const auto before
+            = racedata::readRows<Rider>(transaction, tables::riders, columns, finishers.where(), finishers.values);
+        auto after = before;
+        racedata::restaDifTemps(after);
+        riders = racedata::changeRows(transaction, tables::riders, before, after, columns);
         for (const Arrivals& race : lists())
             storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {});
     });
@@ -509,15 +505,8 @@ void ArrivalBook::close()
     RegistreCursa ofRace = race_->record();
     enterCounts(ofRace);
     setup::escriureCapcalera(*race_, ofRace, number());
-    const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        changeRiders(transaction,
-            {"dorsal", "retirat", "arribada", "temps", "centesimes", "bonifTemps", "bonifManual", "bonifMeta",
-                "bonifMV", "bonifMont", "bonifES", "categoria", "numCursa"},
-            {}, [&](std::vector<Rider>& riders) {
-                racedata::posaBonificacions(
-                    riders, racedata::racesToClassify(*race_), race_->record(), kind_, settings, race_->folder());
-            });
+        racedata::posaBonificacions(transaction, *race_, kind_);
         if (!racedata::isEmptied(transaction))
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });

@@ -6,6 +6,7 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/event_race.h"
+#include "racedata/ranking/bonuses.h"
 #include "road/bib_check.h"
 #include "road/texts.h"
 
@@ -266,6 +267,7 @@ void PassEntry::gravaPas()
         platform::changeTogether(transaction, {platform::nameOf(path_)});
         order().write(path_);
         stored = order();
+        racedata::renewBonuses(transaction, *race_, race_->kind());
     });
     entered_ = stored;
 }

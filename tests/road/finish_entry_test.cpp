@@ -1,5 +1,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
@@ -13,6 +15,7 @@
 #include "sprints/points_race.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/series/season.h"
 #include "support/set_clock.h"
 
 #include <QRegularExpression>
@@ -2718,6 +2721,30 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
     EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
     EXPECT_TRUE(race().record().ordreGeneral.startsWith("voltes,tempstotal"));
     EXPECT_EQ(race().record().inscrits, 9) << "the main window shows the whole event";
+}
+
+TEST_F(FinishEntryTest, TheBonusesOfAStageFollowThePlaces)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    tour.set([](common::RegistreChallenge& series) { series.bonifArribada = "1006"; });
+    const auto notYet = [](int bib) { return test::unplaced(bib, racedata::Status::notArrived); };
+    tour.addRace({notYet(1), notYet(2), notYet(3), notYet(4)});
+    race_ = tour.race(1);
+    start();
+    const auto bonuses
+        = [this] { return rider(1)->bonifTemps + '/' + rider(2)->bonifTemps + '/' + rider(3)->bonifTemps; };
+    keys("2 01:00:10 3 01:00:12");
+    EXPECT_EQ(bonuses(), "/00:00:10/00:00:06");
+    choose(2);
+    entry_->doOnce(EntryMode::insert);
+    keys("1 01:00:08");
+    EXPECT_EQ(bonuses(), "00:00:10/00:00:06/");
+    EXPECT_EQ(ridersOf(race())[1].bonifTemps, "00:00:06");
+
+    platform::writeBytes(platform::joined(tour.folder(), files::seriesRecord), "damaged");
+    keys("4 01:00:20");
+    EXPECT_EQ(list(), "1 2 3 4");
+    EXPECT_EQ(bonuses(), "00:00:10/00:00:06/");
 }
 
 TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)

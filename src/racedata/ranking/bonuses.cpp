@@ -1,6 +1,8 @@
 #include "racedata/ranking/bonuses.h"
 
 #include "common/series/series_record.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/ranking.h"
@@ -60,6 +62,18 @@ void assignaBonifPas(std::vector<Rider>& riders, const PassOrder& order, const Q
     }
 }
 
+/// Gives how many riders have others now.
+int storeBonuses(platform::Transaction& transaction, const common::Race& race, common::RaceKind kind,
+    const common::RegistreChallenge& settings)
+{
+    static const auto columns = columnsNamed<Rider>({"dorsal", "retirat", "arribada", "temps", "centesimes",
+        "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont", "bonifES", "categoria", "numCursa"});
+    const auto before = readRows<Rider>(transaction, tables::riders, columns);
+    auto after = before;
+    posaBonificacions(after, racesToClassify(race), race.record(), kind, settings, race.folder());
+    return changeRows(transaction, tables::riders, before, after, columns);
+}
+
 }
 
 bool countsBonuses(const common::Race& race)
@@ -97,6 +111,22 @@ void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>&
     }
     for (Rider& rider : riders)
         sumaBonificacions(rider);
+}
+
+void posaBonificacions(platform::Transaction& transaction, const common::Race& race, common::RaceKind kind)
+{
+    storeBonuses(transaction, race, kind, common::readSeriesRecord(race.folderAround()));
+}
+
+bool renewBonuses(platform::Transaction& transaction, const common::Race& race, common::RaceKind kind)
+{
+    common::RegistreChallenge settings;
+    try {
+        settings = common::readSeriesRecord(race.folderAround());
+    } catch (const platform::Failure&) {
+        return false;
+    }
+    return storeBonuses(transaction, race, kind, settings) > 0;
 }
 
 }

@@ -35,5 +35,10 @@ bool countsBonuses(const common::Race& race);
 void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>& races,
     const common::RegistreCursa& record, common::RaceKind kind, const common::RegistreChallenge& settings,
     const QString& folder);
+/// The same for the stored riders of an event.
+void posaBonificacions(platform::Transaction& transaction, const common::Race& race, common::RaceKind kind);
+/// After each entry at the finish or a pass, which no damaged settings of the series may refuse: without them the
+/// bonuses stay until the finish is left, and that tells it. True when some have changed.
+bool renewBonuses(platform::Transaction& transaction, const common::Race& race, common::RaceKind kind);
 
 }

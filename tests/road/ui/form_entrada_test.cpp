@@ -1421,6 +1421,7 @@ TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
     pass.close();
     test::waitUntil([&] { return general() == "05:00:00 05:00:07"; });
     EXPECT_EQ(general(), "05:00:00 05:00:07");
+    EXPECT_EQ(ridersOf(*race_)[1].bonifTemps, "00:00:03");
 }
 
 TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
