@@ -16,6 +16,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
+#include "road/live_page.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -65,6 +66,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
           [this] {
               return screens::HandOff::of(this->race(), screens::asOnPaper(this->race()), entry_->book().number());
           })
+    , livePage_(*this, this->race(), [this] { return livePage(this->race()); })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
           [this](bool narrow) { setNarrow(narrow); }, &screens_, Command("Check1", text::diploma, [this] {
               printsDiplomas_ = !printsDiplomas_;
@@ -181,8 +183,12 @@ void FormEntrada::refresh(common::Changes what)
     entry_->refresh();
     if (what & common::Change::settings)
         offerRaces();
-    if (what & (common::Change::finishes | common::Change::riders) && screens_.isOpen())
-        screens_.resultEntered();
+    if (what & (common::Change::finishes | common::Change::riders)) {
+        if (screens_.isOpen())
+            screens_.resultEntered();
+        if (!common::rules::startsApart.holdsFor(race().kind()))
+            livePage_.renew();
+    }
     // What is being typed meanwhile stays, and so does the focus.
     if (!acting_) {
         displayLists();

@@ -2,6 +2,7 @@
 #include "common/race/unfinished_work.h"
 #include "common/ui/job_window.h"
 #include "road/ui/finish_commands.h"
+#include "screens/ui/live_publisher.h"
 
 namespace common {
 class RaceButtons;
@@ -67,6 +68,7 @@ private:
     const std::function<void()> countLaps_; ///< for `Official`
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
+    screens::LivePublisher livePage_; ///< that of the lap console
     const FinishDesk desk_;
     bool acting_ = false;
     QString begunUnseen_; ///< under a question or in a list: digits of a bib that still lack their Enter

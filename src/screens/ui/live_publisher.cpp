@@ -19,8 +19,7 @@ QSet<QString>& published()
 
 }
 
-LivePublisher::LivePublisher(
-    platform::Window& window, const common::Race& race, std::function<printing::LivePage()> page)
+LivePublisher::LivePublisher(platform::Window& window, const common::Race& race, std::function<Page()> page)
     : window_(window)
     , race_(race)
     , page_(std::move(page))
@@ -50,7 +49,7 @@ void LivePublisher::renew()
     if (!isOn())
         return;
     writing_.run(
-        [folders = race_.installation().folders(), page = page_()] { printing::writeLivePage(folders, page, true); },
+        [folders = race_.installation().folders(), page = page_()] { printing::writeLivePage(folders, page(), true); },
         [this](const QString& failure) {
             if (!failure.isEmpty())
                 window_.say(text::livePageNotWritten.with(failure));

@@ -13,8 +13,10 @@ namespace screens {
 /// program ends, also after the window was closed and another race has emptied the print folder.
 class LivePublisher {
 public:
+    /// Makes the page beside the windows, of values or of a race that it opens itself.
+    using Page = std::function<printing::LivePage()>;
     /// `page` gives the classification as it stands.
-    LivePublisher(platform::Window& window, const common::Race& race, std::function<printing::LivePage()> page);
+    LivePublisher(platform::Window& window, const common::Race& race, std::function<Page()> page);
 
     bool isOn() const;
     /// Starts Zuzaziv too, unless it is open.
@@ -27,7 +29,7 @@ public:
 private:
     platform::Window& window_;
     const common::Race& race_;
-    std::function<printing::LivePage()> page_;
+    std::function<Page()> page_;
     platform::Worker writing_;
 };
 

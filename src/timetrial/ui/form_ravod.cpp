@@ -53,7 +53,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
               renewBoard();
               return handOff(trial_, timekeeper_);
           })
-    , livePage_(*this, trial_.race(), [this] { return livePage(trial_); })
+    , livePage_(*this, trial_.race(), [this] { return [page = livePage(trial_)] { return page; }; })
     , hour_(clock)
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))

@@ -43,7 +43,7 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
     , link_(desk.window, [this] { return handOff(); })
-    , livePage_(desk.window, *desk.event, [this] { return livePage(); })
+    , livePage_(desk.window, *desk.event, [this] { return [page = livePage()] { return page; }; })
 {
     link_.publishGeneralWhile([this] { return livePage_.isOn(); });
     link_.whenScreenCloses([this] { stopResults(); });
