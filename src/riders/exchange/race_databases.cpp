@@ -93,51 +93,87 @@ QString corrections(const Rider& before, const Rider& rider)
     return changed.join("; ");
 }
 
-enum class Blanks { clear, keep };
+enum class Merging {
+    marks, ///< of those who are in the list
+    newRace, ///< everybody enters as the other race has him
+    sameRace, ///< what the other race does not know stays, and so do the results
+};
 
-/// Those who are in the list take these columns; the others are added, or left out.
-void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks blanks = Blanks::clear)
-{
-    const auto columns = racedata::columnsNamed<Rider>(names);
-    const auto pairs = pairedWith(
-        intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofTwoRaces);
-    IdentityNumbers identities(intake);
-    intake.each([&](const ImportLine& line) -> Refusal {
-        Rider rider = entrant(intake, line);
-        const auto row = pairs.rowOf(line.number);
-        const auto before = row ? racedata::findRider(intake.transaction, intake.table, *row) : std::nullopt;
-        const bool hasResult = blanks == Blanks::keep && before && racedata::hasEndedAnotherRace(*before, rider);
-        if (!row) {
-            // Who rides two races of a day stands in the list once for each.
-            if (const int other = pairs.sameRider(line.number);
-                pairs.rowOf(other) && databaseRider(intake.lines[size_t(other) - 1]).numCursa == rider.numCursa)
-                return text::lineRepeats.with(other);
-            if (!adds)
-                return text::lineFindsNobody;
-        }
-        const bool bringsCategory = adds && (!before || before->categoria != rider.categoria);
-        if (bringsCategory && hasOutgrownCategory(rider, intake.target.offer))
-            intake.remark(line, text::categoryOutgrown.with(rider.categoria));
-        if (!row || (hasResult && before->dorsal != rider.dorsal)) {
-            identities.renew(rider);
-            return intake.add(rider);
-        }
+/// Gives the riders of the list these columns as another race has them, and adds the others.
+class RaceMerger {
+public:
+    RaceMerger(Import& intake, const QStringList& names, Merging how)
+        : intake_(intake)
+        , how_(how)
+        , columns_(racedata::columnsNamed<Rider>(names))
+        , pairs_(pairedWith(
+              intake.transaction, intake.table, intake.lines, databaseRider, racedata::PairedRiders::Lists::ofTwoRaces))
+        , identities_(intake)
+    {
+    }
+
+    Refusal take(const ImportLine& line)
+    {
+        const Rider rider = entrant(intake_, line);
+        const auto row = pairs_.rowOf(line.number);
+        const auto before = row ? racedata::findRider(intake_.transaction, intake_.table, *row) : std::nullopt;
+        if (const Refusal refusal = before ? Refusal() : whyNotAdded(line, rider); !refusal.isEmpty())
+            return refusal;
+        const bool bringsCategory = how_ != Merging::marks && (!before || before->categoria != rider.categoria);
+        if (bringsCategory && hasOutgrownCategory(rider, intake_.target.offer))
+            intake_.remark(line, text::categoryOutgrown.with(rider.categoria));
+        const bool hasResult = how_ == Merging::sameRace && before && racedata::hasEndedAnotherRace(*before, rider);
+        if (!before || (hasResult && before->dorsal != rider.dorsal))
+            return add(rider);
         if (hasResult)
-            intake.remark(line, text::lineTakesResultAlong.with(rider.numCursa));
-        rider.id = *row;
-        keepNumbers(rider, *before, {&Rider::llicencia, &Rider::codiUCI});
-        keepLetters(rider, *before);
-        if (blanks == Blanks::keep) {
-            keepWhereBlank(rider, *before, columns);
-            if (const QString changed = corrections(*before, rider); !changed.isEmpty())
-                intake.remark(line, changed);
+            intake_.remark(line, text::lineTakesResultAlong.with(rider.numCursa));
+        update(line, *before, rider);
+        return {};
+    }
+
+private:
+    Refusal whyNotAdded(const ImportLine& line, const Rider& rider) const
+    {
+        // Who rides two races of a day stands in the list once for each.
+        if (const int other = pairs_.sameRider(line.number);
+            pairs_.rowOf(other) && databaseRider(intake_.lines[size_t(other) - 1]).numCursa == rider.numCursa)
+            return text::lineRepeats.with(other);
+        return how_ == Merging::marks ? QString(text::lineFindsNobody) : QString();
+    }
+
+    Refusal add(Rider rider)
+    {
+        identities_.renew(rider);
+        return intake_.add(rider);
+    }
+
+    void update(const ImportLine& line, const Rider& before, Rider rider)
+    {
+        rider.id = before.id;
+        keepNumbers(rider, before, {&Rider::llicencia, &Rider::codiUCI});
+        keepLetters(rider, before);
+        if (how_ == Merging::sameRace) {
+            keepWhereBlank(rider, before, columns_);
+            if (const QString changed = corrections(before, rider); !changed.isEmpty())
+                intake_.remark(line, changed);
         }
         racedata::takeSexFromCategory(rider);
-        changeRow(intake.transaction, intake.table, *before, rider, columns);
-        if (adds && pairs.bringsNumber(line.number))
-            posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*row));
-        return {};
-    });
+        changeRow(intake_.transaction, intake_.table, before, rider, columns_);
+        if (how_ != Merging::marks && pairs_.bringsNumber(line.number))
+            posaCamp(intake_.transaction, intake_.table, "DNI", rider.DNI, racedata::Condition::rider(rider.id));
+    }
+
+    Import& intake_;
+    const Merging how_;
+    const racedata::Columns<Rider> columns_;
+    const racedata::PairedRiders pairs_;
+    IdentityNumbers identities_;
+};
+
+void mergeRiders(Import& intake, const QStringList& names, Merging how)
+{
+    RaceMerger merger(intake, names, how);
+    intake.each([&](const ImportLine& line) { return merger.take(line); });
 }
 
 QStringList mergedFields()
@@ -149,7 +185,7 @@ QStringList mergedFields()
 
 void storeMergedRace(Import& intake)
 {
-    mergeRiders(intake, mergedFields(), true, Blanks::keep);
+    mergeRiders(intake, mergedFields(), Merging::sameRace);
 }
 
 void storeNewRace(Import& intake)
@@ -158,7 +194,7 @@ void storeNewRace(Import& intake)
     QStringList fields = mergedFields() << "orden";
     if (!intake.target.races.groupStarts.areSetUp())
         fields.append("difTemps");
-    mergeRiders(intake, fields, true);
+    mergeRiders(intake, fields, Merging::newRace);
     racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
 }
 
@@ -182,7 +218,7 @@ void storeSeriesMaster(Import& intake)
 template <int number>
 void storeMarks(Import& intake)
 {
-    mergeRiders(intake, {"clas" + QString::number(number)}, false);
+    mergeRiders(intake, {"clas" + QString::number(number)}, Merging::marks);
 }
 
 ImportFormat ofDatabase(void (*store)(Import&))
