@@ -115,6 +115,13 @@ void carregaDirectors(Transaction& transaction, const QString& path)
         }
 }
 
+void canviaDirector(Transaction& transaction, const Team& before, const Team& after)
+{
+    for (const auto* column : directorColumns())
+        if (valueOf(after, *column) != valueOf(before, *column))
+            posaCamp(transaction, tables::teams, column->name, valueOf(after, *column), Condition::club(before.club));
+}
+
 void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
 {
     platform::changeTogether(transaction, {files::directors, files::teamPoints, files::timedTeams, chipReadsFile});

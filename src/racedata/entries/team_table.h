@@ -19,6 +19,8 @@ void refeTaulaEquips(platform::Transaction& transaction, const Condition& riders
 /// Five lines for each team: club, licence, name, surname and telephone.
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
+/// By the club: a second computer may have made the table anew. What it has entered in other columns stays.
+void canviaDirector(platform::Transaction& transaction, const Team& before, const Team& after);
 
 /// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
 /// name has its own. The race's own row comes first: it keeps its files as they are should the transaction fail.

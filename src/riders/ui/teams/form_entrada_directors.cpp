@@ -47,13 +47,6 @@ const std::array<Field, 4>& fields()
     return all;
 }
 
-const racedata::Columns<Team>& directorColumns()
-{
-    static const auto columns
-        = racedata::columnsNamed<Team>({"nomDirector", "cognomDirector", "llicencia", "mobilDirector"});
-    return columns;
-}
-
 /// The licences of a team's staff.
 const common::CategorySet& staff()
 {
@@ -199,13 +192,8 @@ void FormEntradaDirectors::store()
         typed.*fields()[i].member = racedata::tidied(boxes_[i]->text());
     if (typed == team)
         return;
-    // By the club: a second computer may have made the table anew. What it has entered in the other boxes stays.
-    race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
-        for (const auto* column : directorColumns())
-            if (valueOf(typed, *column) != valueOf(team, *column))
-                racedata::posaCamp(transaction, tables::teams, column->name, valueOf(typed, *column),
-                    racedata::Condition::club(team.club));
-    });
+    race_->store(common::Change::riders,
+        [&](platform::Transaction& transaction) { racedata::canviaDirector(transaction, team, typed); });
     team = typed;
 }
 
