@@ -44,6 +44,13 @@ QString fullName(const Person& rider)
     return surnamesOf(rider) + ", " + rider.nom;
 }
 
+/// "12 - VIDAL ROCA, Oriol"
+template <class Person>
+QString bibAndFullName(const Person& rider)
+{
+    return QString::number(rider.dorsal) + " - " + fullName(rider);
+}
+
 /// The first sixteen letters of a key as numbers. Keys whose beginnings differ are ordered as those are,
 /// which is found out much faster.
 using Beginning = std::pair<quint64, quint64>;

@@ -57,7 +57,7 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
     : Window("torv", opener)
 {
     const RiderFigures figures = figuresOf(rider, race);
-    setTitle(QString("%1 - %2").arg(rider.dorsal).arg(common::fullName(rider)), text::dadesDelCorredor);
+    setTitle(common::bibAndFullName(rider), text::dadesDelCorredor);
     if (rider.clasificacio > 0)
         setBandNote(text::classificacio.trimmed() + "  " + QString::number(rider.clasificacio));
 

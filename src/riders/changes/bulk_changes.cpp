@@ -96,6 +96,13 @@ QString BulkChange::questionFor(const BulkTarget& target) const
     return questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
 }
 
+ManyChanged storeMany(const RiderTable& list, const std::function<int(Transaction&)>& work)
+{
+    ManyChanged changed;
+    changed.remarks.append(list.store([&](Transaction& transaction) { changed.riders = work(transaction); }));
+    return changed;
+}
+
 ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target)
 {
     int riders = 0;

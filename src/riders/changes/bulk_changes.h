@@ -44,6 +44,8 @@ struct ManyChanged {
     int riders = 0;
     QStringList remarks = {}; ///< what to look at; some may be empty
 };
+/// `work` gives the number of riders.
+ManyChanged storeMany(const RiderTable& list, const std::function<int(platform::Transaction&)>& work);
 ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target);
 
 /// What was entered for bibs and stays with them, whoever carries them later: a warning, or nothing.

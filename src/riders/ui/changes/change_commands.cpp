@@ -16,21 +16,13 @@ using racedata::Category;
 
 namespace {
 
-void tellChanged(const ListDesk& desk, int riders)
-{
-    desk.changed();
-    desk.window->report(text::ridersChanged.with(riders));
-}
-
 /// `work` gives the number of riders.
 void store(const ListDesk& desk, const std::function<int(Transaction&, const QString& table)>& work)
 {
-    int riders = 0;
-    const QString remark
-        = desk.table().store([&](Transaction& transaction) { riders = work(transaction, desk.table().name()); });
-    tellChanged(desk, riders);
-    if (!remark.isEmpty())
-        desk.window->say(remark);
+    desk.changeMany([&] {
+        return storeMany(
+            desk.table(), [&](Transaction& transaction) { return work(transaction, desk.table().name()); });
+    });
 }
 
 }
@@ -94,7 +86,8 @@ void sponsorAsClub(const ListDesk& desk)
 void swapTeams(const ListDesk& desk, int entry)
 {
     const auto which = entry < 3 ? racedata::TeamText::club : racedata::TeamText::publicitat;
-    tellChanged(desk, swapTeams(desk.table(), which, TeamSwap(entry % 3), desk.installation.folders()));
+    desk.changeMany(
+        [&] { return ManyChanged{swapTeams(desk.table(), which, TeamSwap(entry % 3), desk.installation.folders())}; });
 }
 
 void setStartOffsets(const ListDesk& desk)

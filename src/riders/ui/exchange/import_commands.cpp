@@ -4,13 +4,13 @@
 #include "platform/ui/operator/background.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
-#include "riders/changes/leaving.h"
+#include "riders/exchange/import_outcome.h"
 #include "riders/exchange/rider_files.h"
+#include "riders/list/list_remarks.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/export_commands.h"
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/list/rider_commands.h"
-#include "setup/race/pass_orders.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -57,17 +57,6 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
         desk.window, {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, name});
 }
 
-struct RidersElsewhere {
-    int unlisted = 0; ///< of other categories or races than those in view
-    int notAdmitted = 0; ///< of categories that no race has
-
-    static RidersElsewhere of(const ListDesk& desk)
-    {
-        const int all = racedata::countRows(desk.table().database(), desk.table().name());
-        return {all - int(desk.list.rows().size()), desk.list.notAdmitted()};
-    }
-};
-
 void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,
     const RidersElsewhere& before, const Then& afterwards)
 {
@@ -78,19 +67,7 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         race->notify(common::Change::riders);
     desk.changed();
 
-    QStringList outcome = {report.outcome()};
-    const RidersElsewhere now = RidersElsewhere::of(desk);
-    if (now.unlisted > before.unlisted)
-        outcome.append(text::importNotListed.with(now.unlisted - before.unlisted));
-    else if (now.notAdmitted > before.notAdmitted)
-        outcome.append(text::notAdmitted + QString(": %1.").arg(now.notAdmitted - before.notAdmitted));
-    if (race && outcome.size() > 1 && now.notAdmitted > 0)
-        outcome.append(whatToDoWithNotAdmitted(desk));
-    if (!report.toCheck.isEmpty())
-        outcome.append(report.toCheck);
-    if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
-        !repeated.isEmpty())
-        outcome.append(repeated);
+    const QStringList outcome = outcomeOf(report, desk.list, before);
     if (report.taken > 0 && report.leftOut.empty() && outcome.size() == 1)
         desk.window->report(outcome.front());
     else
@@ -110,7 +87,7 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
     const Then& afterwards)
 {
     const ImportTarget target = targetOf(desk);
-    const RidersElsewhere before = format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk);
+    const RidersElsewhere before = format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk.list);
     platform::inBackground(
         desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](
@@ -118,15 +95,9 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
         [=, &format](const ImportReport& report) { showOutcome(desk, format, purpose, report, before, afterwards); });
 }
 
-/// Riders who are no longer on the road.
-int finished(const RiderTable& table)
-{
-    return table.isRace() ? table.database().number("SELECT count(*) FROM master WHERE retirat<>'A'") : 0;
-}
-
 bool losesSomething(const ListDesk& desk, const ImportFormat& format)
 {
-    return format.replaces ? !desk.table().isEmpty() : format.resetsResults && finished(desk.table()) > 0;
+    return format.replaces ? !desk.table().isEmpty() : format.resetsResults && notOnTheRoad(desk.table()) > 0;
 }
 
 /// `agreesToLoss` is asked once it is known that the file holds something.
@@ -143,24 +114,17 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
 
 }
 
-QString placesThatStay(const ListDesk& desk)
-{
-    const auto& race = desk.table().race();
-    const QStringList passes = race ? setup::enteredPassesLost(*race, {}) : QStringList();
-    return passes.isEmpty() ? QString() : "\n\n" + text::placesStayWithBibs.with(passes.join("; "));
-}
-
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
     const auto agreesToLoss = [desk, &format, purpose, path] {
         if (!format.replaces)
-            return platform::confirmsLoss(
-                desk.window, text::copyResetsResults, purpose, text::copyResetsResults.with(finished(desk.table())));
+            return platform::confirmsLoss(desk.window, text::copyResetsResults, purpose,
+                text::copyResetsResults.with(notOnTheRoad(desk.table())));
         const auto question
             = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
         return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
-            question.text + resultsLost(desk));
+            question.text + resultsLost(desk.table()));
     };
     if (path)
         readAndStore(desk, format, purpose, *path, agreesToLoss, afterwards);
@@ -172,8 +136,8 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
     if (!path)
         return;
     const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed()
-        + resultsLost(desk) + "\n\n" + text::barrejarIncripcio.caption() + ": "
-        + text::recuperarTotaInformacioMateixaCursa.trimmed() + placesThatStay(desk);
+        + resultsLost(desk.table()) + "\n\n" + text::barrejarIncripcio.caption() + ": "
+        + text::recuperarTotaInformacioMateixaCursa.trimmed() + placesThatStay(desk.table());
     const Answer answer = platform::ask(desk.window,
         {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(),
             {Answer::first, Answer::second, Answer::cancel}, {},
@@ -189,7 +153,8 @@ void importSeriesMaster(const ListDesk& desk)
     readAndStore(desk, imports::seriesMaster, purpose,
         racedata::masterOfSeries(desk.table().race()->folderAround()).path, [desk, purpose] {
             const platform::Text& question = text::opcioBorraraTotaInscripcioActual;
-            return platform::confirmsLoss(desk.window, question, purpose, question.trimmed() + resultsLost(desk));
+            return platform::confirmsLoss(
+                desk.window, question, purpose, question.trimmed() + resultsLost(desk.table()));
         });
 }
 

@@ -13,8 +13,4 @@ void importOtherRace(const ListDesk& desk, const QString& purpose);
 void importSeriesMaster(const ListDesk& desk);
 void pasteRiders(const ListDesk& desk);
 
-/// For the question before other people come into the list: what was entered at the passes of its race stays there, for
-/// the bibs. Empty when nothing was.
-QString placesThatStay(const ListDesk& desk);
-
 }

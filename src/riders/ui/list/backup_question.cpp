@@ -2,8 +2,8 @@
 
 #include "platform/ui/operator/operator.h"
 #include "riders/changes/recovery.h"
+#include "riders/list/list_remarks.h"
 #include "riders/texts.h"
-#include "riders/ui/list/rider_commands.h"
 
 namespace riders {
 

@@ -5,6 +5,7 @@
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"
+#include "riders/list/list_remarks.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/change_commands.h"
 #include "riders/ui/changes/start_control_panel.h"
@@ -185,7 +186,7 @@ void search(const ListDesk& desk, const ListSearch& by, const QString& text)
         desk.display(desk.list.rows()[size_t(*row)]->id);
     else if (!text.isEmpty()) {
         const ListRow other = desk.list.foundElsewhere(by, text);
-        desk.window->say(other ? whyMissing(desk, other->id) : QString(text::corredorNoTrobat));
+        desk.window->say(other ? whyMissing(desk.list, other->id) : QString(text::corredorNoTrobat));
         return; // in the grid the next bib would open a stranger's card
     }
     desk.grid.setFocus();

@@ -1,5 +1,7 @@
 #pragma once
 #include "platform/ui/windows/window.h"
+#include "riders/changes/bulk_changes.h"
+#include "riders/texts.h"
 #include "riders/ui/changes/start_offsets_panel.h"
 #include "riders/ui/list/list_grid.h"
 
@@ -28,6 +30,22 @@ struct ListDesk {
     {
         list.refreshRider(rider);
         display(rider);
+    }
+
+    /// The window shows that it is at work, and then the list as it is now. Gives what `work` gives.
+    template <class Work>
+    auto atWork(Work work) const
+    {
+        const platform::Busy busy(window);
+        const auto outcome = work();
+        changed();
+        return outcome;
+    }
+    /// The same for a command on many riders, whose number is told.
+    void changeMany(const std::function<ManyChanged()>& work) const
+    {
+        const ManyChanged many = atWork(work);
+        window->report(text::ridersChanged.with(many.riders), many.remarks);
     }
 
     /// Without blanks around it; empty when the operator cancels.

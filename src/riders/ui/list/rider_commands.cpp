@@ -7,29 +7,24 @@
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
+#include "riders/list/list_remarks.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/sanction.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {
 
+using common::bibAndFullName;
 using platform::numberOrNothing;
 using platform::Reply;
 using racedata::Rider;
 
 namespace {
 
-/// "12 - VIDAL ROCA, Oriol"
-template <class Somebody>
-QString named(const Somebody& rider)
-{
-    return QString("%1 - %2").arg(rider.dorsal).arg(common::fullName(rider));
-}
-
 /// "Canviar el dorsal al corredor : 12 - VIDAL ROCA, Oriol  ELITE"
 QString about(const platform::Text& question, const Rider& rider)
 {
-    return question.trimmed() + u' ' + named(rider) + "  " + rider.categoria;
+    return question.trimmed() + u' ' + bibAndFullName(rider) + "  " + rider.categoria;
 }
 
 FormEntradaDades& openForm(
@@ -39,7 +34,7 @@ FormEntradaDades& openForm(
     request.numCursa = desk.list.race().numCursa.value_or(0);
     const Reply<int> reply(desk.window, [desk, closed = std::move(closed)](int rider) {
         desk.changed(rider);
-        if (const QString why = rider ? whyMissing(desk, rider) : QString(); !why.isEmpty())
+        if (const QString why = rider ? whyMissing(desk.list, rider) : QString(); !why.isEmpty())
             desk.window->say(why);
         closed();
     });
@@ -54,67 +49,12 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
         = areSelected ? text::compteContinuesBorrarasTotsCorredors : text::seraBorratDefinitivamentBaseDadesGeneral;
     QStringList lines = areSelected
         ? QStringList{question.trimmed(), {}} + namesOf(riders)
-        : QStringList(
-            QString("%1 ( %2 ) %3").arg(text::elCorredorDorsal.trimmed(), named(riders.front()), question.trimmed()));
+        : QStringList(QString("%1 ( %2 ) %3")
+                          .arg(text::elCorredorDorsal.trimmed(), bibAndFullName(riders.front()), question.trimmed()));
     return platform::confirmsLoss(
-        desk.window, question, text::borrarCorredors, lines.join(u'\n') + resultsLost(desk, riders));
+        desk.window, question, text::borrarCorredors, lines.join(u'\n') + resultsLost(desk.table(), riders));
 }
 
-}
-
-QStringList namesOf(const std::vector<Rider>& riders)
-{
-    constexpr size_t mostNamed = 8;
-    QStringList lines;
-    for (size_t place = 0; place < std::min(riders.size(), mostNamed); ++place)
-        lines.append(named(riders[place]));
-    if (riders.size() > mostNamed)
-        lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
-    return lines;
-}
-
-QString resultsLost(const ListDesk& desk, const std::vector<Rider>& riders)
-{
-    std::vector<Rider> arrived;
-    if (desk.table().isRace())
-        std::ranges::copy_if(riders, std::back_inserter(arrived), racedata::isRanked);
-    return arrived.empty() ? QString() : "\n\n" + text::deletionTakesResults + u'\n' + namesOf(arrived).join(u'\n');
-}
-
-QString resultsLost(const ListDesk& desk)
-{
-    if (!desk.table().isRace() || desk.table().isEmpty())
-        return {};
-    const platform::Database& race = desk.table().database();
-    const QString table = racedata::isEmptied(race) ? racedata::automaticBackup : desk.table().name();
-    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"});
-    return resultsLost(desk, racedata::readRows<Rider>(race, table, columns, " ORDER BY arribada,dorsal"));
-}
-
-QString whyMissing(const ListDesk& desk, int id)
-{
-    const Rider rider = desk.list.stored(id);
-    if (desk.table().isRace() && !desk.list.admits(rider.categoria))
-        return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' '
-            + whatToDoWithNotAdmitted(desk, rider.categoria);
-    if (desk.list.rowOf(id) >= 0)
-        return {};
-    if (desk.list.activeFilter())
-        return text::riderIsFilteredOut.with(named(rider));
-    const auto race = std::ranges::find_if(
-        desk.list.races(), [&](const ListRace& each) { return each.number > 0 && each.has(rider); });
-    if (race == desk.list.races().end())
-        return text::riderIsNotListed.with(named(rider));
-    return (race->isGroup ? text::riderIsInGroup : text::riderIsInRace).with(named(rider), race->number);
-}
-
-QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category)
-{
-    const bool isOpen = category.isEmpty() || desk.list.races().front().categories.contains(category);
-    const platform::Text& admission
-        = isOpen && racedata::isSplitInTwo(*desk.table().race()) ? text::splitAgainToAdmit : text::admittedBySettings;
-    return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed()) + u' '
-        + admission;
 }
 
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
@@ -205,7 +145,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
     const QString asked = whom == Whom::rider ? text::canviarLaCategoriaDelCorredorSeleccionat.trimmed()
                                               : text::canviarLaCategoriaATotsElsCorredors + ": " + rider.categoria;
     setup::pickCategory(desk.window, desk.table().database(),
-        {asked, QString("( %1 )").arg(named(rider)), rider.categoria},
+        {asked, QString("( %1 )").arg(bibAndFullName(rider)), rider.categoria},
         {desk.window, [desk, rider, whom](const racedata::Category& picked) {
              QStringList remarks;
              if (whom == Whom::rider) {
@@ -215,7 +155,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
                  remarks.append(changeWholeCategory(desk.table(), rider.categoria, picked.categoria));
                  desk.changed(rider.id);
              }
-             remarks.append(whyMissing(desk, rider.id));
+             remarks.append(whyMissing(desk.list, rider.id));
              remarks.removeAll({});
              if (!remarks.isEmpty())
                  desk.window->say(remarks.join(u'\n'));
@@ -229,8 +169,8 @@ void askForSanction(const ListDesk& desk, int id)
         {desk.window, [desk, rider](const std::optional<QDate>& end) {
              sanciona(desk.table(), rider, end);
              desk.riderChanged(rider.id);
-             desk.window->report(end ? text::riderSanctioned.with(named(rider), end->toString("dd/MM/yyyy"))
-                                     : text::sanctionLifted.with(named(rider)));
+             desk.window->report(end ? text::riderSanctioned.with(bibAndFullName(rider), end->toString("dd/MM/yyyy"))
+                                     : text::sanctionLifted.with(bibAndFullName(rider)));
          }});
 }
 

@@ -12,18 +12,6 @@ namespace riders {
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
-/// Why a registered rider rides in no race, or where he is when he is not listed; empty for all others.
-QString whyMissing(const ListDesk& desk, int rider);
-/// Which command shows the registered riders whose category the race does not admit, and where it can be admitted.
-/// Without a category it is about several.
-QString whatToDoWithNotAdmitted(const ListDesk& desk, const QString& category = {});
-
-/// For a question about many: the first of them, a line each, and how many more there are.
-QStringList namesOf(const std::vector<racedata::Rider>& riders);
-/// For the question before riders go: who of them has arrived. Empty when nobody has.
-QString resultsLost(const ListDesk& desk, const std::vector<racedata::Rider>& riders);
-/// The same of the whole list, which goes into the automatic backup: a finish that only this one has is lost too.
-QString resultsLost(const ListDesk& desk);
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);

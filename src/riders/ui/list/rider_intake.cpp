@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "racedata/texts.h"
+#include "riders/list/list_remarks.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
 #include "riders/ui/exchange/import_commands.h"
@@ -245,7 +246,7 @@ QString RiderIntake::tellFindings(const EntryStep& step)
         }
     }
     if (step.rider)
-        said.append(whyMissing(desk_, step.rider));
+        said.append(whyMissing(desk_.list, step.rider));
     said.removeAll({});
     return said.join('\n');
 }

@@ -13,6 +13,7 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/exchange/keyed_files.h"
+#include "riders/list/list_remarks.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
@@ -32,21 +33,11 @@ using racedata::LicenceFile;
 
 namespace {
 
-/// The window shows that it is at work, and then the list as it is now. Gives what `work` gives.
-template <class Work>
-auto atWork(const ListDesk& desk, Work work)
-{
-    const platform::Busy busy(desk.window);
-    const auto outcome = work();
-    desk.changed();
-    return outcome;
-}
-
 /// In one transaction.
 template <class Work>
 void store(const ListDesk& desk, Work work)
 {
-    atWork(desk,
+    desk.atWork(
         [&] { return desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); }); });
 }
 
@@ -156,8 +147,7 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
     if (change.question
         && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
-    const ManyChanged changed = atWork(desk, [&] { return changeMany(desk.table(), change, target); });
-    desk.window->report(text::ridersChanged.with(changed.riders), changed.remarks);
+    desk.changeMany([&] { return changeMany(desk.table(), change, target); });
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
@@ -168,11 +158,11 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
     if (!ask(desk, mark.question, choice))
         return;
     const auto give = [=] {
-        int riders = 0;
-        store(desk, [&](Transaction& transaction, const QString& table) {
-            riders = racedata::marcarCorredors(transaction, table, column, mark, choice);
+        desk.changeMany([&] {
+            return storeMany(desk.table(), [&](Transaction& transaction) {
+                return racedata::marcarCorredors(transaction, desk.table().name(), column, mark, choice);
+            });
         });
-        desk.window->report(text::ridersChanged.with(riders));
     };
     if (mark.question != racedata::MarkQuestion::club)
         return give();
@@ -196,9 +186,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     question.removeAll({});
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, question.join("\n\n")))
         return;
-    const ManyChanged numbered
-        = atWork(desk, [&] { return numberBibs(desk.table(), ids, chosen, *first, desk.list.rules()); });
-    desk.window->report(text::ridersChanged.with(numbered.riders), numbered.remarks);
+    desk.changeMany([&] { return numberBibs(desk.table(), ids, chosen, *first, desk.list.rules()); });
 }
 
 void backUp(const ListDesk& desk)
@@ -216,14 +204,14 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     const RiderTable& table = desk.table();
     if (!agreesToRestore(desk.window, table, backup, warning))
         return;
-    const QString remark = atWork(desk, [&] { return recuperaCopiaSeguretat(table, backup); });
+    const QString remark = desk.atWork([&] { return recuperaCopiaSeguretat(table, backup); });
     const int riders = racedata::countRows(table.database(), table.name());
     desk.window->report(text::backupRestored.with(riders), {remark});
 }
 
 void empty(const ListDesk& desk)
 {
-    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk) + resultsLost(desk)))
+    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk.table()) + resultsLost(desk.table())))
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::buidaInscrits(transaction, table);
             if (desk.table().isRace())
