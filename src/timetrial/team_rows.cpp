@@ -27,15 +27,6 @@ void takeFromFirstRiders(platform::Transaction& transaction, const QString& colu
                         .arg(tables::teams, tables::riders, column));
 }
 
-void posaPuntsAdicionals(platform::Transaction& transaction, const common::Race& race)
-{
-    // Whole lines, as a club's name may hold a comma.
-    const QStringList lines = platform::linesIn(race.file(files::teamPoints));
-    for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
-        racedata::posaCamp(transaction, tables::riders, "puntsAdicionals", leadingNumber(lines[i + 1]),
-            racedata::Condition::club(QString(lines[i]).remove(u'"')));
-}
-
 void restore(Starter& team, const QStringList& saved)
 {
     team.arribada = team.clasificacio = int(leadingNumber(saved[1]));
@@ -79,7 +70,7 @@ void preparaTaulaEquips(common::Race& race)
         if (race.record().dorsalsRepetits)
             takeFromFirstRiders(transaction, "dorsal");
         racedata::carregaDirectors(transaction, race.file(files::directors));
-        posaPuntsAdicionals(transaction, race);
+        racedata::carregaPuntsAdicionals(transaction, tables::riders, race.file(files::teamPoints));
 
         const Starters before = racedata::readStarters(transaction, tables::teams);
         Starters teams = before;

@@ -25,6 +25,12 @@ const Columns<Team>& directorColumns()
     return columns;
 }
 
+/// A name with a comma may stand in quotes; older files have none.
+QString clubIn(const QString& line)
+{
+    return line.startsWith(u'"') ? platform::itemsOf(line).value(0) : line;
+}
+
 /// The riders of each club, which is spelt as its first rider has it.
 QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
 {
@@ -122,6 +128,23 @@ void canviaDirector(Transaction& transaction, const Team& before, const Team& af
             posaCamp(transaction, tables::teams, column->name, valueOf(after, *column), Condition::club(before.club));
 }
 
+void desaPuntsAdicionals(const platform::Database& database, const QString& path)
+{
+    QStringList lines;
+    for (const Team& team :
+        readRows<Team>(database, tables::teams, columnsNamed<Team>({"club", "puntsAdicionals"}), "ORDER BY id"))
+        lines << platform::quotedItem(team.club) << platform::numberLine(team.puntsAdicionals);
+    platform::writeLines(path, lines);
+}
+
+void carregaPuntsAdicionals(Transaction& transaction, const QString& table, const QString& path)
+{
+    const QStringList lines = platform::linesIn(path);
+    for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
+        posaCamp(transaction, table, "puntsAdicionals", platform::leadingNumber(lines[i + 1]),
+            Condition::club(clubIn(lines[i])));
+}
+
 void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
 {
     platform::changeTogether(transaction, {files::directors, files::teamPoints, files::timedTeams, chipReadsFile});
@@ -142,7 +165,7 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
         QStringList lines = platform::linesIn(path);
         const auto lineOf = [&](const QString& club) {
             qsizetype line = file.first;
-            while (line < lines.size() && !sameClub(QString(lines[line]).remove(u'"'), club))
+            while (line < lines.size() && !sameClub(clubIn(lines[line]), club))
                 line += file.linesOfClub;
             return line;
         };
@@ -169,10 +192,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
     copiaPublicitatEquips(transaction, race);
     carregaDirectors(transaction, race.file(files::directors));
-    const QStringList points = platform::readItems(race.file(files::teamPoints)).value_or(QStringList());
-    for (qsizetype i = 0; i + 1 < points.size(); i += 2)
-        posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
-            Condition::club(points[i]));
+    carregaPuntsAdicionals(transaction, tables::teams, race.file(files::teamPoints));
     for (const Team& fresh : readRows<Team>(transaction, tables::teams, results))
         if (const auto team = classified.constFind(clubKey(fresh.club)); team != classified.cend()) {
             Team after = *team;

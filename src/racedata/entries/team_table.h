@@ -22,6 +22,11 @@ void carregaDirectors(platform::Transaction& transaction, const QString& path);
 /// By the club: a second computer may have made the table anew. What it has entered in other columns stays.
 void canviaDirector(platform::Transaction& transaction, const Team& before, const Team& after);
 
+/// Two lines for each team: club and additional points.
+void desaPuntsAdicionals(const platform::Database& database, const QString& path);
+/// Into the rows of the clubs, or of their riders.
+void carregaPuntsAdicionals(platform::Transaction& transaction, const QString& table, const QString& path);
+
 /// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
 /// name has its own. The race's own row comes first: it keeps its files as they are should the transaction fail.
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);

@@ -1,8 +1,6 @@
 #include "results/scoring/manual_points.h"
 
 #include "common/stored_names.h"
-#include "platform/files/files.h"
-#include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/team_table.h"
 #include "results/run/classification_run.h"
@@ -46,16 +44,6 @@ void posaPuntsAdicionalsClubs(platform::Transaction& transaction, const std::vec
             transaction.run(
                 "INSERT INTO equips (puntsAdicionals, club) VALUES (?,?)", {team.puntsAdicionals, team.club});
     }
-}
-
-/// From this file the teams get their points back whenever their table is made anew.
-void keepTeamPoints(const common::Race& race)
-{
-    QStringList lines;
-    race.database().each("SELECT club, puntsAdicionals FROM equips ORDER BY id", {}, [&](const platform::Row& row) {
-        lines << platform::quotedItem(row.text(0)) << platform::numberLine(row.decimal(1));
-    });
-    platform::writeLines(race.file(files::teamPoints), lines);
 }
 
 }
@@ -107,7 +95,8 @@ void ManualPoints::store(common::Race& race, const RaceScoring& scoring) const
             transaction.run("UPDATE equips SET puntsAdicionals=0");
         else
             posaPuntsAdicionalsClubs(transaction, teams);
-        keepTeamPoints(race);
+        // From there the teams get them back whenever their table is made anew.
+        racedata::desaPuntsAdicionals(transaction, race.file(files::teamPoints));
     });
 }
 

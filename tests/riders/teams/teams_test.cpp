@@ -125,6 +125,26 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     EXPECT_EQ(rename("C.C. Montclar", "C.C. Vallverd"), "C.C. Vallverd Puig 5") << "the club that it joins has its own";
 }
 
+TEST_F(Teams, AdditionalPointsFindClubsWhoseNamesHoldCommasAndQuotes)
+{
+    const auto race = this->race(2);
+    const QString comma = "Penya, Grup", quotes = "C.C. \"Unió\"";
+    race->store(Change::riders, [&](Transaction& transaction) {
+        posaCamp(transaction, "master", "club", comma, Condition::rider(1));
+        posaCamp(transaction, "master", "club", quotes, Condition::rider(2));
+    });
+    const QStringList files[] = {
+        {comma, " 5 ", quotes, " 3 "}, // as older programs have written it
+        {"\"Penya, Grup\"", " 5 ", "\"C.C. \"\"Unió\"\"\"", " 3 "},
+    };
+    for (const QStringList& lines : files) {
+        platform::writeLines(race->file("puntsAdEquips.pts"), lines);
+        race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
+        for (const Team& team : teamsOf(*race))
+            EXPECT_EQ(team.puntsAdicionals, team.club == comma ? 5 : 3) << lines.join(u' ').toStdString();
+    }
+}
+
 TEST_F(Teams, AClubIsTheSameInCapitalsAndBeyondWhatIsStoredOfItsName)
 {
     const auto race = this->race(2);
