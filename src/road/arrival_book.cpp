@@ -9,6 +9,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/ranking/classification.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/returned_starters.h"
 #include "racedata/timing/second_series.h"
@@ -178,6 +179,11 @@ int ArrivalBook::numberOf(int dorsal) const
 bool ArrivalBook::hasTimes() const
 {
     return !rules::finishesWithoutTimes.holdsFor(kind().type);
+}
+
+bool ArrivalBook::ranksByArrival(const Arrivals& race) const
+{
+    return !race.startsApart() && racedata::ranksByArrival(common::Ordering::parse(race_->record().ordreGeneral));
 }
 
 bool ArrivalBook::areLapsTyped() const

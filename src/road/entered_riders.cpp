@@ -117,10 +117,12 @@ EnteredRiders::Row EnteredRiders::lastLeft() const
 
 EnteredRiders::Row EnteredRiders::lastToArrive() const
 {
-    const Row entered = lastLeft();
-    if (!entered)
-        return book_.last();
-    const Arrivals& race = book_.raceOf(entered->dorsal);
+    const Row entered = lastLeft(), latest = entered ? entered : book_.last();
+    if (!latest)
+        return nullptr;
+    const Arrivals& race = book_.raceOf(latest->dorsal);
+    if (book_.ranksByArrival(race))
+        return firstOfLastGroup(race);
     const Row last = lastToCross(crossings());
     const bool isOfOtherRace = last && &book_.raceOf(last->dorsal) != &race;
     return isOfOtherRace && haveOneClock(race, book_.raceOf(last->dorsal)) ? last : lastToCross(race);

@@ -45,6 +45,17 @@ bool areLaterWithoutHim(std::span<const Crossing> before, std::span<const Crossi
         && std::ranges::all_of(before, [&](const Crossing& each) { return each.at <= behind.front().at; });
 }
 
+/// Of those who have a time. Where all start apart, none.
+std::vector<Crossing> crossingsOf(const Arrivals& race)
+{
+    std::vector<Crossing> crossings;
+    if (!race.startsApart())
+        for (const Arrivals::Row& row : race.arrived())
+            if (const auto at = race.crossingOf(*row); at > RaceTime())
+                crossings.push_back({row, *at});
+    return crossings;
+}
+
 /// Though it was taken as listed. Where it does not fit, he may have been put a row too low.
 bool mayBeClock(const Sense& listed, const Sense& clock)
 {
@@ -83,12 +94,16 @@ Arrivals::Row lastToCross(std::vector<Crossing> crossings)
 
 Arrivals::Row lastToCross(const Arrivals& race)
 {
-    std::vector<Crossing> crossings;
-    if (!race.startsApart())
-        for (const Arrivals::Row& row : race.arrived())
-            if (const auto at = race.crossingOf(*row); at > RaceTime())
-                crossings.push_back({row, *at});
+    const std::vector<Crossing> crossings = crossingsOf(race);
     return crossings.empty() ? race.last() : lastToCross(crossings);
+}
+
+Arrivals::Row firstOfLastGroup(const Arrivals& race)
+{
+    const std::vector<Crossing> crossings = crossingsOf(race);
+    const auto isAhead = [&](const Crossing& each) { return each.at != crossings.back().at; };
+    const auto ahead = std::find_if(crossings.rbegin(), crossings.rend(), isAhead);
+    return crossings.empty() ? race.last() : ahead.base()->rider;
 }
 
 NeighbourTimes NeighbourTimes::inFrontOf(const Arrivals& race, int before, int dorsal)

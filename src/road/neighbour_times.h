@@ -26,6 +26,9 @@ racedata::Arrivals::Row lastToCross(std::vector<Crossing> crossings);
 /// Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 
+/// Whose time those have who stand at the end, whatever others have; nobody as long as none has arrived.
+racedata::Arrivals::Row firstOfLastGroup(const racedata::Arrivals& race);
+
 /// Where somebody stands among the others of his race, or is put: when those around him crossed, by the clock. Where
 /// all start apart, nothing follows from it.
 struct NeighbourTimes {

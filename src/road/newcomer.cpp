@@ -1,6 +1,5 @@
 #include "road/newcomer.h"
 
-#include "racedata/ranking/classification.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 
@@ -98,7 +97,7 @@ QString Newcomer::remarkOnPlace(const TypedTime& time) const
 {
     if (isInserted())
         return {};
-    if (!race().startsApart() && racedata::ranksByArrival(common::Ordering::parse(book_.race().record().ordreGeneral)))
+    if (book_.ranksByArrival(race()))
         return text::standsBehindEverybody.with(dorsal_);
     const auto cameWithHim
         = [&](const Row& row) { return row->dorsal != dorsal_ && race().crossingOf(*row) == time.crossed; };

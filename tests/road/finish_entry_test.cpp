@@ -1155,6 +1155,12 @@ TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarli
         int last;
     } cases[] = {
         {"5 was forgotten, and is entered late", [this] { keys("4 1 03:10:00 6 2 03:10:20 5 1 03:10:00"); }, 6, 5},
+        {"and the entry is opened again",
+            [this] {
+                keys("4 1 03:10:00 6 2 03:10:20 5 1 03:10:00");
+                start();
+            },
+            6, 5},
         {"two bibs were confused, and have their times",
             [this] {
                 keys("5 2 03:10:00 6 1 03:10:20");
@@ -1181,6 +1187,26 @@ TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarli
                     + laps);
             EXPECT_EQ(comesIn(8), "03:10:20 -0 " + laps);
         }
+}
+
+TEST_F(FinishEntryTest, WhereTheArrivalRanksWhoeverComesInHasTheTimeOfTheOneBeforeHimThoughItIsEarlier)
+{
+    for (const bool withTimes : {true, false}) {
+        SCOPED_TRACE(withTimes);
+        open(9, [](common::RegistreCursa& record) {
+            record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;";
+        });
+        keys("1 020000 2 020000 3 020100 4 020000"); // 4 fell in the last kilometres
+        entry_->setEntersTimes(withTimes);
+        const auto comesIn = [&](int dorsal) {
+            entry_->pick(dorsal);
+            entry_->pickAgain();
+            return rider(dorsal)->temps + u' ' + entry_->remark();
+        };
+        EXPECT_EQ(comesIn(5), "02:00:00 " + text::timeOfOneNeighbour.with(5, 4, "02:00:00", 3, "02:01:00"));
+        EXPECT_EQ(comesIn(6), "02:00:00 ") << "once for each group";
+        EXPECT_EQ(list(), "1 2 3 4 5 6");
+    }
 }
 
 TEST_F(FinishEntryTest, ATimeThatWasTypedTooLateIsProposedToNobodyOnceOthersHaveComeInOneAfterTheOther)
