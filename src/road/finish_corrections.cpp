@@ -443,7 +443,8 @@ void FinishEntry::paste(Copied afterwards)
     current_ = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {
-        if (!crossedTogether(arrivals(), *moved, *target))
+        const Arrivals& now = book_.raceOf(moved->dorsal);
+        if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved)))
             remark_ = text::miraTempsCorredorNoSemblaCorrecte;
         copied_.reset();
     }

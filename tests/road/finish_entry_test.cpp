@@ -968,6 +968,12 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     copyTo(4, 6, FinishEntry::Copied::kept);
     EXPECT_EQ(list(), "8 2 4 6 1") << "the limit is that of the first rider in the list";
     EXPECT_EQ(entry_->copiedDorsal(), 4);
+
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:20 8 01:01:00");
+    copyTo(2, 8, FinishEntry::Copied::forgotten);
+    EXPECT_EQ(list(), "4 6 2 8");
+    EXPECT_EQ(entry_->remark(), "") << "the last of his group keeps its time";
 }
 
 TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
