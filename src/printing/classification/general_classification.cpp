@@ -42,14 +42,18 @@ QString timeGapOrWord(const RiderRow& row)
     return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : timeOrGap(row);
 }
 
-/// Whole seconds gained on the way: "-70".
-QString bonus(const RiderRow& row)
+/// Whole seconds gained on the way, and those of a penalty: "-70", "+20", "-13 +20".
+QString bonusAndPenalty(const RiderRow& row)
 {
-    const auto time = common::RaceTime::stored(row.rider.bonifTemps);
-    const bool printed = time && time->seconds() > 0 && !rules::withoutPrintedBonuses.holdsFor(row.race.kind);
-    return printed ? u'-' + QString::number(time->seconds()) : QString();
+    if (rules::withoutPrintedBonuses.holdsFor(row.race.kind))
+        return {};
+    QStringList printed;
+    for (const auto& [sign, stored] : {std::pair(u'-', row.rider.bonifTemps), std::pair(u'+', row.rider.penalTemps)})
+        if (const auto time = common::RaceTime::storedOrZero(stored); time.seconds() > 0)
+            printed.append(sign + QString::number(time.seconds()));
+    return printed.join(u' ');
 }
-const RiderColumns bonusColumn = {{1, 0, words, bonus}};
+const RiderColumns bonusColumn = {{1, 0, words, bonusAndPenalty}};
 
 bool isRankedCompetitor(const RiderRow& row)
 {

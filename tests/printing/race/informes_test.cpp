@@ -71,6 +71,8 @@ TEST_F(Informes, OfAStageInBasque)
     stage.record.numEtapa = 3;
     stage.record.modeImpresioEquip = 2;
     stage.challenge.tipus = "tiempo";
+    stage.riders[2].penalTemps = "00:00:20";
+    stage.riders[3].penalTemps = "00:01:05";
     test::addTeams(stage, 4, 8);
     stage.secondTeams = stage.teams;
     test::addPoints(stage);
