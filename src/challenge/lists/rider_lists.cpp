@@ -3,6 +3,7 @@
 #include "challenge/lists/list_entries.h"
 #include "challenge/lists/team_lists.h"
 #include "common/values/names.h"
+#include "racedata/categories/category_of_rider.h"
 
 #include <map>
 #include <set>
@@ -20,7 +21,8 @@ bool isSelected(const RiderStanding& rider, const Standings& standings, const Se
     return isStillIn(rider, standings, selection.provisional) && isOfTheCup(rider, standings.settings)
         && isInScope(rider, standings.settings)
         && (selection.course == Course::any || rider.numCursa == int(selection.course))
-        && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria));
+        && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria))
+        && racedata::isBornFrom(selection.bornFrom, rider);
 }
 
 void placeTeams(Standings& standings, TeamTable table, const RiderList& general)

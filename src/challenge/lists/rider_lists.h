@@ -29,6 +29,7 @@ struct Selection {
     Strand strand = Strand::general; ///< whose points count; a series by time has only its times
     Course course = Course::any;
     bool provisional = false; ///< the last race is still being ridden
+    int bornFrom = 0; ///< the first year of birth; 0: all
 
     bool operator==(const Selection&) const = default;
 };

@@ -57,11 +57,13 @@ void reparteixPremisCategoria(Standings& standings, const common::RegistreCursa&
         if (group.categories.isEmpty())
             continue;
         const Strand strand = strandOf(group.categories, standings.settings, lastRace, lists);
-        for (const Course course : coursesOf(lastRace))
-            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria, [&] {
-                return scorers(
-                    seleccionaClassificats(standings, {group.categories, strand, course}), standings.settings, strand);
-            });
+        Selection selection = {group.categories, strand};
+        selection.bornFrom = group.bornFrom(lastRace.season());
+        for (const Course course : coursesOf(lastRace)) {
+            selection.course = course;
+            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria,
+                [&] { return scorers(seleccionaClassificats(standings, selection), standings.settings, strand); });
+        }
     }
 }
 

@@ -17,6 +17,11 @@ std::optional<int> anyNaixement(const QString& codiUCI)
     return year.size() == digits && !year.contains(u' ') ? platform::parseWhole(year) : std::nullopt;
 }
 
+bool isBornFrom(int year, const Rider& rider)
+{
+    return year == 0 || anyNaixement(rider.codiUCI).value_or(year) >= year;
+}
+
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
 {
     return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});

@@ -9,6 +9,8 @@ namespace racedata {
 
 /// From a UCI code such as ESP19950131; nothing when it holds no year.
 std::optional<int> anyNaixement(const QString& codiUCI);
+/// In `year` or later; 0: whenever. Whoever has no birth year may be.
+bool isBornFrom(int year, const Rider& rider);
 
 /// Every rider of a category, or without one, gets another one; the number of riders.
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);

@@ -1,6 +1,7 @@
 #include "racedata/ranking/classification.h"
 
 #include "common/values/times.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/kind_rules.h"
 
 #include <span>
@@ -12,7 +13,7 @@ using common::RaceTime;
 bool Entrants::has(const Rider& rider) const
 {
     return (categories.isEmpty() || categories.contains(rider.categoria)) && (race == 0 || rider.numCursa == race)
-        && ((competicio != "C" && competicio != "P") || rider.competicion == competicio);
+        && ((competicio != "C" && competicio != "P") || rider.competicion == competicio) && isBornFrom(bornFrom, rider);
 }
 
 bool isRanked(const Rider& rider)

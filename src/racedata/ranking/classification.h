@@ -12,6 +12,7 @@ struct Entrants {
     common::CategorySet categories; ///< empty: all
     int race = 0; ///< of a day on which categories ride in several races, else 0
     QString competicio; ///< "C" competition riders, "P" popular ones, else both
+    int bornFrom = 0; ///< the first year of birth; 0: all
 
     bool has(const Rider& rider) const;
 };

@@ -44,7 +44,8 @@ void repartirPremisCategories(Work& work)
         if (categories.isEmpty())
             continue;
         for (const int race : racesOfCategories(work)) {
-            const racedata::Entrants field = {categories, race, work.settings.record.competicio};
+            const racedata::Entrants field
+                = {categories, race, work.settings.record.competicio, group.bornFrom(work.settings.record.season())};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
             classificaJunts(work, riders);
             work.pay(riders, group.nom, &Rider::premiCategoria2);

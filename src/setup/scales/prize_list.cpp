@@ -28,6 +28,7 @@ struct UsualTable {
     common::Rule categories;
     const char* nom;
     const char* codes;
+    int firstYear = 0; ///< the age of those whom it pays, where the category has older ones too
 };
 
 /// Beside the general and the teams.
@@ -36,9 +37,9 @@ const std::vector<UsualTable>& usualTables()
     using C = RaceCategory;
     static const common::Rule laps = {C::mountainBike, C::cicloCross};
     static const std::vector<UsualTable> all = {
-        {{C::cadets}, "Cadetes 1 año", "'CADET'"},
+        {{C::cadets}, "Cadetes 1 año", "'CADET'", 15},
         {{C::cadets}, "Feminas", "'F-CAD','F-JUN','F-ELI','F-S23','F-MAS','F-M30','F-M40','F-M50','F-M60'"},
-        {{C::juniors}, "Juniors 1 año", "'JUNIO'"},
+        {{C::juniors}, "Juniors 1 año", "'JUNIO'", 17},
         {{C::juniors}, "Feminas", "'F-CAD','F-JUN','F-ELI','F-S23'"},
         {{C::opens}, "ELITES - SUB-23 - SUB-21", "'SUB23','SUB21','ELITE'"},
         {{C::elitesSub23, C::opens}, "SUB-23 - SUB-21", "'SUB23','SUB21'"},
@@ -113,6 +114,12 @@ QString PrizeTable::scaleFile(const QString& folder) const
     for (QString& name : names)
         name = platform::asFileName(name.trimmed() + ".prm");
     return scaleFileIn(folder, names);
+}
+
+int PrizeTable::bornFrom(int season) const
+{
+    const auto usual = std::ranges::find(usualTables(), nom, &UsualTable::nom);
+    return usual == usualTables().end() || usual->firstYear == 0 ? 0 : season - usual->firstYear;
 }
 
 std::optional<PrizeList> PrizeList::read(const QString& folder)

@@ -15,6 +15,8 @@ struct PrizeTable {
     /// In either edition.
     bool isCalled(const platform::Text& name) const;
     QString scaleFile(const QString& folder) const;
+    /// The year of birth from which it pays, where it is for the first-years of its category; 0: whatever their age.
+    int bornFrom(int season) const;
     bool operator==(const PrizeTable&) const = default;
 };
 

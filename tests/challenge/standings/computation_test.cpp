@@ -615,6 +615,23 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
     EXPECT_EQ(standings.teams[0].premiClub, 60);
 }
 
+TEST_F(Computing, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
+{
+    Season tour(installation(), Season::Kind::stages);
+    writePrizes(tour, "Juniors 1 año", {40, 30});
+    setup::PrizeList{{{"Juniors 1 año", common::CategorySet({"JUNIO"})}}}.write(tour.folder());
+    const auto junior = [](int bib, const char* time, const char* code) {
+        return with(timed(bib, bib, time), [&](Rider& rider) { rider.categoria = "JUNIO", rider.codiUCI = code; });
+    };
+    tour.addRace({junior(1, "01:00:00", "ESP20080131"), junior(2, "01:00:01", "ESP20091231"),
+        junior(3, "01:00:02", "ESP20080101"), junior(4, "01:00:03", "ESP20090101")});
+
+    QList<double> prizes;
+    for (const RiderStanding& rider : standingsOf(tour).riders)
+        prizes.append(rider.premiCategoria);
+    EXPECT_EQ(prizes, (QList<double>{0, 40, 0, 30}));
+}
+
 TEST_F(Computing, APrizeGroupIsPaidByThePointsOfItsOwnList)
 {
     Season cup(installation(), Season::Kind::points);

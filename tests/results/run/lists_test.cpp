@@ -81,6 +81,39 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
     EXPECT_FALSE(run.remarks().contains(text::generalPrizesOfFirstRace)) << "the other race has its own";
 }
 
+TEST_F(ListsTest, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
+{
+    const struct {
+        common::RaceCategory category;
+        const char* riders;
+        const char* table;
+        int firstYear;
+    } cases[] = {
+        {common::RaceCategory::cadets, "CADET", "Cadetes 1 año", 2011},
+        {common::RaceCategory::juniors, "JUNIO", "Juniors 1 año", 2009},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.table);
+        const auto race = finishedRace(5);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(c.category);
+            record.categoriesProva = QString("'%1')").arg(c.riders);
+        });
+        changeRiders(*race, [&](Rider& rider) {
+            rider.categoria = c.riders;
+            const int year = c.firstYear - rider.dorsal % 2;
+            rider.codiUCI = rider.dorsal == 3 ? QString() : QString("ESP%1%2").arg(year).arg("0131");
+        });
+        setup::PrizeList::usual(c.category).write(race->folder());
+        setup::Scale prizes;
+        prizes.places = {15, 10, 5};
+        prizes.write(race->file(c.table + QString(".prm")), setup::Scale::Layout::prizes);
+        ferClassificacioCursa(*race);
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b2=15", "b3=10", "b4=5"}))
+            << "nobody knows the age of 3";
+    }
+}
+
 TEST_F(ListsTest, PrizesOfAKindOfRaceThatPaysNoPlacesAreTold)
 {
     const auto race = finishedRace(3);
