@@ -1,6 +1,8 @@
 #include "riders/rider_table.h"
 
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/lost_laps.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
@@ -45,6 +47,15 @@ RiderTable::RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<Mas
 bool RiderTable::isSameAs(const RiderTable& other) const
 {
     return database().path() == other.database().path() && name_ == other.name_;
+}
+
+int RiderTable::season() const
+{
+    if (race_)
+        return race_->record().season();
+    common::RegistreCursa next;
+    next.categoriaCursa = common::readSeriesRecord(platform::folderOf(database().path())).categoriaChallenge;
+    return next.season();
 }
 
 void RiderTable::enter(platform::Transaction& transaction, racedata::Rider& rider) const

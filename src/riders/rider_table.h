@@ -35,6 +35,8 @@ public:
     /// In the database.
     const QString& name() const { return name_; }
     const QString& title() const { return title_; }
+    /// In which it counts how old its riders become: that of the race, or of the races that a series has from now on.
+    int season() const;
     bool isEmpty() const { return database().isEmpty(name_); }
     /// Whether both are the same rows on the disk.
     bool isSameAs(const RiderTable& other) const;

@@ -93,7 +93,7 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
 
 racedata::AgeGroup bornFor(const RiderList& list, const Category& category)
 {
-    const int season = list.setting().record.season();
+    const int season = list.table().season();
     return {category.categoria, season - category.Edad_Final, season - category.Edad_Inicial,
         womensCategoryFor(list, category)};
 }

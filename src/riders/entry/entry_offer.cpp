@@ -51,7 +51,6 @@ void offerRace(EntryOffer& offer, const common::Race& race)
                 QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));
     offer.proposesBib = !rules::bibsAreNotChecked.holdsFor(race.kind());
     offer.day = record.day();
-    offer.season = record.season();
     if (!race.isTrackMeeting())
         offer.chipDay = common::parseDate(record.dataCursa);
 }
@@ -65,6 +64,7 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
     offer.categories = setup::offeredCategories(table.database(), {}).open;
     offer.nacions = nations(folder);
     offer.federacions = platform::linesIn(platform::joined(folder, "provincies.TXT"));
+    offer.season = table.season();
     if (table.isRace())
         offerRace(offer, *table.race());
     else

@@ -130,6 +130,13 @@ QString categoryByBirthYear(const std::vector<racedata::Category>& categories, c
     return preferably(raced, all).value(0);
 }
 
+bool hasOutgrownCategory(const Rider& rider, const std::vector<racedata::Category>& categories, int season)
+{
+    const auto age = nationIn(rider.codiUCI) ? ageOf(rider.codiUCI, season) : std::nullopt; // a UCI-ID tells none
+    const auto category = std::ranges::find(categories, rider.categoria, &racedata::Category::categoria);
+    return age && category != categories.end() && category->Edad_Final > 0 && *age > category->Edad_Final;
+}
+
 void chooseNation(Rider& rider, const QString& nation)
 {
     rider.nacio = nation.left(lengthOfNation).toUpper();

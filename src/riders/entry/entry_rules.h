@@ -40,6 +40,8 @@ QString categoryOfAge(const std::vector<racedata::Category>& categories, const Q
 /// The same, else the first of all.
 QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
     const QString& sexe = {}, const common::CategorySet& raced = {});
+/// A season has begun since he was given it for which he is too old.
+bool hasOutgrownCategory(const Rider& rider, const std::vector<racedata::Category>& categories, int season);
 
 /// Of most riders; proposed to whoever has none.
 const QString usualNation = "ESP";

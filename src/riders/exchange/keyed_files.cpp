@@ -186,6 +186,8 @@ void storeIdentityList(Import& intake)
         takeLine(rider, line, layout);
         giveBib(intake, line, rider, line.field(layout.dorsal), listed);
         afegeixCorredor(intake.transaction, intake.table, rider);
+        if (hasOutgrownCategory(rider, intake.target.offer.categories, intake.target.offer.season))
+            intake.remark(line, text::categoryOutgrown.with(rider.categoria));
         for (const auto& finding :
             {comprovaSancio(*holder), comprovaMaximEquip(intake.transaction, intake.table, rider, intake.target.rules)})
             if (finding)

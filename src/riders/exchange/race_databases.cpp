@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/texts.h"
 #include "racedata/categories/category_of_rider.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
@@ -71,15 +72,6 @@ void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<R
             column->member);
 }
 
-/// A new year has begun since the other race.
-bool hasOutgrownCategory(const Rider& rider, const EntryOffer& offer)
-{
-    const auto born = racedata::anyNaixement(rider.codiUCI);
-    const auto category = std::ranges::find(offer.categories, rider.categoria, &racedata::Category::categoria);
-    return born && category != offer.categories.end() && category->Edad_Final > 0
-        && offer.season - *born > category->Edad_Final;
-}
-
 /// What officials correct, and see on his back and on paper: "Dorsal: 332 -> 6; Club: C.C. MAS -> C.C. FONT"
 QString corrections(const Rider& before, const Rider& rider)
 {
@@ -120,7 +112,7 @@ public:
         if (const Refusal refusal = before ? Refusal() : whyNotAdded(line, rider); !refusal.isEmpty())
             return refusal;
         const bool bringsCategory = how_ != Merging::marks && (!before || before->categoria != rider.categoria);
-        if (bringsCategory && hasOutgrownCategory(rider, intake_.target.offer))
+        if (bringsCategory && hasOutgrownCategory(rider, intake_.target.offer.categories, intake_.target.offer.season))
             intake_.remark(line, text::categoryOutgrown.with(rider.categoria));
         const bool hasResult = how_ == Merging::sameRace && before && racedata::hasEndedAnotherRace(*before, rider);
         if (!before || (hasResult && before->dorsal != rider.dorsal))

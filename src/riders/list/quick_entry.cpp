@@ -229,6 +229,10 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
         step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, remark});
     if (const auto full = comprovaMaximEquip(list_.database(), list_.name(), rider, rules_))
         step.findings.push_back(*full);
+    const auto categories = racedata::categoriesOpenTo(list_.database(), {});
+    if (hasOutgrownCategory(rider, categories, list_.season()))
+        step.findings.push_back({racedata::Field::codiUCI, racedata::Weight::warning, {},
+            common::shownName(rider) + ": " + text::categoryOutgrown.with(rider.categoria)});
     warnings_.insert(warnings_.end(), step.findings.begin(), step.findings.end());
     if (const auto sanction = racedata::comprovaSancio(holder))
         step.findings.push_back(*sanction);

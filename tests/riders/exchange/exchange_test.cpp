@@ -503,7 +503,9 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 70; 71");
     ASSERT_EQ(report.leftOut.size(), 2u);
     EXPECT_EQ(report.leftOut[0].why, text::lineIsEntered) << "though no master knows him";
-    EXPECT_EQ(report.remarks.size(), 1u) << "bib 2 was taken";
+    ASSERT_EQ(report.remarks.size(), 2u);
+    EXPECT_EQ(report.remarks[0].why, text::importOtherBib.with("2", 71));
+    EXPECT_EQ(report.remarks[1].why, text::categoryOutgrown.with("SUB23")) << "he was born in 1989";
 
     run("DELETE FROM master WHERE dorsal=70");
     takeText(imports::identityLists[4], "15,40000004,M,204, A\"B\",C\n");
@@ -512,6 +514,7 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
 
 TEST_F(ExchangeTest, ABibThatAListRepeatsTakesNobodyElseHis)
 {
+    run("UPDATE categorias SET Edad_Final=99");
     addHolders("master", test::someRiders(7));
     const ImportReport report = takeText(imports::identityLists[1], ",40000005\n4,40000004\n4,40000007\n5,40000006\n");
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 6; 4; 7; 5") << "5 was his own until now";
@@ -520,6 +523,7 @@ TEST_F(ExchangeTest, ABibThatAListRepeatsTakesNobodyElseHis)
 
 TEST_F(ExchangeTest, ABibWithALetterIsNamedWithTheOneThatItsRiderGets)
 {
+    run("UPDATE categorias SET Edad_Final=99");
     addHolders("master", test::someRiders(6));
     const ImportReport report = takeText(imports::identityLists[1], "8O,40000004\n,40000005\n90,40000006\n");
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 4; 5; 90");

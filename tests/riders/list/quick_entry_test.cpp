@@ -1,5 +1,11 @@
+#include "common/race/race_folder.h"
+#include "common/series/series_record.h"
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/texts.h"
 #include "riders/changes/list_changes.h"
+#include "riders/entry/entry_offer.h"
 #include "riders/list/quick_entry.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -92,6 +98,45 @@ TEST_F(QuickEntryTest, ALateEntryWhoseStartNobodyKnowsIsNamed)
     EXPECT_TRUE(step.asksForBib);
     ASSERT_EQ(step.findings.size(), 1u);
     EXPECT_EQ(step.findings.front().message, text::startOfCategoryUnknown.with("Vidal, Pau"));
+}
+
+TEST_F(QuickEntryTest, WhoIsTooOldForHisCategoryInTheSeasonOfTheRaceIsNamed)
+{
+    holder("Vidal", "101", 12).codiUCI = "ESP20080505"; // 18 on the day, 19 in the season
+    holder("Roca", "102", 13).codiUCI = "ESP20090505";
+    holder("Font", "103", 14).codiUCI = "10019801234"; // which is no birth year
+    for (Rider& rider : holders_)
+        rider.categoria = "JUNIO";
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.categoriaCursa = "CICLOCROSS";
+        record.dataCursa = "18/10/26";
+    });
+    race_->store({}, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO categorias(categoria,Edad_Inicial,Edad_Final) VALUES('JUNIO',17,18)");
+    });
+    QuickEntry entry = this->entry();
+    entry.setPart({}, {});
+    const auto findings = entry.submit(EntryBy::corredor, "12").findings;
+    ASSERT_EQ(findings.size(), 1u);
+    EXPECT_EQ(findings.front().message, "Vidal, Pau: " + text::categoryOutgrown.with("JUNIO"));
+    for (const char* bib : {"13", "14"})
+        EXPECT_TRUE(entry.submit(EntryBy::corredor, bib).findings.empty()) << bib;
+}
+
+TEST_F(QuickEntryTest, TheMasterOfASeriesHasTheSeasonOfItsRaces)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.categoriaCursa = "CICLOCROSS";
+        record.dataCursa = common::storedDate(QDate::currentDate());
+    });
+    const QString folder = platform::joined(installation().folders().challenge, "Copa");
+    platform::makeFolder(folder);
+    platform::copyFile(platform::joined(installation().folders().plantilles, files::seriesDatabase),
+        platform::joined(folder, files::seriesDatabase));
+    common::changeSeriesRecord(
+        folder, [](common::RegistreChallenge& settings) { settings.categoriaChallenge = "CICLOCROSS"; });
+    const RiderTable master(racedata::masterOfSeries(folder), masters_);
+    EXPECT_EQ(EntryOffer::of(master, installation()).season, race_->record().season());
 }
 
 TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHere)

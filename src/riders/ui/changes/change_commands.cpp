@@ -56,7 +56,7 @@ void clearCupPointsOfYear(const ListDesk& desk)
     desk.list.showColumns(ColumnSet::punts);
     desk.display(0);
     const auto picked = [desk](const Category& category) {
-        const int born = desk.list.setting().record.season() - category.Edad_Inicial;
+        const int born = desk.table().season() - category.Edad_Inicial;
         if (platform::confirms(desk.window, text::estaOpcioTreuraPuntsCopaTarvenca, text::treurePuntsCopaTarvencaBtt,
                 QString("%1 %2 %3 %4 )")
                     .arg(text::estaOpcioTreuraPuntsCopaTarvenca.trimmed(), category.titulo, text::dePrimerAny.trimmed())
