@@ -208,7 +208,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     const bool hasAllRaces = (entry.report == Report::official && paper_.isByLapGroups())
         || (entry.source != ReportEntry::Source::onScreen && std::ranges::none_of(entries_, &ListEntry::isGeneral));
     if (paper_.options.race > 0 && !hasAllRaces)
-        name += " - " + racedata::nameOfRace(paper_.record, paper_.kind, paper_.options.race);
+        name += " - " + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race);
     Listing result = listing(name, fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {

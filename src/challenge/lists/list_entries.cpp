@@ -96,6 +96,14 @@ Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& 
     return strandOfGeneral(settings);
 }
 
+bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
+{
+    int groups = 0;
+    for (int group = 1; group <= racedata::racesOf(race, kind); ++group)
+        groups += !CategorySet::parse(race.grup(group).categories).isEmpty();
+    return groups > 1;
+}
+
 ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace)
 {
     ListEntry general;
@@ -109,28 +117,30 @@ ListEntry generalOfRace(
 {
     ListEntry general = generalEntry(settings, lastRace);
     general.title += " - " + racedata::nameOfRace(lastRace, kind, race);
-    general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
-    if (general.selection.course != Course::any)
+    if (general.selection.course == Course::any)
+        general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
+    else
         general.selection.course = Course(race);
     return general;
 }
 
 std::vector<ListEntry> generalsOfLapGroups(
-    const Standings& standings, const RegistreCursa& lastRace, common::RaceKind kind)
+    const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
 {
     if (strandOfGeneral(standings.settings) != Strand::lapGroup)
         return {};
     std::vector<ListEntry> generals;
     CategorySet inGroups;
-    for (int group = 1; group <= racedata::racesOf(lastRace, kind); ++group) {
-        const ListEntry general = generalOfRace(standings.settings, lastRace, kind, group);
+    for (int group = 1; group <= racedata::racesOf(divided, kind); ++group) {
+        ListEntry general = generalOfRace(standings.settings, divided, kind, group);
+        general.selection.categories = CategorySet::parse(divided.grup(group).categories);
         if (!general.selection.categories.isEmpty())
             generals.push_back(general);
         inGroups = inGroups.with(general.selection.categories);
     }
     if (generals.empty())
         return {};
-    ListEntry others = generalEntry(standings.settings, lastRace);
+    ListEntry others = generalEntry(standings.settings, divided);
     for (const RiderStanding& rider : standings.riders)
         if (!inGroups.with(others.selection.categories).contains(rider.categoria))
             others.selection.categories = others.selection.categories.with(CategorySet({rider.categoria}));
@@ -139,15 +149,22 @@ std::vector<ListEntry> generalsOfLapGroups(
     return generals;
 }
 
+std::vector<ListEntry> generalsOf(const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
+{
+    std::vector<ListEntry> generals = generalsOfLapGroups(standings, divided, kind);
+    if (generals.empty())
+        for (const Course course : coursesOf(divided))
+            generals.push_back(course == Course::any ? generalEntry(standings.settings, divided)
+                                                     : generalOfRace(standings.settings, divided, kind, int(course)));
+    return generals;
+}
+
 std::vector<Selection> generalSelections(
-    const Standings& standings, const RegistreCursa& lastRace, common::RaceKind kind)
+    const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
 {
     std::vector<Selection> selections;
-    for (const ListEntry& general : generalsOfLapGroups(standings, lastRace, kind))
+    for (const ListEntry& general : generalsOf(standings, divided, kind))
         selections.push_back(general.selection);
-    if (selections.empty())
-        for (const Course course : coursesOf(lastRace))
-            selections.push_back({.strand = strandOfGeneral(standings.settings), .course = course});
     return selections;
 }
 

@@ -2,6 +2,8 @@
 #include "challenge/lists/rider_lists.h"
 #include "setup/categories/category_selection.h"
 
+#include <ranges>
+
 /// The lists that a series publishes: its general, its groups of categories, its single categories. The window offers
 /// them in this order, and the reports print them in it.
 namespace challenge {
@@ -40,19 +42,37 @@ std::vector<ListEntry> listEntries(
 Strand strandOf(const common::CategorySet& categories, const common::RegistreChallenge& settings,
     const common::RegistreCursa& lastRace, const SeriesSelections& stored);
 
+/// The race has several groups with categories.
+bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
+/// The race whose groups or courses the general has: the last one. Where points are given by lap groups alone it is the
+/// latest with several groups, since a time trial has none, and in a final all may ride together.
+template <class Race> // with `record` and `kind`
+const Race& dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
+{
+    const Race& last = races.back();
+    if (strandOfGeneral(settings) == Strand::lapGroup)
+        for (const Race& race : races | std::views::reverse)
+            if (hasLapGroups(race.record, race.kind)
+                && race.record.repeatsCategories() == last.record.repeatsCategories())
+                return race;
+    return last;
+}
+
 ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace);
-/// That of the categories of one of its races.
+/// That of the categories of one of its races, or of one of its courses.
 ListEntry generalOfRace(
     const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, common::RaceKind kind, int race);
 /// Where points are given by lap groups alone, those of two groups say nothing of each other, and each group of the
-/// last race has its own general. Behind them come the categories that only earlier races had. None in any other
+/// divided race has its own general. Behind them come the categories that only other races had. None in any other
 /// series.
 std::vector<ListEntry> generalsOfLapGroups(
-    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+    const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind);
 /// All that together make the general of a series, with places of their own: those of its lap groups, or of its
 /// courses. Prizes are for the first.
+std::vector<ListEntry> generalsOf(
+    const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind);
 std::vector<Selection> generalSelections(
-    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+    const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind);
 
 using setup::countedCategories;
 

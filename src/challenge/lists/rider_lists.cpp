@@ -16,11 +16,17 @@ using racedata::Status;
 
 namespace {
 
+/// Whoever last rode an ordinary race belongs to the main one.
+Course courseOf(const RiderStanding& rider)
+{
+    return Course(std::max(rider.numCursa, int(Course::longer)));
+}
+
 bool isSelected(const RiderStanding& rider, const Standings& standings, const Selection& selection)
 {
     return isStillIn(rider, standings, selection.provisional) && isOfTheCup(rider, standings.settings)
         && isInScope(rider, standings.settings)
-        && (selection.course == Course::any || rider.numCursa == int(selection.course))
+        && (selection.course == Course::any || courseOf(rider) == selection.course)
         && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria))
         && racedata::isBornFrom(selection.bornFrom, rider);
 }

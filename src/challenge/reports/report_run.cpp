@@ -48,7 +48,7 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
     bool isShortCourse = false;
     for (const ListEntry& entry : printedEntries(paper)) {
         const RiderList riders = seleccionaClassificats(paper.standings, entry.selection);
-        if (riders.empty() && (!entry.isGeneral() || paper.isByLapGroups()))
+        if (riders.empty() && entry != paper.general())
             continue;
         if (entry.isOfShortCourse() && !std::exchange(isShortCourse, true)) {
             const QString rule(92, u'=');

@@ -1,5 +1,6 @@
 #include "challenge/reports/standings_paper.h"
 
+#include "common/race/kind_of_race.h"
 #include "common/race/race.h"
 #include "common/series/races_that_count.h"
 #include "common/stored_names.h"
@@ -13,14 +14,14 @@ namespace challenge {
 
 namespace {
 
-/// A race whose record is gone is listed as one without points.
-StandingsPaper::ListedRace listedRace(const QString& folder)
+/// A race whose record is gone is one without groups or points.
+StandingsPaper::RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
 {
     const auto bytes = platform::readBytes(platform::joined(folder, files::raceRecord));
     if (!bytes || bytes->size() < common::RegistreCursa::length)
         return {};
     const auto record = common::RegistreCursa::read(*bytes);
-    return {record.dataCursa, record.puntsRepartits};
+    return {record, common::kindOf(record, installation)};
 }
 
 /// The race's classification leaves its first riders in the series' folder: place, bib, identity number, surname, name.
@@ -57,9 +58,13 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     paper.options = options;
     paper.isOnTrack = series.isOnTrack();
     paper.selections = SeriesSelections::read(series.folder());
+    std::vector<RaceOfSeries> races;
+    for (const CountedRace& race : standings.races)
+        races.push_back(raceIn(series.file(race.name), series.installation()));
+    paper.divided = dividedRace(races, standings.settings);
     if (!paper.isByTime())
-        for (const CountedRace& race : standings.races)
-            paper.listedRaces.push_back(listedRace(series.file(race.name)));
+        for (const RaceOfSeries& race : races)
+            paper.listedRaces.push_back({race.record.dataCursa, race.record.puntsRepartits});
     paper.firstOfLastRace = firstOfRace(series, paper.races());
     if (paper.record.isStageRace())
         std::erase_if(
@@ -74,8 +79,8 @@ std::vector<ListEntry> StandingsPaper::listsOf(const ListEntry& entry) const
         return {entry};
     if (options.race > 0)
         return {general()};
-    const std::vector<ListEntry> groups = generalsOfLapGroups(standings, record, kind);
-    return groups.empty() ? std::vector{entry} : groups;
+    const std::vector<ListEntry> generals = generalsOf(standings, divided.record, divided.kind);
+    return generals.size() == 1 ? std::vector{entry} : generals;
 }
 
 }

@@ -22,9 +22,15 @@ struct StandingsPaper {
         QString name; ///< "Surname,Name"
     };
 
+    struct RaceOfSeries {
+        common::RegistreCursa record = {};
+        common::RaceKind kind = {};
+    };
+
     const Standings& standings;
     common::RegistreCursa record = {}; ///< of the last race that counts
     common::RaceKind kind = {};
+    RaceOfSeries divided = {}; ///< whose groups or courses the general has
     common::CategorySet categories = {}; ///< that ride it
     common::PrintTitles titles = {};
     ReportOptions options = {};
@@ -45,10 +51,11 @@ struct StandingsPaper {
     /// Of the whole event, or of the race that the options name.
     ListEntry general() const
     {
-        return options.race > 0 ? generalOfRace(settings(), record, kind, options.race)
+        return options.race > 0 ? generalOfRace(settings(), divided.record, divided.kind, options.race)
                                 : generalEntry(settings(), record);
     }
-    /// What is listed for an entry: for the general that of the race that the options name, or those of all lap groups.
+    /// What is listed for an entry: for the general that of the race that the options name, or those of all lap groups
+    /// or courses.
     std::vector<ListEntry> listsOf(const ListEntry& entry) const;
 };
 

@@ -76,6 +76,25 @@ bool isPlaced(const RiderResult& result)
     return result.hasPoints() || std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0; });
 }
 
+bool givesPoints(const RaceRows& race)
+{
+    return std::ranges::any_of(race.riders, &RiderResult::hasPoints, &RaceRider::result);
+}
+
+/// Of a time trial, which cannot have lap groups, the operator hears once.
+QString remarkOnRaceWithoutPoints(const SeriesRows& rows, const RaceRows& race)
+{
+    if (race.record.isStageRace())
+        return text::stagesGiveNoPoints;
+    const bool hasGroups = !common::CategorySet::parse(race.record.grup(1).categories).isEmpty();
+    if (strandOfGeneral(rows.settings) != Strand::lapGroup || hasGroups)
+        return text::raceWithoutPoints.with(race.name);
+    const QString remark = text::raceWithoutLapGroups.with(race.name);
+    if (!rules::startsApart.holdsFor(race.kind))
+        return remark + u' ' + text::lapGroupsAreChosen;
+    return &race == &rows.races.back() ? remark : QString();
+}
+
 /// A race in which nobody has a place cannot count; of what has changed since its classification the operator is
 /// told.
 void demandClassified(SeriesRows& rows, int number)
@@ -83,12 +102,10 @@ void demandClassified(SeriesRows& rows, int number)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result)) {
-        const QString remark
-            = race.record.isStageRace() ? QString(text::stagesGiveNoPoints) : text::raceWithoutPoints.with(race.name);
-        if (!rows.remarks.contains(remark))
+    if (rows.settings.isByPoints() && !givesPoints(race))
+        if (const QString remark = remarkOnRaceWithoutPoints(rows, race);
+            !remark.isEmpty() && !rows.remarks.contains(remark))
             rows.remarks.append(remark);
-    }
     QStringList unplaced;
     for (const RaceRider& rider : race.riders)
         if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))
@@ -211,10 +228,13 @@ void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& l
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections, int from)
 {
     const RaceRows& last = rows.races.back();
-    if (const auto lapGroups = generalsOfLapGroups(standings, last.record, last.kind); !lapGroups.empty()) {
+    const RaceRows& divided = dividedRace(rows.races, rows.settings);
+    if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty()) {
+        if (&divided != &last && givesPoints(last))
+            rows.remarks.append(text::lapGroupsRodeTogether.with(last.name, divided.name));
         for (const ListEntry& group : lapGroups)
             if (const QStringList apart = formerlyApart(rows.races, group);
-                !apart.isEmpty() && !last.record.repeatsCategories())
+                !apart.isEmpty() && !divided.record.repeatsCategories())
                 rows.remarks.append(text::groupsRideTogether.with(group.title, apart.join(", ")));
         return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
     }
@@ -243,7 +263,8 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
         marcaEquipsCopa(standings.teams2, rows);
     }
-    rankStandings(standings, rows.races.back().record, rows.races.back().kind);
+    const RaceRows& divided = dividedRace(rows.races, rows.settings);
+    rankStandings(standings, divided.record, divided.kind);
     return standings;
 }
 
@@ -263,7 +284,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         demandClassified(*rows, number);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
-    rows->remarks += repartirPremis(standings, rows->races.back().record, rows->races.back().kind, series.folder());
+    const RaceRows& divided = dividedRace(rows->races, rows->settings);
+    rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
     const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
     if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
         rows->remarks.append(text::nobodyIsMarked);

@@ -62,7 +62,7 @@ TEST(Lists, HoldWhomTheSeriesAndTheSelectionAskFor)
         rider.punts = 10 - rider.dorsal;
         rider.puntsCat = rider.dorsal;
         rider.copa = rider.dorsal == 1 ? "" : "*";
-        rider.numCursa = rider.dorsal == 6 ? 2 : 1;
+        rider.numCursa = rider.dorsal == 6 ? 2 : rider.dorsal == 1 ? 0 : 1; // 1 missed the event of two courses
     }
     standings.riders[1].competicion = "P";
     standings.riders[2].retirat = standings.riders[3].retirat = Status::withdrawn;

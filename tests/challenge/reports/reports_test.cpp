@@ -8,6 +8,8 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/scales/prize_list.h"
+#include "setup/scales/scale.h"
 #include "support/office.h"
 #include "support/reading/expected_files.h"
 #include "support/series/small_series.h"
@@ -75,6 +77,18 @@ protected:
         });
         test::compute(cup);
         return cup;
+    }
+
+    /// "LA GENERAL - Grup 1, 1, LA GENERAL - Grup 2, 2, 5"
+    static QString bibsByGeneral(const QStringList& lines)
+    {
+        QStringList bibs;
+        for (const QString& line : lines)
+            if (line.contains(generalTitle))
+                bibs << line.section(u':', 1).simplified();
+            else if (line.contains("Taller"))
+                bibs << line.simplified().section(u' ', 1, 1);
+        return bibs.join(", ");
     }
 
     static QString lineWith(const QStringList& lines, const QString& part)
@@ -216,15 +230,7 @@ TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLooked
     const test::Season cup = lapCup();
     const auto race = cup.race(1);
     StandingsDesk desk(*race);
-    const auto listed = [&](const ReportEntry& entry) {
-        QStringList bibs;
-        for (const QString& line : desk.report(entry).lines)
-            if (line.contains(generalTitle))
-                bibs << line.section(u':', 1).simplified();
-            else if (line.contains("Taller"))
-                bibs << line.simplified().section(u' ', 1, 1);
-        return bibs.join(", ");
-    };
+    const auto listed = [&](const ReportEntry& entry) { return bibsByGeneral(desk.report(entry).lines); };
     const char* const all = "LA GENERAL - Grup 1, 1, LA GENERAL - Grup 2, 2, 5, LA GENERAL, 3";
     for (const ReportEntry& entry : reportEntries())
         if (entry.report <= Report::tiesUci || entry.report == Report::podiums || entry.report == Report::official)
@@ -233,6 +239,36 @@ TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLooked
     for (const ReportEntry& entry : reportEntries())
         if (entry.report == Report::general || entry.report == Report::official)
             EXPECT_EQ(listed(entry), entry.report == Report::official ? all : "LA GENERAL - Grup 2, 2, 5");
+}
+
+TEST_F(Reports, HaveTheGeneralOfEachCourseWithItsPrizes)
+{
+    test::Season cup(installation(), test::Season::Kind::points);
+    cup.addRace({test::scored(3, 1, 10)}); // he misses the next one
+    std::vector riders
+        = {test::scored(1, 1, 20), test::scored(2, 1, 20), test::scored(5, 2, 15), test::scored(4, 1, 20)};
+    riders[0].numCursa = 1;
+    riders[1].numCursa = riders[2].numCursa = 2;
+    riders[3].numCursa = 3;
+    cup.addRace(riders, {}, [](common::RegistreCursa& record) {
+        record.categoriesRepetides = "S";
+        record.numGrups = 3;
+    });
+    setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}}}.write(cup.folder());
+    setup::Scale{.places = {40}}.write(joined(cup.folder(), "Tots.prm"), setup::Scale::Layout::prizes);
+    test::compute(cup);
+
+    const auto race = cup.race(2);
+    const StandingsDesk desk(*race);
+    QList<int> shown;
+    for (const auto& rider : desk.view().riders)
+        shown << rider->dorsal;
+    EXPECT_EQ(shown, (QList{1, 3, 2, 5, 4}));
+    const auto lot = classificaGeneral(desk.paper());
+    for (const Report report : {Report::general, Report::official, Report::prizes})
+        EXPECT_EQ(bibsByGeneral(lot[report]),
+            "LA GENERAL - Cursa 1, 1, 3, LA GENERAL - Cursa 2, 2, 5, LA GENERAL - Cursa 3, 4");
+    EXPECT_EQ(lot.totalPremis, 3 * 40);
 }
 
 TEST_F(Reports, AreNamedByTheRaceLookedAtOnlyWhereItNarrowsThem)

@@ -738,6 +738,64 @@ TEST_F(Computing, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeComp
     EXPECT_EQ(computed(cup).remarks.filter("ELITE, SUB23").size(), 1);
 }
 
+TEST_F(Computing, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
+{
+    const QString first = "26-04-01 Cursa 1", last = "26-04-02 Cursa 2";
+    const QString without = text::raceWithoutLapGroups.with(last);
+    const struct {
+        const char* series;
+        common::RaceType type;
+        QString together; ///< the categories of the only group
+        QString remark;
+    } cases[] = {
+        {"001 Sense grups", common::RaceType::cicloCross, "", without + u' ' + text::lapGroupsAreChosen},
+        {"002 Crono", common::RaceType::contrarrellotgeIndividual, "", without},
+        {"003 Tots junts", common::RaceType::cicloCross, "'ELITE','SUB23')",
+            text::lapGroupsRodeTogether.with(last, first)},
+    };
+    // 1 and 4 are ELITE, 2 is SUB23.
+    const auto given = [](int bib, int place, double points) {
+        return with(scored(bib, place, 0),
+            [&](Rider& rider) { rider.clasChallengeVolta = place, rider.puntsChallengeVolta = points; });
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        cup.set([](auto& settings) { settings.perGeneral = "no", settings.perVoltes = "si"; });
+        writePrizes(cup, "General Individual", {100, 50});
+        const auto addRace = [&](const std::vector<Rider>& riders, common::RaceType type, const auto& divide) {
+            cup.addRace(riders, {}, [&](auto& record) {
+                record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
+                record.modalitat = installation().word(type);
+                divide(record);
+            });
+        };
+        const auto apart = [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); };
+        addRace({given(1, 1, 20), given(4, 2, 15), given(2, 1, 20)}, common::RaceType::cicloCross, apart);
+        const bool scores = !each.together.isEmpty();
+        addRace({given(2, 1, scores * 20), given(1, 2, scores * 15), given(4, 3, scores * 10)}, each.type,
+            [&](auto& record) { record.numGrups = scores, record.grup(1).categories = each.together; });
+
+        const Computed after = computed(cup);
+
+        EXPECT_EQ(after.remarks.filter("grups de voltes"), QStringList(each.remark));
+        QStringList riders;
+        for (const RiderStanding& rider : after.standings.riders)
+            riders << QString("%1: %2 %3").arg(rider.dorsal).arg(rider.clasificacio).arg(rider.premiGeneral);
+        riders.sort();
+        EXPECT_EQ(riders.join(", "), "1: 1 100, 2: 1 0, 4: 2 50");
+        QStringList titles;
+        for (const ListEntry& general : StandingsPaper::read(cup.series(), after.standings).listsOf({}))
+            titles << general.title;
+        EXPECT_EQ(titles, (QStringList{"LA GENERAL - Grup 1", "LA GENERAL - Grup 2"}));
+
+        addRace({given(1, 1, 20), given(4, 2, 15), given(2, 1, 20)}, common::RaceType::cicloCross, apart);
+        EXPECT_EQ(
+            !computed(cup).remarks.filter("grups de voltes").isEmpty(), each.remark.contains(text::lapGroupsAreChosen))
+            << "only what can still be mended is told again";
+    }
+}
+
 TEST_F(Computing, InASeriesOnPointsWhoHasNoneWinsNothing)
 {
     Season cup(installation(), Season::Kind::points);

@@ -183,7 +183,7 @@ void FormClasChallenges::layOutChoices()
 
     constexpr int mostRaces = 6;
     raceButtons_ = new common::RaceButtons("Command5");
-    if (const int races = racedata::racesOf(desk_->paper().record, desk_->paper().kind))
+    if (const int races = racedata::racesOf(desk_->paper().divided.record, desk_->paper().divided.kind))
         raceButtons_->offer(0, std::min(races, mostRaces),
             {text::faClassificacioTotaCursa, text::faClassificacioPrimeraCursa, text::faClassificacioSegonaCursa,
                 text::faClassificacioTerceraCursa, text::faClassificacioQuartaCursa, text::faClassificacioCinquenaCursa,
