@@ -1,3 +1,4 @@
+#include "challenge/texts.h"
 #include "house/walk.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
@@ -9,6 +10,7 @@
 #include "support/desk/hands.h"
 
 #include <QComboBox>
+#include <QPlainTextEdit>
 #include <QTabBar>
 
 namespace house {
@@ -180,6 +182,9 @@ TEST_F(LapRace, FromTheSetUpToThePrintedLapTimesAndTheStandings)
     test::waitUntil([] { return listOf("FormClassificacions", {4, 10}) == QStringList{"22 00:22:00", "21 00:22:30"}; });
     click(opened("FormClassificacions"), "Command2(4)");
     click(opened("Inici"), "CommandTria(10)");
+    const auto& remarks = test::control<QPlainTextEdit>(opened("FormFerClasChallenge"), "remarks");
+    test::waitUntil([&] { return remarks.toPlainText().contains(text::lapGroupsInOneGeneral); });
+    click(opened("FormFerClasChallenge"), "continue");
     EXPECT_EQ(listOf("FormClasChallenges", {2, 7}), (QStringList{"2 25", "22 25", "1 20", "21 20", "3 16"}))
         << "each group scores by itself";
     click(opened("FormClasChallenges"), "Command2(4)");

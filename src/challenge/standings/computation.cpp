@@ -15,11 +15,13 @@
 #include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
 #include "setup/series/series_entries.h"
+#include "setup/series/series_prizes.h"
 #include "setup/texts.h"
 
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <span>
 
 namespace challenge {
 
@@ -187,14 +189,14 @@ QStringList withPointsOfOtherCategory(
     return riders;
 }
 
-/// The categories of a list that rode in groups of their own in one of the races.
-QStringList formerlyApart(const std::vector<RaceRows>& races, const ListEntry& list)
+/// Those of the categories that rode in groups of their own in one of the races.
+QStringList formerlyApart(std::span<const RaceRows> races, const common::CategorySet& categories)
 {
     for (const RaceRows& race : races) {
         QStringList firstOfGroups;
         for (int group = 1; group <= racedata::racesOf(race.record, race.kind); ++group) {
             QStringList listed = common::CategorySet::parse(race.record.grup(group).categories).codes();
-            listed.removeIf([&](const QString& code) { return !list.selection.categories.contains(code); });
+            listed.removeIf([&](const QString& code) { return !categories.contains(code); });
             firstOfGroups += listed.first(std::min(listed.size(), qsizetype(1)));
         }
         if (firstOfGroups.size() > 1)
@@ -225,22 +227,42 @@ void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& l
         rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
 }
 
-void remarkOnCategories(SeriesRows& rows, const Standings& standings, const SeriesSelections& selections, int from)
+/// Whoever wants one prize for riders of several groups, or one general of them all, hears once what their points are.
+void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from)
+{
+    const std::span<const RaceRows> races = rows.races, known = races.first(size_t(from - 1));
+    const auto hasGroups = [](const RaceRows& race) {
+        return rules::withLapGroups.holdsFor(race.kind) && hasLapGroups(race.record, race.kind);
+    };
+    if (rows.settings.scoresInGeneral() && std::ranges::any_of(races, hasGroups)
+        && std::ranges::none_of(known, hasGroups))
+        rows.remarks.append(text::lapGroupsInOneGeneral);
+    if (strandOfGeneral(rows.settings) != Strand::lapGroup)
+        return;
+    for (const setup::PrizeTable& table : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
+        if (const QStringList apart = formerlyApart(races, table.categories); !apart.isEmpty()
+            && formerlyApart(known, table.categories).isEmpty() && setup::prizeScale(folder, table.nom))
+            rows.remarks.append(text::groupsRideTogether.with(table.nom, apart.join(", ")));
+}
+
+void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
     const RaceRows& last = rows.races.back();
+    if (!last.record.repeatsCategories())
+        remarkOnGroupsPutTogether(rows, folder, from);
     const RaceRows& divided = dividedRace(rows.races, rows.settings);
     if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty()) {
         if (&divided != &last && givesPoints(last))
             rows.remarks.append(text::lapGroupsRodeTogether.with(last.name, divided.name));
         for (const ListEntry& group : lapGroups)
-            if (const QStringList apart = formerlyApart(rows.races, group);
+            if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
                 !apart.isEmpty() && !divided.record.repeatsCategories())
                 rows.remarks.append(text::groupsRideTogether.with(group.title, apart.join(", ")));
         return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
     }
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
         return;
-    auto lists = listEntries(rows.settings, last.record, selections);
+    auto lists = listEntries(rows.settings, last.record, SeriesSelections::read(folder));
     if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
         rows.remarks.append(
             text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
@@ -293,8 +315,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
     if (rows->settings.isByPoints())
-        remarkOnCategories(
-            *rows, standings, SeriesSelections::read(series.folder()), computation.isAnew ? 1 : computation.lastRace);
+        remarkOnCategories(*rows, standings, series.folder(), computation.isAnew ? 1 : computation.lastRace);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 

@@ -738,6 +738,31 @@ TEST_F(Computing, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeComp
     EXPECT_EQ(computed(cup).remarks.filter("ELITE, SUB23").size(), 1);
 }
 
+TEST_F(Computing, LapGroupsInOnePrizeTableOrOneGeneralAreToldOnce)
+{
+    const struct {
+        const char* series;
+        QString common::RegistreChallenge::*scope;
+        QString remark;
+    } cases[]
+        = {{"001 Voltes", &common::RegistreChallenge::perVoltes, text::groupsRideTogether.with("Tots", "ELITE, SUB23")},
+            {"002 General", &common::RegistreChallenge::perGeneral, text::lapGroupsInOneGeneral}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        cup.set([&](auto& settings) { settings.perGeneral = "no", settings.*each.scope = "si"; });
+        writePrizes(cup, "Tots", {60});
+        setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23"})}}}.write(cup.folder());
+        for (const QStringList& told : {QStringList(each.remark), QStringList()}) {
+            cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {}, [&](auto& record) {
+                record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
+                test::splitInTwo(record, "'ELITE')", "'SUB23')");
+            });
+            EXPECT_EQ(computed(cup).remarks, told);
+        }
+    }
+}
+
 TEST_F(Computing, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
 {
     const QString first = "26-04-01 Cursa 1", last = "26-04-02 Cursa 2";
