@@ -13,20 +13,19 @@ using common::RaceTime;
 
 namespace {
 
-/// A quarter of all laps are faster: one wrong bib does not make it short.
-RaceTime fastOf(std::vector<RaceTime> laps)
-{
-    const auto fast = laps.begin() + std::ssize(laps) / 4;
-    std::ranges::nth_element(laps, fast);
-    return *fast;
-}
-
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 {
     return ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(start);
 }
 
+}
+
+RaceTime fastOf(std::vector<RaceTime> laps)
+{
+    const auto fast = laps.begin() + std::ssize(laps) / 4;
+    std::ranges::nth_element(laps, fast);
+    return *fast;
 }
 
 LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)

@@ -7,6 +7,9 @@
 /// for a lap tells.
 namespace mtb {
 
+/// A quarter of all laps are faster: one wrong bib does not make it short.
+common::RaceTime fastOf(std::vector<common::RaceTime> laps);
+
 /// How long a lap takes, which tells the end of one from a read too many.
 class LapPace {
 public:

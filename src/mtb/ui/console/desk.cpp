@@ -38,6 +38,12 @@ QString whyRepeated(const LapRace& race, Place place)
     return {};
 }
 
+/// "21 (volta 5)"
+QString nameOf(const DoubtfulPass& pass)
+{
+    return text::bibInLap.with(pass.dorsal, pass.place.lap);
+}
+
 }
 
 Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock)
@@ -64,9 +70,47 @@ void Desk::classify(Classification::Copies copies)
     watch.start();
     due_ = Due::nothing;
     const QStringList complaints = classification.faClasificacio(copies);
+    findDoubts();
     processTime = std::chrono::milliseconds(watch.elapsed());
     if (!complaints.isEmpty())
         throw platform::Failure(complaints.front());
+}
+
+void Desk::findDoubts()
+{
+    doubtful = doubtfulPasses(race);
+    Q_EMIT doubtsFound();
+    window.renewMessage();
+}
+
+QStringList Desk::openDoubts() const
+{
+    QStringList names;
+    for (const DoubtfulPass& pass : doubtful)
+        if (const QString name = nameOf(pass); !agreedDoubts_.contains({race.timed().number(), name}))
+            names.append(name);
+    return names;
+}
+
+bool Desk::agreesToDoubts()
+{
+    findDoubts();
+    const QStringList asked = openDoubts();
+    if (asked.isEmpty())
+        return true;
+    if (confirms(text::listDoubtfulPasses, {}, text::listDoubtfulPasses.with(platform::listed(asked)))) {
+        for (const QString& name : asked)
+            agreedDoubts_.insert({race.timed().number(), name});
+        window.renewMessage();
+        return true;
+    }
+    findDoubts(); // somebody may have passed under the question
+    if (const auto first = std::ranges::find(doubtful, asked.front(), nameOf); first != doubtful.end()) {
+        const Place place = first->place;
+        race.viewLap(place.lap);
+        Q_EMIT passInDoubt(place);
+    }
+    return false;
 }
 
 void Desk::refresh(Classification::Copies copies)

@@ -2,6 +2,7 @@
 #include "common/race/job.h"
 #include "common/race/unfinished_work.h"
 #include "mtb/classification/classification.h"
+#include "mtb/classification/doubtful_passes.h"
 #include "mtb/passes/typed_bibs.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
@@ -29,6 +30,8 @@ public:
 
     /// The pass that is selected in the list; its number is 0 while none is.
     Place selected;
+    /// As `doubtfulPasses` has found them behind the last classification.
+    std::vector<DoubtfulPass> doubtful;
     /// How long the last pass or classification took.
     std::chrono::milliseconds processTime{0};
 
@@ -56,6 +59,11 @@ public:
     /// Asks whether those that were typed while an earlier lap was shown have passed in the lap in work. False as long
     /// as the official has not decided.
     bool settleRefusedBibs();
+    /// Before results go out: of each doubtful pass the official is asked once. False when he would rather look at it.
+    bool agreesToDoubts();
+    /// "21 (volta 5)" for each that he has not agreed to.
+    QStringList openDoubts() const;
+
     /// Asks first, unless laps change by themselves.
     void changeLap();
     /// The same, but riders who wait pass in the new lap.
@@ -89,9 +97,12 @@ Q_SIGNALS:
     void bibTyped(int dorsal);
     /// No bib waits any more; `begun` are the first digits of the next one, typed under a question.
     void typedBibsStored(const QString& begun);
-    /// The list is to select this pass, or to open its bib for typing.
+    /// The list is to select this pass, to take the keys for it too, or to open its bib for typing.
     void passChosen(mtb::Place place);
+    void passInDoubt(mtb::Place place);
     void placeOpened(mtb::Place place);
+    /// `doubtful` is new.
+    void doubtsFound();
     /// Every pass list is to select this bib, if it has it.
     void bibSought(int dorsal);
     void leaving(common::Job next);
@@ -99,10 +110,12 @@ Q_SIGNALS:
 private:
     bool whileTyping(const std::function<bool()>& asks, bool takesBibs = true);
     void doNow(Due work);
+    void findDoubts();
     void sayMark(int typedBib, Place place);
     bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }
     void sayWhoseChip(const QString& code);
 
+    std::set<std::pair<int, QString>> agreedDoubts_; ///< in which race of the event, and as they were named
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
     Due due_ = Due::nothing;

@@ -269,6 +269,7 @@ bool FormRavodBTT::mayClose()
     attempt([&] {
         isDecided = desk_.settleRefusedBibs();
         desk_.storeTypedBibs();
+        isDecided = isDecided && desk_.agreesToDoubts();
     });
     if (!isDecided)
         return false;

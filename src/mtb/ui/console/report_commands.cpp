@@ -135,7 +135,9 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
         return command(indexed(menu.entries, index), caption, report);
     };
     const auto ranking = [&desk](const Report& report) {
-        return [&desk, report] {
+        return [&desk, report]() -> std::optional<Listing> {
+            if (!desk.agreesToDoubts())
+                return {};
             auto listing = report();
             if (listing)
                 nameWhoeverIsMissing(*listing, desk);
@@ -191,6 +193,8 @@ void orderLapWorkbook(Desk& desk)
     const Standings& shown = desk.classification.standings();
     if (shown.riders.empty())
         return desk.window.say(text::nothingToList);
+    if (!desk.agreesToDoubts())
+        return;
     common::orderWorkbook(&desk.window, desk.event->installation().folders(), writeLapWorkbook(desk.race, shown));
 }
 

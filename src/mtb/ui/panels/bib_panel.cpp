@@ -10,6 +10,16 @@ namespace mtb {
 
 using platform::on;
 
+namespace {
+
+/// The line has room for two of them. The questions name all.
+QString shortly(const QStringList& names)
+{
+    return names.size() > 2 ? names.first() + " … " + names.last() : names.join(", ");
+}
+
+}
+
 BibPanel::BibPanel(Desk& desk)
     : QGroupBox(text::dorsal)
     , desk_(desk)
@@ -24,6 +34,7 @@ BibPanel::BibPanel(Desk& desk)
     row->addWidget(desk.window.takeMessageLine(platform::Window::MessageSize::besideBigBox), 1);
 
     desk.window.keepSaying([this] { return refused(); });
+    desk.window.keepSaying([this] { return doubtful(); });
 
     on(box_, &BibBox::entered, this, [this] { enterTyped(); });
     on(box_, &QWidget::customContextMenuRequested, this,
@@ -54,14 +65,18 @@ void BibPanel::display()
     }
 }
 
-/// The line has room for two of them. The question names all.
 QString BibPanel::refused() const
 {
     const QStringList refused = desk_.typed.refused();
-    if (refused.isEmpty())
-        return {};
-    return text::bibsAreRefused.with(
-        refused.size() > 2 ? refused.first() + " … " + refused.last() : refused.join(", "));
+    return refused.isEmpty() ? QString() : text::bibsAreRefused.with(shortly(refused));
+}
+
+/// Whatever else is wrong goes first: there is no room for both.
+QString BibPanel::doubtful() const
+{
+    const QStringList doubts = desk_.openDoubts();
+    const bool hasRoom = refused().isEmpty() && !desk_.window.complains();
+    return hasRoom && !doubts.isEmpty() ? text::doubtfulPasses.with(shortly(doubts)) : QString();
 }
 
 bool BibPanel::takesPasses() const

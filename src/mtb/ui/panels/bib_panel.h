@@ -21,6 +21,7 @@ public:
 private:
     void display();
     QString refused() const;
+    QString doubtful() const;
     void enterTyped();
     /// False while an earlier lap is shown, too: bibs are then refused, and stay named in the line.
     bool takesPasses() const;

@@ -88,7 +88,10 @@ PassPanel::PassPanel(Desk& desk)
     whole->addLayout(head);
     whole->addWidget(grid_, 1);
 
-    rows_.setLook(lookOfRow);
+    rows_.setLook([&desk](const PassRow& row) {
+        const bool isDoubtful = std::ranges::count(desk.doubtful, row.place, &DoubtfulPass::place) > 0;
+        return isDoubtful ? platform::looks::attention : lookOfRow(row);
+    });
     layOutColumns();
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
@@ -115,7 +118,12 @@ PassPanel::PassPanel(Desk& desk)
                 omplirPassosVolta();
         });
     });
+    on(&desk, &Desk::doubtsFound, this, [this] { grid_->viewport()->update(); });
     on(&desk, &Desk::passChosen, this, [this](Place place) { select(place); });
+    on(&desk, &Desk::passInDoubt, this, [this](Place place) {
+        select(place);
+        grid_->setFocus();
+    });
     on(&desk, &Desk::placeOpened, this, [this](Place place) {
         select(place);
         editsOnePlace_ = place.lap == shownLap_ && grid_->editCell(place.number - 1, bibColumn);

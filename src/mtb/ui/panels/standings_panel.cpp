@@ -102,6 +102,10 @@ StandingsPanel::StandingsPanel(Desk& desk)
     list->addWidget(finishing_);
 
     layOutColumns();
+    rows_.setLook([&desk](const Rider& rider) {
+        const bool isDoubtful = std::ranges::count(desk.doubtful, rider.dorsal, &DoubtfulPass::dorsal) > 0;
+        return isDoubtful ? platform::looks::attention : platform::CellLook();
+    });
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     on(tabs_, &QTabBar::currentChanged, this, [this](int tab) { chooseTab(tab); });
@@ -118,6 +122,7 @@ StandingsPanel::StandingsPanel(Desk& desk)
     on(sought_, &BibBox::entered, this, [this] { search(); });
     on(&desk.race, &LapRace::settingsChanged, this, [this] { layOutColumns(); });
     on(&desk.classification, &Classification::changed, this, [this] { display(); });
+    on(&desk, &Desk::doubtsFound, this, [this] { grid_->viewport()->update(); });
     display();
 }
 

@@ -35,6 +35,7 @@ TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
     EXPECT_EQ(listed(), "2 1");
 
     ride("3@21:00");
+    clerk_.answers(text::listDoubtfulPasses, Answer::ok); // 214 may have been 3
     menu("Command6");
     window_.reset();
     EXPECT_EQ(next_, common::Job::classifications);

@@ -42,6 +42,37 @@ TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
     }
 }
 
+TEST_F(LapConsole, ResultsGoOutWithADoubtfulPassOnceTheOfficialHasAgreedOrPutItRight)
+{
+    using platform::Answer;
+    const QString paper = platform::joined(installation().folders().impresio, "Total-BTT.txt");
+    for (const bool agrees : {false, true}) {
+        SCOPED_TRACE(agrees);
+        platform::removeFile(paper);
+        start(3, oneGroup(2));
+        ride("1@10:00 2@10:10 3@10:20");
+        clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+        test::click(*window_, "Command5(0)");
+        ride("1@20:00 2@20:10 2@20:20"); // it was 3
+        test::press(Qt::Key_Escape);
+        EXPECT_EQ(window_->said(), text::doubtfulPasses.with(text::bibInLap.with(2, 2)));
+
+        clerk_.answers(text::listDoubtfulPasses, Answer::cancel);
+        EXPECT_FALSE(window_->close());
+        EXPECT_EQ(focus(), "MSFlexGrid1");
+        EXPECT_EQ(grid("MSFlexGrid1").currentRow(), 2);
+        clerk_.answers(text::listDoubtfulPasses, agrees ? Answer::ok : Answer::cancel);
+        menu("subedicio(4)");
+        EXPECT_EQ(platform::exists(paper), agrees);
+        if (!agrees) {
+            grid("MSFlexGrid1").editCell(2, 1);
+            test::typeOn("3\n");
+        }
+        EXPECT_TRUE(window_->close());
+        window_.reset();
+    }
+}
+
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
 {
     start(20, oneGroup(3));

@@ -1,0 +1,143 @@
+#include "mtb/classification/doubtful_passes.h"
+
+#include "mtb/classification/repeated_reads.h"
+#include "mtb/kind_rules.h"
+#include "mtb/passes/pass_registration.h"
+
+#include <map>
+
+namespace mtb {
+
+using common::RaceTime;
+
+namespace {
+
+/// A rider's start, and the ends of his laps.
+struct Course {
+    int dorsal;
+    int group;
+    bool hasFinished;
+    std::vector<RaceTime> times;
+    std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
+
+    size_t laps() const { return times.size() - 1; }
+    RaceTime taken(size_t lap) const { return times[lap + 1] - times[lap]; }
+};
+
+class Courses {
+public:
+    Courses(const LapRace& race, const QHash<int, RiddenLaps>& byBib)
+    {
+        std::map<Laps, std::vector<RaceTime>> taken;
+        for (auto&& [dorsal, ridden] : byBib.asKeyValueRange()) {
+            const Rider* rider = race.field().buscaCorredor(dorsal, 1);
+            if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
+                continue;
+            Course course{dorsal, race.timed().groupOf(*rider), ridden.back().isFinish, {offsetOf(*rider)}};
+            for (const RiddenLap& lap : ridden)
+                if (const auto time = seenAt(*lap.pass))
+                    course.times.push_back(*time);
+            if (course.laps() < ridden.size())
+                continue;
+            for (size_t lap = 0; lap < course.laps(); ++lap)
+                taken[{course.group, lap == 0}].push_back(course.taken(lap));
+            all_.push_back(std::move(course));
+        }
+        for (const auto& [laps, times] : taken)
+            fast_[laps] = std::max(fastOf(times), RaceTime(1));
+        for (Course& course : all_)
+            for (size_t lap = 0; lap < course.laps(); ++lap)
+                course.paces.push_back(double(course.taken(lap).thousandths()) / fast(course, lap));
+    }
+
+    const std::vector<Course>& all() const { return all_; }
+
+    /// Measured by his group, nobody is a fifth faster than in each of his other laps. One or two may have been spoilt
+    /// by punctures: then he is taken to be as fast as the fast ones. 0 as long as he has no other lap.
+    RaceTime shortestLap(const Course& course, size_t lap) const
+    {
+        const size_t others = course.laps() - (lap < course.laps());
+        if (others == 0)
+            return {};
+        double pace = others < 3 ? 1 : std::numeric_limits<double>::max();
+        for (size_t other = 0; other < course.laps(); ++other)
+            if (other != lap)
+                pace = std::min(pace, course.paces[other]);
+        return RaceTime(qint64(0.8 * pace * fast(course, lap)));
+    }
+
+    /// Somebody may have ended a lap at that time without a pass of his own.
+    bool isPassMissing(RaceTime time, bool isLastLap) const
+    {
+        return std::ranges::any_of(all_, [&](const Course& course) { return lacksPass(course, time, isLastLap); });
+    }
+
+private:
+    using Laps = std::pair<int, bool>; ///< of a group, the first or the others: that one may be shorter or longer
+
+    bool lacksPass(const Course& course, RaceTime time, bool isLastLap) const
+    {
+        const size_t next = size_t(std::ranges::lower_bound(course.times, time) - course.times.begin());
+        if (next == 0)
+            return false;
+        const RaceTime taken = time - course.times[next - 1], shortest = shortestLap(course, next - 1);
+        if (taken < shortest)
+            return false;
+        return next <= course.laps() ? course.times[next] - time >= shortestLap(course, next)
+                                     : isLastLap && !course.hasFinished && taken < shortest + shortest;
+    }
+
+    double fast(const Course& course, size_t lap) const
+    {
+        const auto fast = fast_.find({course.group, lap == 0});
+        return fast == fast_.end() ? 0 : double(fast->second.thousandths());
+    }
+
+    std::vector<Course> all_;
+    std::map<Laps, RaceTime> fast_;
+};
+
+/// It has a time, and is not just typed twice in a moment.
+bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const QHash<int, RiddenLaps>& byBib)
+{
+    const auto time = seenAt(pass);
+    const Rider* rider = race.field().buscaCorredor(pass.Dorsal, list);
+    if (!time || race.field().riderOfOtherRace(pass)
+        || (rider && (rider->retirat == racedata::Status::withdrawn || lapEndedWith(pass, byBib) > 0)))
+        return false;
+    return std::ranges::none_of(race.book().lap(list), [&](const DadesPas& other) {
+        return pass.Dorsal > 0 && &other != &pass && other.Dorsal == pass.Dorsal && isSameCrossing(time, other);
+    });
+}
+
+}
+
+std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
+{
+    // A chip is not misread, and goes on being read when its rider is home.
+    const bool areTyped = race.options().source == 0;
+    const bool isCopiedFromPaper = race.options().withoutTimes || (race.options().singleEntry && areTyped);
+    const bool areLapsAlike = race.race().record().passosIntermedis == 0 && !race.timed().isRelay()
+        && !rules::lapsAreLegs.holdsFor(race.timed().kind);
+    if (isCopiedFromPaper || !areLapsAlike)
+        return {};
+
+    const QHash<int, RiddenLaps> byBib = riddenLaps(race);
+    const Courses courses(race, byBib);
+    std::vector<DoubtfulPass> doubtful;
+    for (const Course& course : courses.all()) {
+        const RiddenLaps ridden = byBib[course.dorsal];
+        for (size_t lap = 0; lap < course.laps(); ++lap)
+            if (course.taken(lap) < courses.shortestLap(course, lap))
+                doubtful.push_back({{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal});
+    }
+    for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
+        for (const DadesPas& pass : race.book().lap(list))
+            if (isNobodysLap(race, list, pass, byBib)
+                && courses.isPassMissing(*seenAt(pass), list == race.voltaActual() && !race.hasNextLap()))
+                doubtful.push_back({{list, pass.Posicio}, pass.Dorsal});
+    std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
+    return doubtful;
+}
+
+}

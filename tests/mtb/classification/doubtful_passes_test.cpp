@@ -1,0 +1,51 @@
+#include "mtb/classification/doubtful_passes.h"
+
+#include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
+#include "mtb/race/rider_changes.h"
+
+namespace mtb {
+
+class DoubtfulPasses : public TimedLapEvent {
+protected:
+    /// "BIB LAP" for each.
+    QStringList found() const
+    {
+        QStringList words;
+        for (const auto& [place, dorsal] : doubtfulPasses(*race_))
+            words << QString("%1 %2").arg(dorsal).arg(place.lap);
+        return words;
+    }
+};
+
+TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
+{
+    const QString twoLaps = "1@10:00 2@10:10 3@10:20 4@12:30 | 1@20:00 2@20:10 3@20:20 4@25:00 | ";
+    constexpr bool typed = false, chips = true;
+    const struct {
+        const char* what;
+        bool source;
+        QString story;
+        QStringList found;
+    } cases[] = {
+        {"rolls back over the mat", chips, twoLaps + "1@27:30 2@30:10 3@30:20", {"1 3"}},
+        {"sets off late over it", chips, "4@03:00 1@10:00 2@10:10 3@10:20 | 4@13:00 1@20:00 2@20:10 3@20:20", {"4 1"}},
+        {"home over the mat", chips, twoLaps + "2@30:10 3@30:20 2@31:00", {}},
+        {"typed for another in the last lap", typed, twoLaps + "1@30:00 2@30:10 1@30:20", {"1 3"}},
+        {"typed for another on the way", typed,
+            "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 2@20:20 | 1@30:00 2@30:10 3@30:20", {"2 2"}},
+        {"nobody's bib", typed, twoLaps + "1@30:00 2@30:10 99@30:20", {"99 3"}},
+        {"typed twice while nobody is missing", typed, twoLaps + "1@30:00 2@30:10 3@30:20 4@37:30 2@37:40", {}},
+        {"last lap fast, a puncture before", typed,
+            "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@25:20 | 1@28:50 2@30:10 3@34:40", {}},
+    };
+    for (const auto& [what, source, story, expected] : cases) {
+        SCOPED_TRACE(what);
+        start(4, oneGroup(3));
+        set(&LapOptions::source, int(source));
+        ride(story);
+        EXPECT_EQ(found(), expected);
+    }
+}
+
+}
