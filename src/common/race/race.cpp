@@ -68,13 +68,15 @@ bool Race::isTrackMeeting() const
         || platform::folderOf(list).compare(folders.challengePista, Qt::CaseInsensitive) == 0;
 }
 
+std::unique_ptr<platform::Transaction> Race::turn()
+{
+    return database_->inTransaction() ? nullptr : std::make_unique<platform::Transaction>(*database_);
+}
+
 void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
 {
     {
-        // Whoever changes the race's database waits here, so two computers never change the record at once.
-        std::optional<platform::Transaction> turn;
-        if (!database_->inTransaction())
-            turn.emplace(*database_);
+        const auto own = turn();
         const QByteArray before = readRaceRecord(folder_);
         RegistreCursa record = RegistreCursa::read(before);
         change(record);

@@ -59,6 +59,9 @@ public:
         transaction.commit();
         notify(what);
     }
+    /// For files beside the database: until it goes, other computers wait with their changes of the race, so that none
+    /// is lost between reading and writing. Nothing while a change is under way here already.
+    std::unique_ptr<platform::Transaction> turn();
     /// Every window of the race reads again what it shows of these.
     void notify(Changes what) { Q_EMIT changed(what); }
 

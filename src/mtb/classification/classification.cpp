@@ -214,16 +214,22 @@ void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
     if (!race_.options().categoryPlaces)
         return;
     const int lap = race_.voltaActual();
-    LapPasses passes = race_.book().lap(lap);
-    for (DadesPas& pass : passes) {
-        const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, lap);
-        if (rider && pass.kind() == DadesPas::Kind::rider) {
-            pass.ClasCat = categoryPlaces[rider->id];
-            pass.Voltes = rider->voltes;
+    const auto placed = [&] {
+        LapPasses passes = race_.book().lap(lap);
+        for (DadesPas& pass : passes) {
+            const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, lap);
+            if (rider && pass.kind() == DadesPas::Kind::rider) {
+                pass.ClasCat = categoryPlaces[rider->id];
+                pass.Voltes = rider->voltes;
+            }
         }
-    }
-    if (passes != race_.book().lap(lap))
-        race_.changePasses([&](LapBook& book) { book.rewrite({{lap, std::move(passes)}}); });
+        return passes;
+    };
+    if (placed() != race_.book().lap(lap))
+        race_.changePasses([&](LapBook& book) {
+            book.readAgain(lap); // another computer may have put it right since the riders were ranked
+            book.rewrite({{lap, placed()}});
+        });
 }
 
 void Classification::actualitzaMasterPas()

@@ -69,6 +69,7 @@ int lapAt(const LapBook& book, common::RaceTime time)
 
 void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& change)
 {
+    const auto turn = race.race().turn();
     const auto file = race.timed().files.corrected();
     LapPasses corrected = file.read();
     for (DadesPas& pass : corrected) {
@@ -120,6 +121,8 @@ void openListsAnew(LapRace& race)
     const bool wasShortened = race.voltaActual() > race.timed().laps;
     if (areOperators || wasShortened || options.hasOneList(race.timed()))
         return;
+    const auto turn = race.race().turn();
+    race.readPassesAgain();
     std::vector<ChangedLap> lists = listsByLaps(race);
     const int lapInWork = int(lists.size());
     lists.push_back({lapInWork + 1, race.book().lap(race.voltaActual() + 1)}); // what waits there

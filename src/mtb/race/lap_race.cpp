@@ -299,6 +299,7 @@ void LapRace::deleteLapInWork()
 void LapRace::changePasses(const std::function<void(LapBook&)>& change)
 {
     try {
+        const auto turn = race_.turn();
         change(loaded_->book);
     } catch (...) {
         tellPasses(); // the book may have been read again on the way

@@ -5,6 +5,9 @@
 #include "racedata/event_race.h"
 #include "support/killed.h"
 
+#include <latch>
+#include <thread>
+
 namespace mtb {
 
 using namespace std::chrono_literals;
@@ -318,6 +321,28 @@ TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
     const LapOptions stored = LapOptions::read(*event_);
     EXPECT_TRUE(stored.noClasVoltaPerduda && stored.withoutTimes && stored.packs);
     EXPECT_EQ(stored.tempsMinimVolta, parseShortestLap("00:07"));
+}
+
+TEST_F(LapRaces, APassThatIsTakenWhileAnotherComputerWritesItsLapIsNotLost)
+{
+    start(3, oneGroup(2));
+    ride("1@10:00");
+    std::latch isWriting(1);
+    std::thread secondComputer([&] {
+        common::Race same(installation(), event_->folder());
+        LapRace other(same, clock_);
+        other.changePasses([&](LapBook&) {
+            const auto file = other.timed().files.lap(1);
+            const LapPasses passes = file.read();
+            isWriting.count_down();
+            std::this_thread::sleep_for(300ms); // a slow disk
+            file.rewrite(passes);
+        });
+    });
+    isWriting.wait();
+    ride("2@10:05");
+    secondComputer.join();
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
 }
 
 TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)
