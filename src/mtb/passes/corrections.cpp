@@ -2,6 +2,7 @@
 
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/passes/pass_registration.h"
 
 #include <set>
@@ -67,26 +68,30 @@ void changeLap(LapRace& race, int lap, Change change)
     });
 }
 
+/// `change` also gets the number that the pass has there which the caller has found at `place`.
 template <class Change>
 void changeAt(LapRace& race, Place place, Change change)
 {
-    changeLap(race, place.lap, [&](LapPasses& passes) {
-        if (race.book().at(place))
-            change(passes);
-    });
+    const DadesPas* pass = race.book().at(place);
+    if (!pass)
+        return;
+    const ChosenPass chosen(place, pass);
+    changeLap(race, place.lap, [&](LapPasses& passes) { change(passes, chosen.in(race.book()).number); });
 }
 
 /// The same for the lap of `place` and the one that takes passes from it.
 template <class Move>
 void moveBetween(LapRace& race, Place place, int targetLap, Move move)
 {
+    const DadesPas* pass = race.book().at(place);
+    if (!pass || targetLap < 1)
+        return;
+    const ChosenPass chosen(place, pass);
     race.changePasses([&](LapBook& book) {
         book.readAgain();
-        if (!book.at(place) || targetLap < 1)
-            return;
         LapPasses source = book.lap(place.lap);
         LapPasses target = book.lap(targetLap);
-        move(source, target);
+        move(source, target, chosen.in(book).number);
         store(race, book, {{targetLap, std::move(target)}, {place.lap, std::move(source)}});
     });
 }
@@ -165,23 +170,15 @@ int moveByTime(LapPasses& passes, int number)
     return int(later - passes.begin()) + 1;
 }
 
-void swapWithNext(LapRace& race, Place upper)
-{
-    changeAt(race, upper, [&](LapPasses& passes) {
-        if (upper.number < int(passes.size()))
-            std::swap(at(passes, upper.number), at(passes, upper.number + 1));
-    });
-}
-
 }
 
 void setBib(LapRace& race, Place place, int dorsal)
 {
-    changeAt(race, place, [&](LapPasses& passes) {
-        const DadesPas& pass = at(passes, place.number);
+    changeAt(race, place, [&](LapPasses& passes, int number) {
+        const DadesPas& pass = at(passes, number);
         const bool isLookedUpAgain = pass.kind() == Kind::repeated || pass.kind() == Kind::unregistered;
         if (pass.Dorsal != dorsal || isLookedUpAgain)
-            giveBib(race, passes, place, dorsal);
+            giveBib(race, passes, {place.lap, number}, dorsal);
     });
 }
 
@@ -197,7 +194,8 @@ void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& num
 
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time)
 {
-    changeAt(race, place, [&](LapPasses& passes) { at(passes, place.number).Temps = time ? time->text() : QString(); });
+    changeAt(race, place,
+        [&](LapPasses& passes, int number) { at(passes, number).Temps = time ? time->text() : QString(); });
 }
 
 std::optional<Place> va6Insertar(LapRace& race, Place place)
@@ -208,11 +206,13 @@ std::optional<Place> va6Insertar(LapRace& race, Place place)
 std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<int>& dorsals)
 {
     std::optional<Place> opened;
+    const ChosenPass chosen(place, race.book().at(place));
     changeLap(race, place.lap, [&](LapPasses& passes) {
-        if (dorsals.empty() || (!passes.empty() && !race.book().at(place)))
+        const Place now = chosen.in(race.book());
+        if (dorsals.empty() || (!passes.empty() && !race.book().at(now)))
             return;
-        const bool atTheEnd = passes.empty() || place.number == int(passes.size());
-        const int first = atTheEnd ? int(passes.size()) + 1 : place.number;
+        const bool atTheEnd = passes.empty() || now.number == int(passes.size());
+        const int first = atTheEnd ? int(passes.size()) + 1 : now.number;
         const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(first - 1, 1)));
         passes.insert(passes.begin() + (first - 1), dorsals.size(),
             race.options().withoutTimes && !atTheEnd ? withoutTime(ahead) : ahead);
@@ -269,7 +269,7 @@ void setShortestLap(LapRace& race, common::RaceTime shortest)
 
 void esborraEntrada(LapRace& race, Place place)
 {
-    changeAt(race, place, [&](LapPasses& passes) { passes.erase(passes.begin() + place.number - 1); });
+    changeAt(race, place, [](LapPasses& passes, int number) { passes.erase(passes.begin() + number - 1); });
 }
 
 void deleteUnregistered(LapRace& race, int lap)
@@ -281,50 +281,56 @@ void deleteUnregistered(LapRace& race, int lap)
 
 Place moveByTime(LapRace& race, Place place)
 {
-    changeAt(race, place, [&](LapPasses& passes) { place.number = moveByTime(passes, place.number); });
+    changeAt(race, place, [&](LapPasses& passes, int number) { place.number = moveByTime(passes, number); });
     return place;
 }
 
 void moveNewByTime(LapRace& race, Place first)
 {
-    changeAt(race, first, [&](LapPasses& passes) {
-        for (int number = first.number; number <= int(passes.size()); ++number)
+    changeAt(race, first, [](LapPasses& passes, int number) {
+        for (; number <= int(passes.size()); ++number)
             moveByTime(passes, number);
     });
 }
 
 void pujaLloc(LapRace& race, Place place)
 {
-    swapWithNext(race, {place.lap, place.number - 1});
+    changeAt(race, place, [](LapPasses& passes, int number) {
+        if (number > 1)
+            std::swap(at(passes, number - 1), at(passes, number));
+    });
 }
 
 void baixaLloc(LapRace& race, Place place)
 {
-    swapWithNext(race, place);
+    changeAt(race, place, [](LapPasses& passes, int number) {
+        if (number < int(passes.size()))
+            std::swap(at(passes, number), at(passes, number + 1));
+    });
 }
 
 void moveToPreviousLap(LapRace& race, Place place)
 {
-    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
-        const DadesPas selected = at(source, place.number);
+    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target, int number) {
+        const DadesPas selected = at(source, number);
         if (selected.kind() == Kind::emptyPlace)
             return;
         const int firstRead = selected.kind() == Kind::repeated ? placeOfBib(source, selected.Dorsal) : 0;
-        DadesPas& leaving = at(source, firstRead > 0 ? firstRead : place.number);
+        DadesPas& leaving = at(source, firstRead > 0 ? firstRead : number);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();
         countIfFirst(race, target, {place.lap - 1, int(target.size())});
-        countIfFirst(race, source, place);
+        countIfFirst(race, source, {place.lap, number});
     });
 }
 
 void moveEarlierToPreviousLap(LapRace& race, Place place)
 {
-    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
-        const LapPasses taken = takeOut(source, 1, place.number - 1);
+    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target, int number) {
+        const LapPasses taken = takeOut(source, 1, number - 1);
         target.insert(target.end(), taken.begin(), taken.end());
-        countIfFirst(race, source, place);
+        countIfFirst(race, source, {place.lap, number});
     });
 }
 
@@ -332,8 +338,8 @@ void moveToNextLap(LapRace& race, Place place)
 {
     if (place.lap >= race.timed().laps)
         return;
-    moveBetween(race, place, place.lap + 1, [&](LapPasses& source, LapPasses& target) {
-        const LapPasses taken = takeOut(source, place.number, int(source.size()));
+    moveBetween(race, place, place.lap + 1, [&](LapPasses& source, LapPasses& target, int number) {
+        const LapPasses taken = takeOut(source, number, int(source.size()));
         target.insert(target.begin(), taken.begin(), taken.end());
         countIfFirst(race, target, {place.lap + 1, 1});
     });

@@ -2,7 +2,9 @@
 #include "mtb/race/lap_race.h"
 
 /// Putting the pass lists right. Each correction is stored whole or, after a Failure, not at all; one that names a
-/// place which the lap has not does nothing. The riders' results follow with the next classification.
+/// place which the lap has not does nothing. A place is that of the pass which the caller's book has there: it is put
+/// right wherever another computer has left it, or refused with a Failure when that one has put it right itself. The
+/// riders' results follow with the next classification.
 namespace mtb {
 
 /// The pass is named anew. On a place without a time it gets that of the last pass taken.

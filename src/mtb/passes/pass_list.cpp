@@ -4,6 +4,8 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
 
 #include <span>
 
@@ -108,19 +110,40 @@ int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after)
     return 0;
 }
 
+bool isSamePass(const DadesPas& pass, const DadesPas& other)
+{
+    return std::tie(pass.Dorsal, pass.Reserva, pass.Temps) == std::tie(other.Dorsal, other.Reserva, other.Temps);
+}
+
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass)
 {
-    const auto isSame = [&](const DadesPas& other) {
-        return std::tie(other.Dorsal, other.Reserva, other.Temps) == std::tie(pass.Dorsal, pass.Reserva, pass.Temps);
-    };
+    const auto isSame = [&](const DadesPas& other) { return isSamePass(other, pass); };
     const DadesPas* there = book.at(place);
     if (there && isSame(*there))
         return place;
     const LapPasses& passes = book.lap(place.lap);
     if (const auto found = std::ranges::find_if(passes, isSame); found != passes.end())
         return {place.lap, int(found - passes.begin()) + 1};
-    // Its chip may have got a rider meanwhile.
-    return {place.lap, there && there->Reserva == pass.Reserva ? place.number : 0};
+    // It may have got another bib.
+    return {place.lap, there && ownTimeOf(*there) && there->Reserva == pass.Reserva ? place.number : 0};
+}
+
+ChosenPass::ChosenPass(Place place, const DadesPas* pass)
+    : place_(place)
+    , pass_(pass ? std::optional(*pass) : std::nullopt)
+{
+}
+
+Place ChosenPass::in(const LapBook& book) const
+{
+    if (!pass_)
+        return place_;
+    const Place now = placeNow(book, place_, *pass_);
+    const DadesPas* there = book.at(now);
+    // Whoever registers the rider of a chip gives its passes their bib.
+    if (!there || (there->Dorsal != pass_->Dorsal && pass_->kind() != DadesPas::Kind::unknownChip))
+        throw platform::Failure(text::passCorrectedMeanwhile);
+    return now;
 }
 
 }

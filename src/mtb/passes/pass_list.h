@@ -48,8 +48,25 @@ int passosInscrits(const LapPasses& passes);
 /// The next place of the bib behind `after`, going round to the head of the list; 0 when it has none.
 int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after = 0);
 
-/// Where the pass stands by now that stood at `place` when its question or its cell was opened: chip reads may have
-/// gone in ahead of it. Place 0 once it is gone.
+/// What tells a pass from the others; its place, its name and its laps may change.
+bool isSamePass(const DadesPas& pass, const DadesPas& other);
+
+/// Where the pass stands by now that stood at `place`: chip reads may have gone in ahead of it, and another computer
+/// may have put the lap right. Place 0 once it is gone.
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass);
+
+/// The pass that a correction is about, from the moment it is pointed at.
+class ChosenPass {
+public:
+    /// `pass` is what stands there; nothing in a lap without passes.
+    ChosenPass(Place place, const DadesPas* pass);
+
+    /// Where it stands by now. A Failure when somebody else has put it right since.
+    Place in(const LapBook& book) const;
+
+private:
+    Place place_;
+    std::optional<DadesPas> pass_;
+};
 
 }

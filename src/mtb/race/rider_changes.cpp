@@ -1,6 +1,7 @@
 #include "mtb/race/rider_changes.h"
 
 #include "common/stored_names.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -151,24 +152,24 @@ QString whyAbsent(const LapRace& race, int dorsal)
     return other > 0 ? text::bibRidesInOtherRace.with(dorsal, other) : road::whyInNoRace(race.race(), dorsal);
 }
 
-void changeCategory(LapRace& race, Place place, const QString& categoria)
+void changeCategory(LapRace& race, const Rider& rider, const QString& categoria)
 {
-    const auto rider = riderOfPass(race, place);
-    if (!rider)
-        return;
-    Rider changed = *rider;
-    changed.categoria = categoria;
     const racedata::EntryRules rules = racedata::EntryRules::of(race.race());
-    const Condition row = Condition::rider(rider->id);
+    const Condition row = Condition::rider(rider.id);
     race.changeRiders([&](platform::Transaction& transaction) {
-        if (const auto taken = comprovaDorsalCanviCursa(transaction, tables::riders, *rider, changed, rules))
+        const auto before = racedata::findRider(transaction, tables::riders, rider.id);
+        if (!before)
+            throw platform::Failure(text::riderChangedElsewhere.with(rider.dorsal));
+        Rider changed = *before;
+        changed.categoria = categoria;
+        if (const auto taken = comprovaDorsalCanviCursa(transaction, tables::riders, *before, changed, rules))
             throw platform::Failure(taken->message);
         racedata::posaCamp(transaction, tables::riders, "categoria", categoria, row);
         racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, row);
         racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), row);
         if (race.timed().repeatedCategories)
             racedata::posaCamp(transaction, tables::riders, "numCursa",
-                raceNumberFor(race.timed().setup, categoria, rider->numCursa), row);
+                raceNumberFor(race.timed().setup, categoria, before->numCursa), row);
     });
 }
 
@@ -178,10 +179,12 @@ int changeRaceOfRider(LapRace& race, Place place)
     if (!rider)
         return 0;
     const int numCursa = nextRaceOf(*rider, race.timed().setup);
+    const ChosenPass chosen(place, race.book().at(place));
     const auto lap = race.timed().files.lap(place.lap);
-    LapPasses passes = race.book().lap(place.lap);
-    passes.at(size_t(place.number - 1)).NumCursa = numCursa;
     race.changeRiders([&](platform::Transaction& transaction) {
+        race.readPassesAgain();
+        LapPasses passes = race.book().lap(place.lap);
+        passes.at(size_t(chosen.in(race.book()).number - 1)).NumCursa = numCursa;
         racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa,
             {"dorsal=? AND numCursa=?", {rider->dorsal, rider->numCursa}});
         platform::changeTogether(transaction, {platform::nameOf(lap.path())});

@@ -300,7 +300,7 @@ TEST_F(LapClassification, ABibThatIsRegisteredLaterGetsItsPassesAndANewCategoryI
     EXPECT_EQ(listed(), "1:1 2:50");
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30"}));
 
-    changeCategory(*race_, {1, 2}, "SUB21");
+    changeCategory(*race_, *riderOfPass(*race_, {1, 2}), "SUB21");
     EXPECT_EQ(listed({Kind::group, 2}), "1:50");
     EXPECT_EQ(std::tuple(stored(50).retirat, stored(50).tempsTotal), std::tuple(Status::arrived, QString("00:21:00")));
     EXPECT_EQ(stored(1).categoria, "ELITE");

@@ -133,6 +133,43 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
     }
 }
 
+TEST_F(Corrections, EachHitsThePassThatWasChosenWhereverAnotherComputerHasLeftIt)
+{
+    const Place third{1, 4};
+    const struct {
+        const char* name;
+        std::function<void(LapRace&)> correct;
+        QString lap1;
+    } cases[] = {
+        {"deleted", [&](LapRace& race) { esborraEntrada(race, third); }, "1 10:00,2 10:10,4 10:30"},
+        {"another bib", [&](LapRace& race) { setBib(race, third, 5); }, "1 10:00,2 10:10,5 10:20,4 10:30"},
+        {"another time", [&](LapRace& race) { setTime(race, third, at("10:25")); }, "1 10:00,2 10:10,3 10:25,4 10:30"},
+        {"up", [&](LapRace& race) { pujaLloc(race, third); }, "1 10:00,3 10:20,2 10:10,4 10:30"},
+        {"down", [&](LapRace& race) { baixaLloc(race, third); }, "1 10:00,2 10:10,4 10:30,3 10:20"},
+        {"a pack ahead", [&](LapRace& race) { insertPack(race, third, {5}); },
+            "1 10:00,2 10:10,5 10:10,3 10:20,4 10:30"},
+        {"to the next lap", [&](LapRace& race) { moveToNextLap(race, third); }, "1 10:00,2 10:10,0,0"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(6, oneGroup(3));
+        ride("1@10:00 99@10:05 2@10:10 3@10:20 4@10:30");
+        common::Race same(installation(), event_->folder());
+        LapRace other(same, clock_);
+        esborraEntrada(other, {1, 2});
+        c.correct(*race_);
+        EXPECT_EQ(passesOnDisk(1).join(u','), c.lap1);
+
+        start(6, oneGroup(3));
+        ride("1@10:00 99@10:05 2@10:10 3@10:20 4@10:30");
+        common::Race sameAgain(installation(), event_->folder());
+        LapRace quicker(sameAgain, clock_);
+        setBib(quicker, third, 6);
+        EXPECT_THROW(c.correct(*race_), platform::Failure) << "it is put right already";
+        EXPECT_EQ(passesOnDisk(1).join(u','), "1 10:00,99 10:05 NO INSCRITO,2 10:10,6 10:20,4 10:30");
+    }
+}
+
 /// Bibs typed in a trial, so fast that no lap is as long as it should be.
 TEST_F(Corrections, EachLeavesTheMarksThatThePassesWouldHaveGotInTheirPlaces)
 {

@@ -154,9 +154,9 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(listed(), "1:4") << "the same again undoes it";
 
     race_->carregaCursa(1);
-    changeCategory(*race_, {1, 2}, "SUB21");
+    changeCategory(*race_, *riderOfPass(*race_, {1, 2}), "SUB21");
     EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
-    changeCategory(*race_, {1, 2}, "SUB23");
+    changeCategory(*race_, *riderOfPass(*race_, {1, 2}), "SUB23");
     EXPECT_EQ(listed(), "1:1 2:2");
 }
 
@@ -235,14 +235,15 @@ TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)
 {
     start(3, twoGroups(2));
     ride("1@10:00 2@10:10");
-    changeCategory(*race_, {1, 1}, "SUB21");
+    changeCategory(*race_, *riderOfPass(*race_, {1, 1}), "SUB21");
     EXPECT_EQ(listed(), "1:2");
-    changeCategory(*race_, {1, 1}, "ELITE");
+    changeCategory(*race_, *riderOfPass(*race_, {1, 1}), "ELITE");
     EXPECT_EQ(listed(), "1:1 2:2");
 
     event_->store(
         common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=1 WHERE id=3"); });
-    EXPECT_THROW(changeCategory(*race_, {1, 1}, "SUB21"), platform::Failure) << "somebody wears his bib there";
+    EXPECT_THROW(changeCategory(*race_, *riderOfPass(*race_, {1, 1}), "SUB21"), platform::Failure)
+        << "somebody wears his bib there";
     EXPECT_EQ(stored(1).categoria, "ELITE");
 }
 

@@ -361,7 +361,12 @@ bool Desk::correct(const platform::Text& question, const QString& title, const Q
     const auto forget = qScopeGuard([this] { begun_.clear(); });
     const bool agreed = confirmsWhileTyping(question, title, shown, asks);
     if (agreed)
-        work();
+        try {
+            work();
+        } catch (const platform::Failure&) {
+            storeTypedBibs();
+            throw;
+        }
     if (agreed || hasTyped())
         refresh();
     return agreed;

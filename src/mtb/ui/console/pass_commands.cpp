@@ -23,6 +23,11 @@ using Kind = DadesPas::Kind;
 
 namespace {
 
+ChosenPass selectedPass(const Desk& desk)
+{
+    return {desk.selected, desk.race.book().at(desk.selected)};
+}
+
 std::vector<int> bibsNotPassed(Desk& desk)
 {
     std::vector<int> dorsals;
@@ -34,24 +39,22 @@ std::vector<int> bibsNotPassed(Desk& desk)
 
 void insertPackOfRiders(Desk& desk)
 {
-    const Place place = desk.selected;
-    const auto insert = [&desk, place](const std::vector<int>& dorsals) {
+    const auto insert = [&desk, chosen = selectedPass(desk)](const std::vector<int>& dorsals) {
         desk.window.attempt([&] {
-            insertPack(desk.race, place, dorsals);
+            insertPack(desk.race, chosen.in(desk.race.book()), dorsals);
             desk.refresh();
         });
     };
-    platform::Window::open(new PackDialog(place, bibsNotPassed(desk), {&desk.window, insert}, &desk.window));
+    platform::Window::open(new PackDialog(desk.selected, bibsNotPassed(desk), {&desk.window, insert}, &desk.window));
 }
 
 /// The selection stays with the pass, so that it can be moved on.
 void movePlace(Desk& desk, int step)
 {
+    (step < 0 ? pujaLloc : baixaLloc)(desk.race, desk.selected);
     const Place place = desk.selected;
-    (step < 0 ? pujaLloc : baixaLloc)(desk.race, place);
-    Q_EMIT desk.passChosen({place.lap, place.number + step});
     desk.classify();
-    const int upper = std::min(place.number, place.number + step);
+    const int upper = std::min(place.number, place.number - step);
     const DadesPas* ahead = desk.race.book().at({place.lap, upper});
     const DadesPas* behind = desk.race.book().at({place.lap, upper + 1});
     if (ahead && behind && isOutOfOrder(*ahead, *behind))
@@ -60,9 +63,8 @@ void movePlace(Desk& desk, int step)
 
 void chooseCategory(Desk& desk)
 {
-    const Place place = desk.selected;
-    const Rider rider = *riderOfPass(desk.race, place);
-    const auto change = [&desk, place, rider](const racedata::Category& picked) {
+    const Rider rider = *riderOfPass(desk.race, desk.selected);
+    const auto change = [&desk, rider](const racedata::Category& picked) {
         Rider changed = rider;
         changed.categoria = picked.categoria;
         const TimedRace& timed = desk.race.timed();
@@ -71,7 +73,7 @@ void chooseCategory(Desk& desk)
                 text::categoryRidesElsewhere.with(rider.dorsal, picked.categoria), confirmsLoss))
             return;
         desk.window.attempt([&] {
-            changeCategory(desk.race, place, picked.categoria);
+            changeCategory(desk.race, rider, picked.categoria);
             desk.refresh();
         });
     };
@@ -92,36 +94,55 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
     return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(platform::listed(dorsals));
 }
 
+/// Asks before those passes go. Whoever has come in between question and answer was not named, so it asks again.
+void deleteThose(Desk& desk, const platform::Text& question, const platform::Text& title,
+    const std::function<LapPasses()>& those, const std::function<void()>& deleteThem)
+{
+    const int lap = desk.race.voltaActual();
+    const LapPasses asked = those();
+    bool areOthers = false;
+    const auto unlessOthers = [&] {
+        const auto turn = desk.event->turn();
+        desk.race.readPassesAgain();
+        areOthers = desk.race.voltaActual() != lap || !std::ranges::equal(those(), asked, isSamePass);
+        if (!areOthers)
+            deleteThem();
+    };
+    desk.correct(question, title, withBibs(question, asked), unlessOthers, confirmsLoss);
+    if (areOthers)
+        deleteThose(desk, question, title, those, deleteThem);
+}
+
 void toPreviousLap(Desk& desk)
 {
-    const Place place = desk.selected;
-    const DadesPas pass = *desk.race.book().at(place);
+    const ChosenPass chosen = selectedPass(desk);
+    const DadesPas pass = *desk.race.book().at(desk.selected);
     const bool repeated = pass.kind() == Kind::repeated;
     const platform::Text& question
         = repeated ? text::continuesPasarasEsteCorredorAguiPasat : text::continuesPasarasEsteCorredorHaguiPasat;
     desk.correct(question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
         QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question),
-        [&] { moveToPreviousLap(desk.race, placeNow(desk.race.book(), place, pass)); });
+        [&] { moveToPreviousLap(desk.race, chosen.in(desk.race.book())); });
 }
 
 void earlierToPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
-    const DadesPas pass = *desk.race.book().at(place);
+    const ChosenPass chosen = selectedPass(desk);
     const std::span ahead = std::span(desk.race.book().lap(place.lap)).first(size_t(place.number - 1));
     desk.correct(text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead),
-        [&] { moveEarlierToPreviousLap(desk.race, placeNow(desk.race.book(), place, pass)); });
+        [&] { moveEarlierToPreviousLap(desk.race, chosen.in(desk.race.book())); });
 }
 
 void toNextLap(Desk& desk)
 {
     const Place place = desk.selected;
-    const DadesPas pass = *desk.race.book().at(place);
+    const ChosenPass chosen = selectedPass(desk);
     const std::span moving = std::span(desk.race.book().lap(place.lap)).subspan(size_t(place.number - 1));
     const bool moved = desk.correct(text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
         withBibs(text::cuidadoContinuesPosarasCorredor, moving), [&] {
-            moveToNextLap(desk.race, placeNow(desk.race.book(), place, pass));
+            moveToNextLap(desk.race, chosen.in(desk.race.book()));
             desk.openNextLap();
         });
     if (moved && place.lap == desk.race.voltaActual())
@@ -131,39 +152,32 @@ void toNextLap(Desk& desk)
 void deleteAllUnregistered(Desk& desk)
 {
     const int lap = desk.selected.lap;
-    LapPasses unregistered = desk.race.book().lap(lap);
-    std::erase_if(unregistered, [](const DadesPas& pass) { return pass.kind() != Kind::unregistered; });
-    desk.correct(
-        text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor,
-        withBibs(text::cuidadoContinuesBorrarasTotsCorredorsNo, unregistered),
-        [&] { deleteUnregistered(desk.race, lap); }, confirmsLoss);
+    const auto unregistered = [&] {
+        LapPasses passes = desk.race.book().lap(lap);
+        std::erase_if(passes, [](const DadesPas& pass) { return pass.kind() != Kind::unregistered; });
+        return passes;
+    };
+    deleteThose(desk, text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor, unregistered,
+        [&] { deleteUnregistered(desk.race, lap); });
 }
 
 void toOtherRace(Desk& desk)
 {
-    const Place place = desk.selected;
-    const DadesPas pass = *desk.race.book().at(place);
+    const ChosenPass chosen = selectedPass(desk);
+    const DadesPas pass = *desk.race.book().at(desk.selected);
     int race = 0;
     desk.correct(text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
-        withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1}),
-        [&] { race = changeRaceOfRider(desk.race, placeNow(desk.race.book(), place, pass)); });
+        withBibs(text::continuesCambiarasCorredorCursa, {&pass, 1}),
+        [&] { race = changeRaceOfRider(desk.race, chosen.in(desk.race.book())); });
     if (race > 0)
         desk.window.report(text::bibRidesNowInRace.with(pass.Dorsal, race));
 }
 
 void deleteLap(Desk& desk)
 {
-    const int lap = desk.race.voltaActual();
-    bool isOther = false; // a chip may open the next one while the question stands
-    const auto deleteIt = [&] {
-        isOther = desk.race.voltaActual() != lap;
-        if (!isOther)
-            desk.race.deleteLapInWork();
-    };
-    desk.correct(text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
-        withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(lap)), deleteIt, confirmsLoss);
-    if (isOther)
-        deleteLap(desk);
+    deleteThose(
+        desk, text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
+        [&] { return desk.race.book().lap(desk.race.voltaActual()); }, [&] { desk.race.deleteLapInWork(); });
 }
 
 void explainDoubleClicks(Desk& desk)
@@ -196,7 +210,7 @@ int registeredRiderOf(const LapRace& race, const DadesPas& pass)
 
 void inscriuCorredorPas(Desk& desk, Place place)
 {
-    const DadesPas& pass = *desk.race.book().at(place);
+    const DadesPas pass = *desk.race.book().at(place);
     riders::EntryRequest request;
     request.id = registeredRiderOf(desk.race, pass);
     request.dorsal = pass.Dorsal;
@@ -207,12 +221,13 @@ void inscriuCorredorPas(Desk& desk, Place place)
     const bool keepsBib = pass.Dorsal > 0 && pass.Dorsal <= racedata::highestBib && desk.race.clock().isRunning();
     if (keepsBib)
         request.sought = QString::number(pass.Dorsal);
-    const auto registered = [&desk, place](int id) {
+    const auto registered = [&desk, place, pass](int id) {
         desk.window.attempt([&] {
             desk.race.catchUp();
-            const DadesPas* now = desk.race.book().at(place);
-            if (const Rider* rider = desk.race.field().withId(id); rider && now && now->Dorsal == 0)
-                setBib(desk.race, place, rider->dorsal);
+            const Place now = placeNow(desk.race.book(), place, pass);
+            const DadesPas* there = desk.race.book().at(now);
+            if (const Rider* rider = desk.race.field().withId(id); rider && there && there->Dorsal == 0)
+                setBib(desk.race, now, rider->dorsal);
             desk.refresh();
             sayWhyStillUnregistered(desk, id);
         });
@@ -297,6 +312,7 @@ void insertPlace(Desk& desk)
 void deletePass(Desk& desk)
 {
     const Place place = desk.selected;
+    const ChosenPass chosen = selectedPass(desk);
     if (!desk.race.book().at(place))
         return;
     const PassRow row = omplirPassosVolta(desk.race, place.lap).at(size_t(place.number - 1));
@@ -312,7 +328,7 @@ void deletePass(Desk& desk)
         QString("%1\n\n%2  %3  %4")
                 .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass.Dorsal), pass.Nom, pass.Temps)
             + loss,
-        [&] { esborraEntrada(desk.race, placeNow(desk.race.book(), place, pass)); }, confirmsLoss);
+        [&] { esborraEntrada(desk.race, chosen.in(desk.race.book())); }, confirmsLoss);
 }
 
 void openRiderOfPass(Desk& desk)

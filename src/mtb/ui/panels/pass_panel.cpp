@@ -183,7 +183,8 @@ platform::CellEditor<PassRow> PassPanel::editor(int column)
         return made;
     };
     return {box, [this, column](const PassRow& row, const QString& typed) {
-                storeEdited(column, placeNow(desk_.race.book(), row.place, row.pass), typed);
+                desk_.race.readPassesAgain(); // Enter leads on in the list as it is now
+                storeEdited(column, ChosenPass(row.place, &row.pass).in(desk_.race.book()), typed);
             }};
 }
 
@@ -294,6 +295,8 @@ void PassPanel::omplirPassosVolta()
 {
     const int lap = lapToShow();
     const bool otherLap = std::exchange(shownLap_, lap) != lap;
+    const PassRow* selected = otherLap ? nullptr : rows_.at(grid_->currentRow());
+    const int selectedRow = selected ? placeNow(desk_.race.book(), selected->place, selected->pass).number - 1 : -1;
     const int before = rows_.rowCount();
     auto passes = mtb::omplirPassosVolta(desk_.race, lap);
     otherLap ? rows_.showOther(std::move(passes)) : rows_.show(std::move(passes));
@@ -301,6 +304,8 @@ void PassPanel::omplirPassosVolta()
     if (otherLap || (rows_.rowCount() > before && !grid_->hasFocus() && !grid_->isEditing())) {
         grid_->selectionModel()->clear();
         grid_->scrollToBottom();
+    } else if (selectedRow != grid_->currentRow()) {
+        selectedRow < 0 ? grid_->selectionModel()->clear() : grid_->goTo(selectedRow);
     }
     desk_.selected = {lap, grid_->currentRow() + 1};
     showHead();

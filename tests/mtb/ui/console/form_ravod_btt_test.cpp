@@ -1,5 +1,6 @@
 #include "common/race/race_archive.h"
 #include "common/stored_names.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/paths.h"
@@ -90,6 +91,64 @@ TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
     ride("1@20:00");
     EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:04"}));
     EXPECT_EQ(shown("Text1"), "3");
+}
+
+TEST_F(LapConsole, WhatIsChosenStaysThePassOrRiderWhileAnotherComputerPutsTheLapRight)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05");
+    common::Race same(installation(), event_->folder());
+    LapRace other(same, clock_);
+    const auto deleteFirst = [&] { esborraEntrada(other, {1, 1}); };
+    platform::Grid& passes = grid("MSFlexGrid1");
+
+    selectPass(5);
+    deleteFirst();
+    test::waitUntil([&] { return passes.model()->rowCount() == 5; });
+    EXPECT_EQ(passes.currentRow(), 3);
+
+    passes.editCell(3, 1);
+    deleteFirst();
+    test::typeOn("7\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"3 10:02", "4 10:03", "7 10:04", "6 10:05"}));
+
+    selectPass(3);
+    {
+        test::BusyOfficial official({[&] { deleteFirst(); }});
+        test::press(Qt::Key_Delete);
+    }
+    platform::seat(&clerk_);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:03", "6 10:05"}));
+
+    run("INSERT INTO categorias (categoria) VALUES ('ELITE')");
+    selectPass(2);
+    menu("va0");
+    deleteFirst();
+    QWidget& picker = test::opened("FormTriaCategories");
+    test::click(picker, "BotoTotesCategories");
+    test::typeOn("ELITE");
+    test::click(picker, "BotoAceptar");
+    EXPECT_EQ(stored(6).categoria, "ELITE");
+}
+
+TEST_F(LapConsole, WhoPassesOnAnotherComputerUnderTheQuestionIsAskedAboutBeforeTheLapIsDeleted)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    common::Race same(installation(), event_->folder());
+    LapRace other(same, clock_);
+    {
+        test::BusyOfficial official({[&] {
+            PassRegistration(other).enter({2, at("20:00")}, [](int) { return false; });
+        }});
+        menu("Command26");
+        ASSERT_EQ(official.asked().size(), 2);
+        EXPECT_TRUE(official.asked().last().endsWith(text::bibsConcerned.with(2)));
+    }
+    platform::seat(&clerk_);
+    EXPECT_EQ(shown("Label7"), "1");
 }
 
 TEST_F(LapConsole, PassesThatTheDiskRefusesWaitWithTheirTimes)
