@@ -1,11 +1,13 @@
 #include "mtb/race/lap_race.h"
 
+#include "common/values/typed_over.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
 #include "racedata/laps/finish_and_laps.h"
+#include "setup/texts.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -27,6 +29,31 @@ racedata::LapSetupRead setupOf(common::Race& race)
         race.changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 1; });
     const LapSetup ofKids = LapSetup::ofKidsEvent(race.record(), race.kind());
     return {ofKids.groups.empty() ? LapSetup::ofWholeRace(race) : ofKids};
+}
+
+LapSetup withTypedLaps(LapSetup stored, const LapSetup& typed, const LapSetup& shown)
+{
+    const auto categories = [](const LapSetup& setup) {
+        std::vector<common::CategorySet> all;
+        std::ranges::transform(setup.groups, std::back_inserter(all), &racedata::LapGroup::categorySet);
+        return all;
+    };
+    if (categories(stored) != categories(shown))
+        throw platform::Failure(text::settingsChangedElsewhere);
+    common::TypedOver refused;
+    for (size_t group = 0; group < stored.groups.size(); ++group)
+        for (const auto value : {&racedata::LapGroup::voltes, &racedata::LapGroup::km}) {
+            const double now = typed.groups[group].*value;
+            double& there = stored.groups[group].*value;
+            if (now == shown.groups[group].*value || now == there)
+                continue;
+            if (there != shown.groups[group].*value)
+                refused.add(QString::number(now), QString::number(there));
+            there = now;
+        }
+    if (!refused.isEmpty())
+        throw platform::Failure(refused.words());
+    return stored;
 }
 
 /// Other kinds of race number their two starts 2 and 3.
@@ -125,8 +152,10 @@ void LapRace::reopen()
     carregaCursa(timed().number());
 }
 
-void LapRace::gravasortida(const LapSetup& setup)
+void LapRace::gravasortida(const LapSetup& typed, const LapSetup& shown)
 {
+    race_.lookForForeignChanges();
+    const LapSetup setup = withTypedLaps(setupOf(race_).setup, typed, shown);
     if (racedata::usesLapSetup(race_))
         racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
     else // what else the record holds of them stays: the groups can be legs, or races of a kids' event

@@ -28,8 +28,9 @@ public:
     void carregaCursa(int number);
     /// After all files of the event have been replaced.
     void reopen();
-    /// The set-up with other laps or distances.
-    void gravasortida(const racedata::LapSetup& setup);
+    /// Stores what laps and distances `typed` has otherwise than `shown`; what another computer has stored meanwhile
+    /// stays. A Failure says what was typed over it.
+    void gravasortida(const racedata::LapSetup& typed, const racedata::LapSetup& shown);
     /// Reads again what another window or computer has changed in the riders, the settings, the lap files or the
     /// options by which riders are ranked.
     void catchUp();

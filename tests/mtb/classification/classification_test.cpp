@@ -762,7 +762,7 @@ TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
         set(&LapOptions::singleEntry, c.singleEntry);
         ride(c.story);
         EXPECT_EQ(listed().section(u' ', 0, 1), "1:1 2:2");
-        race_->gravasortida(oneGroup(2));
+        race_->gravasortida(oneGroup(2), race_->timed().setup);
         EXPECT_EQ(listed(), "1:2 2:1 3:4 4:3");
         EXPECT_EQ(std::tuple(stored(1).voltes, stored(1).voltesG, stored(1).tempsTotal),
             std::tuple(0, 2, QString("00:20:01")));
@@ -820,7 +820,7 @@ TEST_F(LapClassification, WhereAllGroupsAreShortenedTheirLappedRidersKeepTheSame
     start(9, groups(5, 4));
     ride("1@10:00 3@11:00 6@16:00 9@16:10 | 1@20:00 3@22:00 | 1@30:00 3@33:00 6@34:00 9@34:10");
     ride("| 1@40:00 3@44:00 9@49:30 | 1@50:00 6@51:00");
-    race_->gravasortida(groups(4, 3));
+    race_->gravasortida(groups(4, 3), race_->timed().setup);
     EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:9 3:6");
     EXPECT_EQ(std::pair(stored(9).voltesG, stored(6).voltesG), std::pair(3, 3));
 }
@@ -832,7 +832,7 @@ TEST_F(LapClassification, OnceARaceByTimeHasTheLapsOfItsWinnerNobodyLosesHisLast
     // 2 is lapped early, then faster than the others, and opens lists ahead of the winner.
     ride("1@11:00 3@12:00 1@15:00 2@16:00 3@17:00 1@19:00 2@20:00 3@22:00 2@24:00 1@26:00 3@28:00 2@29:00");
     ride("1@31:00 3@32:00 2@33:00");
-    race_->gravasortida(oneGroup(5));
+    race_->gravasortida(oneGroup(5), race_->timed().setup);
     EXPECT_EQ(listed(), "1:1 2:3 3:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:33:00")));
 }
@@ -843,7 +843,7 @@ TEST_F(LapClassification, ARaceThatGetsMoreLapsThanItHasListsIsDecidedAllTheSame
     set(&LapOptions::canviVoltaAutomatic, true);
     ride("1@10:00 2@10:10 3@13:00 4@13:10 1@20:00 2@20:10 3@26:00 4@26:10 1@30:00 2@30:10 4@39:10 1@40:00");
     ride("2@40:10 3@41:00");
-    race_->gravasortida(oneGroup(4));
+    race_->gravasortida(oneGroup(4), race_->timed().setup);
     EXPECT_EQ(listed(), "1:1 2:2 3:3") << "4 is on his way to the finish";
     EXPECT_EQ(std::tuple(stored(1).retirat, stored(1).voltes, stored(3).retirat, stored(3).voltes),
         std::tuple(Status::arrived, 0, Status::arrived, 1));
@@ -1173,7 +1173,7 @@ TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
         return day.remarks().contains(text::nobodyHasAllLaps.with(5, 2, text::lapTiming, text::canviVoltesIKms));
     };
     EXPECT_TRUE(isTold());
-    race_->gravasortida(oneGroup(2));
+    race_->gravasortida(oneGroup(2), race_->timed().setup);
     EXPECT_FALSE(isTold());
 }
 
@@ -1204,7 +1204,7 @@ TEST_F(LeftLapRace, SaysThatItsRidersRodeOnWhenItEndsAfterATime)
                 text::lapsRiddenDontCount.with(each.laps, 4, text::lapTiming, text::canviVoltesIKms));
         };
         EXPECT_TRUE(isTold());
-        race_->gravasortida(oneGroup(4));
+        race_->gravasortida(oneGroup(4), race_->timed().setup);
         set(&LapOptions::classifiesAll, true);
         EXPECT_FALSE(isTold());
         EXPECT_EQ(listed(), "1:2 2:1 3:3");

@@ -72,7 +72,7 @@ TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
 
     racedata::LapSetup shorter = race_->timed().setup;
     shorter.groups[1].voltes = 2;
-    race_->gravasortida(shorter);
+    race_->gravasortida(shorter, race_->timed().setup);
     EXPECT_EQ(std::pair(event_->record().grup(1).voltes, event_->record().grup(2).voltes), std::pair(2.0, 2.0));
     EXPECT_EQ(event_->record().particioProves, 3);
 
@@ -256,7 +256,7 @@ TEST_F(LapRaces, WithoutASetUpAllRideTheLapsOfTheRaceUntilTheyAreChanged)
 
     racedata::LapSetup shorter = race_->timed().setup;
     shorter.groups[0].voltes = 2;
-    race_->gravasortida(shorter);
+    race_->gravasortida(shorter, race_->timed().setup);
     ride("3@10:00 | 3@20:00");
     EXPECT_EQ(listed(), "1:3");
     EXPECT_EQ(stored(3).retirat, racedata::Status::arrived);
@@ -275,7 +275,7 @@ TEST_F(LapRaces, ADuathlonKeepsTheLengthOfItsLegsWhenItsLapsAreChanged)
     open();
     racedata::LapSetup setup = race_->timed().setup;
     setup.groups[0].voltes = 3;
-    race_->gravasortida(setup);
+    race_->gravasortida(setup, race_->timed().setup);
     EXPECT_EQ(race_->timed().laps, 3);
     EXPECT_EQ(std::pair(event_->record().grup(2).km, event_->record().grup(3).km), std::pair(5.0, 20.0));
 }
@@ -344,6 +344,26 @@ TEST_F(LapRaces, APassThatIsTakenWhileAnotherComputerWritesItsLapIsNotLost)
     ride("2@10:05");
     secondComputer.join();
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
+TEST_F(LapRaces, TwoConsolesShortenTheirRacesAndLeaveEachOthersLaps)
+{
+    start(6, twoGroups(2));
+    common::Race same(installation(), event_->folder());
+    LapRace second(same, clock_);
+    second.carregaCursa(2);
+    const racedata::LapSetup shown = race_->timed().setup;
+    const auto withLaps = [&](size_t group, double laps) {
+        racedata::LapSetup typed = shown;
+        typed.groups[group].voltes = laps;
+        return typed;
+    };
+    race_->gravasortida(withLaps(0, 2), shown);
+    second.gravasortida(withLaps(1, 1), shown);
+    EXPECT_THROW(second.gravasortida(withLaps(0, 5), shown), platform::Failure) << "typed over the other's";
+    race_->catchUp();
+    EXPECT_EQ(std::pair(race_->timed().laps, second.timed().laps), std::pair(2, 1));
+    EXPECT_EQ(std::pair(stored(1).nVoltes, stored(3).nVoltes), std::pair(2, 1));
 }
 
 TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)

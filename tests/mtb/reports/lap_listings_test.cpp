@@ -79,7 +79,7 @@ TEST_F(LapReports, AShortenedRaceHasOnlyTheLapsThatCount)
 {
     start(2, oneGroup(3));
     ride("1@10:00 2@10:10 | 1@20:00 2@20:10 | 1@30:00 2@30:10");
-    race_->gravasortida(oneGroup(2));
+    race_->gravasortida(oneGroup(2), race_->timed().setup);
     const QStringList lines = listings().lapTimesShown().lines;
     EXPECT_TRUE(with("Publicitat", lines).value(0).endsWith(" 1 2 Temps")) << "over the times";
     EXPECT_TRUE(with("Vidal", lines).value(0).endsWith("00:10:00 00:10:00 - 00:20:00"));

@@ -150,7 +150,7 @@ TEST_F(ShownLapRaceTest, WhoIsALapAheadOfTheListsStillLeads)
 {
     racedata::LapSetup setup = race_->timed().setup;
     setup.groups[0].voltes = 4;
-    race_->gravasortida(setup);
+    race_->gravasortida(setup, race_->timed().setup);
     ride("1@30:00");
     classification_->faClasificacio();
     ASSERT_EQ(stored(1).voltes, -1);

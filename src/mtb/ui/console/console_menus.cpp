@@ -239,15 +239,15 @@ Commands passOptions(Desk& desk)
 
 Command lapsAndDistances(Desk& desk)
 {
-    const auto store = [&desk](const racedata::LapSetup& setup) {
-        desk.window.attempt([&] {
-            desk.race.gravasortida(setup);
-            desk.refresh();
-            if (const int lap = desk.race.voltaActual(); lap > desk.race.timed().laps)
-                desk.window.say(text::lapBeyondTheRace.with(lap, text::borraLaVoltaActual));
-        });
-    };
-    const auto open = [&desk, store] {
+    const auto open = [&desk] {
+        const auto store = [&desk, shown = desk.race.timed().setup](const racedata::LapSetup& typed) {
+            desk.window.attempt([&] {
+                desk.race.gravasortida(typed, shown);
+                desk.refresh();
+                if (const int lap = desk.race.voltaActual(); lap > desk.race.timed().laps)
+                    desk.window.say(text::lapBeyondTheRace.with(lap, text::borraLaVoltaActual));
+            });
+        };
         platform::Window::open(
             new LapsDialog(desk.race.timed(), desk.race.leader(), {&desk.window, store}, &desk.window));
     };
