@@ -8,6 +8,7 @@
 #include "platform/text/listed.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/classification.h"
 #include "road/texts.h"
 
@@ -30,17 +31,20 @@ const QStringList pointsOrders = {
     "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,dorsal;",
 };
 
-QString llegeixDesempats(const common::Race& race)
+QString llegeixDesempats(const LapRace& race)
 {
-    if (!rules::rankedLiveByPoints.holdsFor(race.kind()))
+    if (!rules::rankedLiveByPoints.holdsFor(race.timed().kind))
         return {};
-    const platform::Items rules(platform::linesIn(race.file(files::tieBreaks)));
+    const platform::Items rules(platform::linesIn(race.race().file(files::tieBreaks)));
     return pointsOrders.value(rules.number(0));
 }
 
-common::Ordering orderOf(const common::Race& race)
+common::Ordering orderOf(const LapRace& race)
 {
-    for (const QString& order : {llegeixDesempats(race), race.record().ordreGeneral})
+    common::RegistreCursa record = race.race().record();
+    if (race.timed().hasOwnType()) // the event may have that of another race just now
+        racedata::posaTipusCursa(record, race.race().installation(), race.timed().number());
+    for (const QString& order : {llegeixDesempats(race), record.ordreGeneral})
         if (!order.trimmed().isEmpty())
             return common::Ordering::parse(order);
     return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
@@ -120,7 +124,7 @@ Placing::Placing(
             untimed.insert(rider.id);
             rider.tempsTotal = common::RaceTime().text();
         }
-    const common::Ordering order = orderOf(race.race());
+    const common::Ordering order = orderOf(race);
     if (const common::Ordering byTime = racedata::stageOrder(order, true); byTime != order) {
         racedata::sortBy(riders_, byTime);
         for (const Rider& rider : riders_)

@@ -107,16 +107,7 @@ void LapRace::store(common::Changes what, const std::function<void(platform::Tra
 TimedRace LapRace::prepare(int number)
 {
     const racedata::LapSetupRead read = setupOf(race_);
-    TimedRace prepared = TimedRace::of(race_, read.setup, number);
-    // The race that was entered last has lent the event its type, and the order of the riders.
-    if (prepared.isSplit() && rules::racesHaveOwnTypes.holdsFor(race_.kind().category)
-        && race_.record().modalitat != race_.record().grup(prepared.number()).titol) {
-        const QScopedValueRollback ours(storing_, true);
-        race_.changeRecord([&](common::RegistreCursa& record) {
-            racedata::posaTipusCursa(record, race_.installation(), prepared.number());
-        });
-        prepared = TimedRace::of(race_, read.setup, number);
-    }
+    const TimedRace prepared = TimedRace::of(race_, read.setup, number);
     LapSetup given = read.setup;
     if (!racedata::usesLapSetup(race_))
         given.start = racedata::StartType::individual; // riders keep the starts that the list has given them
@@ -129,9 +120,20 @@ TimedRace LapRace::prepare(int number)
     return prepared;
 }
 
+void LapRace::lendType(const TimedRace& chosen)
+{
+    if (!chosen.hasOwnType() || race_.record().modalitat == race_.record().grup(chosen.number()).titol)
+        return;
+    const QScopedValueRollback ours(storing_, true);
+    race_.changeRecord([&](common::RegistreCursa& record) {
+        racedata::posaTipusCursa(record, race_.installation(), chosen.number());
+    });
+}
+
 void LapRace::carregaCursa(int number)
 {
     const TimedRace chosen = prepare(number);
+    lendType(chosen);
     loaded_ = Loaded{chosen, Field(race_.database(), chosen), LapBook(chosen.files),
         common::RaceClock(chosen.files.clock(), computerClock_)};
     awaitStart(loaded_->clock, book());

@@ -99,6 +99,9 @@ private:
         common::RaceClock clock;
     };
     TimedRace prepare(int number);
+    /// The race that was chosen last lends the event its type, and the order of the riders. Only then: the other races
+    /// may be timed meanwhile, each on a console of its own.
+    void lendType(const TimedRace& chosen);
     void readRidersAgain();
     void readOptionsAgain();
     bool hasNewRiders() const;

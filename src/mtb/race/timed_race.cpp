@@ -2,6 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
 
 #include <algorithm>
@@ -11,7 +12,9 @@ namespace mtb {
 TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setup, int number)
 {
     TimedRace timed{setup, {race.folder(), setup.races, number}, race.kind(), race.record().repeatsCategories()};
-    if (!timed.isSplit())
+    if (timed.isSplit())
+        timed.kind = racedata::kindOfRace(race, timed.number());
+    else
         timed.categories = racedata::categoriesProva(race);
     for (int group = 1; group <= int(setup.groups.size()); ++group) {
         if (timed.isSplit() && setup.group(group).race != timed.number())
@@ -22,6 +25,11 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
     }
     timed.countsBonuses = racedata::countsBonuses(race);
     return timed;
+}
+
+bool TimedRace::hasOwnType() const
+{
+    return isSplit() && rules::racesHaveOwnTypes.holdsFor(kind.category);
 }
 
 bool TimedRace::has(const racedata::Rider& rider) const

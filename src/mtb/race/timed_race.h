@@ -23,6 +23,8 @@ struct TimedRace {
 
     int number() const { return files.race(); }
     bool isSplit() const { return setup.races > 1; }
+    /// In schools and kids' events, whatever type the event has just now.
+    bool hasOwnType() const;
     bool has(const racedata::Rider& rider) const;
     /// The number of the race in which he rides, this one or another; 0 when his category stands in none.
     int raceOf(const racedata::Rider& rider) const;

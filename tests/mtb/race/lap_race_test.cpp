@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
@@ -364,6 +365,37 @@ TEST_F(LapRaces, TwoConsolesShortenTheirRacesAndLeaveEachOthersLaps)
     race_->catchUp();
     EXPECT_EQ(std::pair(race_->timed().laps, second.timed().laps), std::pair(2, 1));
     EXPECT_EQ(std::pair(stored(1).nVoltes, stored(3).nVoltes), std::pair(2, 1));
+}
+
+TEST_F(LapRaces, ConsolesOfASchoolsEventRankEachByTheTypeOfItsRaceAndLeaveTheRecordAlone)
+{
+    event_ = race(6, "Escoles");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.particioProves = record.numGrups = 2;
+        record.grup(1) = {.categories = "'ELITE',)", .km = 3, .voltes = 1};
+        record.grup(2) = {.categories = "'SUB23',)", .km = 3, .voltes = 1};
+        record.grup(1).titol = installation().word(common::RaceType::linea);
+        record.grup(2).titol = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    open();
+    race_->startClock();
+    ride("1@10:00 4@10:10");
+    common::Race same(installation(), event_->folder());
+    LapRace second(same, clock_);
+    second.carregaCursa(2);
+    run("UPDATE master SET puntos=5 WHERE dorsal=4");
+
+    const auto record = [this] { return platform::readBytes(event_->file(files::raceRecord)).value(); };
+    const QByteArray before = record();
+    for (LapRace* each : {&*race_, &second}) {
+        each->race().lookForForeignChanges();
+        each->catchUp();
+        EXPECT_EQ(record(), before);
+    }
+    EXPECT_EQ(race_->timed().kind.type, common::RaceType::linea);
+    EXPECT_EQ(second.timed().kind.type, common::RaceType::sprintsPerPunts);
+    EXPECT_EQ(listed(), "1:1 2:4");
 }
 
 TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)
