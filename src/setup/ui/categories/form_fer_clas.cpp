@@ -72,7 +72,8 @@ void FormFerClas::layOut()
 
 void FormFerClas::show(const CategorySelection& selection)
 {
-    selection_ = shown_ = selection;
+    selection_ = selection;
+    opened_ = {selection, selection};
     std::vector<platform::TickGrid::Line> lines;
     for (const CategoryEntry& entry : selection_)
         lines.push_back({{entry.title, entry.categories.codes().join("  ")}, true});
@@ -129,9 +130,11 @@ void FormFerClas::storeAsPreset()
 
 void FormFerClas::accept()
 {
-    // Another computer may have stored others since.
-    if (const CategorySelection chosen = ticked(); chosen != shown_ || !readSelection(owner_.files.own))
-        writeSelection(owner_.files.own, chosen);
+    const auto now = readSelection(owner_.files.own);
+    const auto settled = opened_.toStore(ticked(), now.value_or(opened_.read));
+    if (!settled)
+        return say(text::settingsChangedElsewhere);
+    writeSelection(owner_.files.own, *settled);
     close();
     done_();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/shared_settings.h"
 #include "platform/ui/grids/tick_grid.h"
 #include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
@@ -39,7 +40,7 @@ private:
     SelectionOwner owner_;
     platform::Reply<> done_;
     CategorySelection selection_;
-    CategorySelection shown_; ///< as it was read
+    common::SharedSettings<CategorySelection> opened_;
     platform::TickGrid* list_;
 };
 

@@ -272,6 +272,8 @@ void FormBTT::changeCategories()
         return;
     const int index = tabs_->currentIndex();
     const auto take = [this, index](const common::CategorySet& picked) {
+        if (!showsWhatIsStored())
+            return;
         attempt([&] {
             LapSetup changed = setup_;
             giveCategories(changed.groups.at(size_t(index)), picked);
@@ -323,13 +325,24 @@ bool FormBTT::mayBeStored()
     return false;
 }
 
+bool FormBTT::showsWhatIsStored()
+{
+    race().lookForForeignChanges();
+    if (read() == opened_.read)
+        return true;
+    say(text::settingsChangedElsewhere);
+    return false;
+}
+
 void FormBTT::storeForRace()
 {
     if (!mayBeStored())
         return;
-    // Who has changed nothing leaves what another computer has stored since.
-    const auto now = setup_ == stored_ ? racedata::readLapSetup(racedata::ownLapSetup(race())) : std::nullopt;
-    leaveStored(storeOwnSetup(race(), now.value_or(setup_), repeated_->isChecked()));
+    race().lookForForeignChanges();
+    const auto settled = opened_.toStore(entered(), read());
+    if (!settled)
+        return say(text::settingsChangedElsewhere);
+    leaveStored(storeOwnSetup(race(), settled->setup.value_or(setup_), settled->repeatsCategories));
 }
 
 void FormBTT::storeAsPreset()
@@ -341,7 +354,7 @@ void FormBTT::storeAsPreset()
         = platform::askForText(this, {text::entraNomFitxerDesa, "tta", text::desarSeleccioComPredeterminada, prompt})
               .value_or(QString())
               .trimmed();
-    if (name.isEmpty())
+    if (name.isEmpty() || !showsWhatIsStored())
         return;
     leaveStored(storeNamedSetup(race(), setup_, repeated_->isChecked(), name));
 }
@@ -356,14 +369,23 @@ void FormBTT::leaveStored(const QString& remark)
 
 void FormBTT::takeAsStored()
 {
+    opened_ = {read(), entered()};
+}
+
+FormBTT::Entered FormBTT::read() const
+{
+    return {racedata::readLapSetup(racedata::ownLapSetup(race())), race().record().repeatsCategories()};
+}
+
+FormBTT::Entered FormBTT::entered()
+{
     carregaVariables();
-    stored_ = setup_;
+    return {setup_, repeated_->isChecked()};
 }
 
 bool FormBTT::mayClose()
 {
-    carregaVariables();
-    return setup_ == stored_ || platform::confirmsLoss(this, text::dropLapSetup);
+    return entered() == opened_.shown || platform::confirmsLoss(this, text::dropLapSetup);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
+#include "common/values/shared_settings.h"
 #include "racedata/laps/lap_setup.h"
 
 class QComboBox;
@@ -25,6 +26,13 @@ protected:
     bool mayClose() override;
 
 private:
+    struct Entered {
+        std::optional<racedata::LapSetup> setup; ///< nothing while the race has none of its own
+        bool repeatsCategories = false;
+
+        bool operator==(const Entered&) const = default;
+    };
+
     QLayout* eventColumn(const QString& racesTitle);
     QLayout* groupColumn();
     void addButtons();
@@ -44,13 +52,17 @@ private:
     /// False when something is refused, which then stands in the message line.
     bool numbersAreSound();
     bool mayBeStored();
+    /// False, and said so, when another computer has stored other groups since.
+    bool showsWhatIsStored();
     void storeForRace();
     void storeAsPreset();
     void leaveStored(const QString& remark);
     void takeAsStored();
+    Entered read() const;
+    Entered entered();
 
     racedata::LapSetup setup_;
-    racedata::LapSetup stored_; ///< what leaving now would keep
+    common::SharedSettings<Entered> opened_;
     QComboBox* groupCount_ = nullptr;
     QCheckBox* repeated_ = nullptr;
     platform::Options* races_ = nullptr;

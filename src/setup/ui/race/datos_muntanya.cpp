@@ -90,8 +90,8 @@ void Datos_Muntanya::layOut()
 void Datos_Muntanya::restore()
 {
     say({});
-    read_ = readPasses(race().record(), classification_);
-    std::vector<PassSetting> passes = read_;
+    opened_.read = readPasses(race().record(), classification_);
+    std::vector<PassSetting> passes = opened_.read;
     count_->setNumber(double(passes.size()));
     passes.resize(rows_.size());
     for (size_t i = 0; i < rows_.size(); ++i) {
@@ -100,7 +100,7 @@ void Datos_Muntanya::restore()
         rows_[i].seconds->setChecked(passes[i].bonifica);
     }
     showRows();
-    shown_ = entered();
+    opened_.shown = entered();
 }
 
 std::vector<PassSetting> Datos_Muntanya::entered() const
@@ -133,12 +133,10 @@ void Datos_Muntanya::store()
         return;
     }
     race().lookForForeignChanges();
-    const std::vector<PassSetting> now = readPasses(race().record(), classification_);
-    // Who has changed nothing leaves what another computer has stored since.
-    const bool isTouched = entered() != shown_;
-    if (isTouched && now != read_)
+    const auto passes = opened_.toStore(entered(), readPasses(race().record(), classification_));
+    if (!passes)
         return say(text::passListChangedElsewhere);
-    storePasses(race(), classification_, isTouched ? entered() : now);
+    storePasses(race(), classification_, *passes);
     close();
 }
 

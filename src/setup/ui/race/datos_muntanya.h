@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
+#include "common/values/shared_settings.h"
 #include "platform/ui/boxes/number_box.h"
 #include "setup/race/race_passes.h"
 
@@ -37,8 +38,7 @@ private:
     const bool withSeconds_;
     platform::NumberBox* count_ = nullptr;
     std::vector<Row> rows_;
-    std::vector<PassSetting> read_; ///< as the race had them
-    std::vector<PassSetting> shown_; ///< the same as the boxes show them
+    common::SharedSettings<std::vector<PassSetting>> opened_;
 };
 
 }

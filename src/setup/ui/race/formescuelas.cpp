@@ -57,7 +57,8 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
         addRow(grid, number);
     grid->setRowStretch(SchoolsEvent::most + 1, 1);
 
-    shown_ = {races_};
+    opened_.read = {races_};
+    opened_.shown = opened_.read;
     count_->setText(QString::number(races_.size()));
     races_.resize(SchoolsEvent::most);
     for (size_t place = 0; place < rows_.size(); ++place)
@@ -142,12 +143,13 @@ void Formescuelas::store()
         races_[size_t(i)].tipus = type < 0 ? common::RaceType::none : schoolRaceTypes[size_t(type)];
         event.curses.push_back(races_[size_t(i)]);
     }
-    // Who has changed nothing leaves what another computer has stored since.
-    if (event == shown_)
-        event = SchoolsEvent::read(race());
-    if (const QString fault = event.fault(); !fault.isEmpty())
+    race().lookForForeignChanges();
+    const auto settled = opened_.toStore(event, SchoolsEvent::read(race()));
+    if (!settled)
+        return say(text::settingsChangedElsewhere);
+    if (const QString fault = settled->fault(); !fault.isEmpty())
         return say(fault);
-    if (const QString remark = event.store(race()); !remark.isEmpty())
+    if (const QString remark = settled->store(race()); !remark.isEmpty())
         platform::tell(this, remark);
     close();
 }

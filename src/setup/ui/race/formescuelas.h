@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
+#include "common/values/shared_settings.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "setup/race/schools_event.h"
@@ -36,7 +37,7 @@ private:
     void store();
 
     std::vector<SchoolRace> races_; ///< of all rows, those not shown included
-    SchoolsEvent shown_; ///< as the window has opened
+    common::SharedSettings<SchoolsEvent> opened_;
     std::vector<Row> rows_;
     platform::ChoiceBox* count_;
 };

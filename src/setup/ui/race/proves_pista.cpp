@@ -64,11 +64,12 @@ ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<>
     addScoring(right);
     addButton("Command17", text::continuar, Role::main, [this] { store(); });
 
-    const racedata::TrackEventCounts stored = racedata::trackEventCounts(race().record());
+    opened_.read = read();
     for (size_t kind = 0; kind < kinds_.size(); ++kind)
-        changeCount(kind, stored[kind]);
+        changeCount(kind, opened_.read.counts[kind]);
+    whoScores_->choose(opened_.read.onlyMarkedScore);
     takeCounts();
-    shown_ = {events_.entries()};
+    opened_.shown = entered();
     edit(0);
 }
 
@@ -112,7 +113,6 @@ void ProvesPista::addScoring(QBoxLayout* into)
     grid->addWidget(whoScores_, 0, 0);
     grid->addWidget(scale, 0, 1);
     grid->setColumnStretch(0, 1);
-    whoScores_->choose(race().record().repartimentPunts == onlyMarked);
     on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(meetingScaleTask(race()), {}, this)); });
 }
 
@@ -210,20 +210,29 @@ void ProvesPista::change(const std::function<void(racedata::TrackEvent&)>& chang
     events_.show(std::move(events));
 }
 
+ProvesPista::Meeting ProvesPista::read() const
+{
+    const racedata::TrackEventCounts counts = racedata::trackEventCounts(race().record());
+    return {racedata::TrackEvents::read(race().folder()).with(counts), counts,
+        race().record().repartimentPunts == onlyMarked};
+}
+
+ProvesPista::Meeting ProvesPista::entered() const
+{
+    return {{events_.entries()}, counts(), whoScores_->chosen() == 1};
+}
+
 void ProvesPista::store()
 {
     if (!takeCounts())
         return;
-    const QString reparto = whoScores_->chosen() == 1 ? onlyMarked : all;
-    race().changeRecord([&](common::RegistreCursa& record) { record.repartimentPunts = reparto; });
-    racedata::TrackEvents events = {events_.entries()};
-    racedata::TrackEventCounts wanted = counts();
-    // Who has changed nothing leaves what another computer has stored since.
-    if (events == shown_) {
-        wanted = racedata::trackEventCounts(race().record());
-        events = racedata::TrackEvents::read(race().folder()).with(wanted);
-    }
-    gravaProvesPista(race(), events, wanted);
+    race().lookForForeignChanges();
+    const auto settled = opened_.toStore(entered(), read());
+    if (!settled)
+        return say(text::settingsChangedElsewhere);
+    race().changeRecord(
+        [&](common::RegistreCursa& record) { record.repartimentPunts = settled->onlyMarkedScore ? onlyMarked : all; });
+    gravaProvesPista(race(), settled->events, settled->counts);
     close();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/side_window.h"
+#include "common/values/shared_settings.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/grids/grid.h"
@@ -21,6 +22,13 @@ public:
     ProvesPista(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
 
 private:
+    struct Meeting {
+        racedata::TrackEvents events;
+        racedata::TrackEventCounts counts = {};
+        bool onlyMarkedScore = false;
+
+        bool operator==(const Meeting&) const = default;
+    };
     struct Kind {
         QCheckBox* held;
         platform::NumberBox* count;
@@ -38,9 +46,11 @@ private:
     bool takeCounts();
     void edit(int row);
     void change(const std::function<void(racedata::TrackEvent&)>& change);
+    Meeting read() const;
+    Meeting entered() const;
     void store();
 
-    racedata::TrackEvents shown_; ///< as the window has opened
+    common::SharedSettings<Meeting> opened_;
     racedata::TrackEvents known_; ///< events taken away here come back as they were
     platform::Rows<racedata::TrackEvent> events_;
     std::vector<Kind> kinds_;

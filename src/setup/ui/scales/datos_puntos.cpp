@@ -124,9 +124,9 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
 
 void Datos_Puntos::displayStored()
 {
-    read_ = task_.llegeix();
-    display(read_);
-    shown_ = entered();
+    opened_.read = task_.llegeix();
+    display(opened_.read);
+    opened_.shown = entered();
 }
 
 void Datos_Puntos::display(const ScaleSheet& sheet)
@@ -196,18 +196,15 @@ void Datos_Puntos::store()
         box->selectAll();
         return;
     }
-    ScaleSheet sheet = entered();
+    const ScaleSheet sheet = entered();
     if (!task_.categories.isEmpty() && sheet.taula.categories.isEmpty() && sheet.scale.total() > 0)
         return say(text::prizesWantCategories);
-    const ScaleSheet now = task_.llegeix();
-    // Who has changed nothing leaves what another computer has stored since.
-    if (sheet == shown_)
-        sheet = now;
-    else if (now != read_)
+    const auto settled = opened_.toStore(sheet, task_.llegeix());
+    if (!settled)
         return say(text::scaleChangedElsewhere.with(text::restaurarAnterior));
-    if (!attempt([&] { task_.desa(sheet); }))
+    if (!attempt([&] { task_.desa(*settled); }))
         return;
-    stored_ = sheet;
+    stored_ = settled;
     close();
 }
 

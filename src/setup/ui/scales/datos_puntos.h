@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/shared_settings.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "setup/scales/scale_task.h"
@@ -32,8 +33,7 @@ private:
 
     ScaleTask task_;
     platform::Reply<std::optional<ScaleSheet>> done_;
-    ScaleSheet read_; ///< what was stored when the window last read it
-    ScaleSheet shown_; ///< the same as the boxes gave it back
+    common::SharedSettings<ScaleSheet> opened_;
     std::optional<ScaleSheet> stored_;
     PrizeTable table_;
     Allowances allowances_;

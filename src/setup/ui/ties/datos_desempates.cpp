@@ -53,13 +53,11 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         if (!rules)
             return;
         race().lookForForeignChanges();
-        const RaceRules now = read();
-        // Who has changed nothing leaves what another computer has stored since.
-        const bool isTouched = *rules != stored_;
-        if (isTouched && now != read_)
+        const auto settled = opened_.toStore(*rules, read());
+        if (!settled)
             return say(text::settingsChangedElsewhere);
-        (isTouched ? *rules : now).store(race());
-        stored_ = rules;
+        settled->store(race());
+        opened_.shown = rules;
         close();
     });
     leadOn->setFocus(); // what is proposed suits most races
@@ -73,10 +71,10 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         editScale(schoolTeamScaleTask(sharedRace()));
     };
 
-    rules_ = read_ = read();
+    rules_ = opened_.read = read();
     ties_->display(rules_);
     teams_->display(rules_);
-    stored_ = entered();
+    opened_.shown = entered();
     showScales();
 }
 
@@ -123,18 +121,28 @@ std::optional<RaceRules> DatosDesempates::entered()
     return rules_;
 }
 
+bool DatosDesempates::showsWhatIsStored()
+{
+    race().lookForForeignChanges();
+    if (read() == opened_.read)
+        return true;
+    say(text::settingsChangedElsewhere);
+    return false;
+}
+
 void DatosDesempates::editGroups()
 {
     const auto rules = entered();
-    if (!rules)
+    if (!rules || !showsWhatIsStored())
         return;
     open(new TeamGroupsWindow(sharedRace(), rules->grups, rules->teamRule,
         {this,
             [this](const TeamGroups& groups) {
                 rules_.grups = groups;
+                if (!showsWhatIsStored())
+                    return;
                 rules_.store(race());
-                stored_ = rules_;
-                read_ = read();
+                opened_ = {read(), rules_};
             }},
         this));
 }
@@ -142,11 +150,10 @@ void DatosDesempates::editGroups()
 void DatosDesempates::storeAsPreset()
 {
     const auto rules = entered();
-    if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset))
+    if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset) || !showsWhatIsStored())
         return;
     rules->storeAsPreset(race());
-    read_ = read();
-    stored_.reset(); // some of them are the race's now, so "Continuar" stores them all
+    opened_ = {read(), {}}; // some of them are the race's now, so "Continuar" stores them all
 }
 
 void DatosDesempates::showEvent(QShowEvent* event)
@@ -164,7 +171,7 @@ void DatosDesempates::keyPressEvent(QKeyEvent* event)
 bool DatosDesempates::mayClose()
 {
     const auto rules = entered();
-    return (rules && rules == stored_) || platform::agrees(this, {text::leaveUnstored});
+    return (rules && rules == opened_.shown) || platform::agrees(this, {text::leaveUnstored});
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ui/side_window.h"
 #include "common/ui/typed_ahead.h"
+#include "common/values/shared_settings.h"
 #include "platform/ui/grids/grid.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/race_rules.h"
@@ -29,11 +30,12 @@ private:
     RaceRules read();
     /// What the window shows; nothing, and the reason at its box, when something cannot be stored.
     std::optional<RaceRules> entered();
+    /// False, and said so, when another computer has stored other rules since.
+    bool showsWhatIsStored();
     void storeAsPreset();
 
     RaceRules rules_;
-    RaceRules read_; ///< what the race had when this window last read or stored them
-    std::optional<RaceRules> stored_; ///< as the window shows them; nothing when the race has only some of them
+    common::SharedSettings<RaceRules> opened_;
     TiesPanel* ties_;
     TeamsPanel* teams_;
     platform::Rows<SpecialScale> scales_;

@@ -49,6 +49,17 @@ TEST_F(FormFerClasTest, OnlyWhatIsTickedStays)
     EXPECT_FALSE(window->isVisible());
 }
 
+TEST_F(FormFerClasTest, WhatAnotherComputerHasTakenOutDoesNotComeBack)
+{
+    const auto window = this->window();
+    writeSelection(files_.own, {cadets});
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Space);
+    test::click(*window, "botoImprimir");
+    EXPECT_EQ(window->said(), text::settingsChangedElsewhere);
+    EXPECT_EQ(readSelection(files_.own), CategorySelection({cadets}));
+}
+
 TEST_F(FormFerClasTest, ThePresetComesBackAndIsReplacedOnlyWhenAsked)
 {
     test::Clerk clerk;

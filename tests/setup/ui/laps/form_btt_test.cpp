@@ -115,6 +115,36 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     EXPECT_EQ(stored(), threeGroups("ELITE"));
 }
 
+TEST_F(FormBTTTest, LapsThatAnotherComputerHasChangedAreNotPutBack)
+{
+    QWidget& form = openWith(threeGroups());
+    common::Race elsewhere(installation(), race_->folder());
+    LapSetup shortened = threeGroups();
+    shortened.groups[0].voltes = 4;
+    storeOwnSetup(elsewhere, shortened, true);
+    type(form, "Text2(1)", "5\n31\n");
+    const auto isRefused = [&](const char* button) {
+        click(form, button);
+        if (button == std::string("Command2"))
+            click(test::opened("FormTriaCategories"), "BotoAceptar");
+        return static_cast<platform::Window&>(form).said() == text::settingsChangedElsewhere && stored() == shortened;
+    };
+    EXPECT_TRUE(isRefused("Command1(0)"));
+    EXPECT_TRUE(isRefused("Command2"));
+    clerk_.enters(text::entraNomFitxerDesa, "copa");
+    EXPECT_TRUE(isRefused("Command1(1)"));
+    clerk_.answers(text::dropLapSetup, Answer::ok);
+    test::press(Qt::Key_Escape);
+    untilGone();
+
+    openOver<FormBTT>("FormBTT");
+    storeOwnSetup(elsewhere, threeGroups(), false);
+    click(test::opened("FormBTT"), "Command1(0)"); // after a mere look
+    untilGone();
+    EXPECT_EQ(stored(), threeGroups());
+    EXPECT_FALSE(race_->record().repeatsCategories());
+}
+
 TEST_F(FormBTTTest, AGroupInWhichNobodyRidesIsStoredOnlyWhenThatIsMeant)
 {
     LapSetup setup = threeGroups();

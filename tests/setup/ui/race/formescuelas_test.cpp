@@ -75,6 +75,19 @@ TEST_F(FormescuelasTest, ADistanceThatWasStoredStaysWhenItsCourseIsNotTouched)
     EXPECT_EQ(race_->record().grup(1).titol, "Contrarreloj Individual");
 }
 
+TEST_F(FormescuelasTest, RacesThatAnotherComputerHasChangedAreNotPutBack)
+{
+    QWidget& window = open();
+    common::Race elsewhere(installation(), race_->folder());
+    SchoolsEvent event;
+    event.curses = {{RaceType::linea, common::CategorySet({"ELITE"}), 2, 1, 2}};
+    event.store(elsewhere);
+    test::type(window, "Text1(1)", "3\n1\n");
+    test::click(window, "Command1");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);
+    EXPECT_EQ(SchoolsEvent::read(*race_), event);
+}
+
 TEST_F(FormescuelasTest, LapsBeyondReasonAreRefusedAtTheirBox)
 {
     QWidget& window = open();

@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "setup/scales/scale.h"
+#include "setup/texts.h"
 #include "setup/ui/side_window_fixture.h"
 
 #include <QCheckBox>
@@ -65,6 +66,23 @@ TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
     untilGone();
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM Velocidad_1"), 1);
     EXPECT_TRUE(race_->database().hasTable("Velocidad_2"));
+}
+
+TEST_F(ProvesPistaTest, WhatAnotherComputerHasChangedIsNotPutBack)
+{
+    QWidget& window = open();
+    common::Race elsewhere(installation(), race_->folder());
+    const racedata::TrackEventCounts one{1};
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
+    gravaProvesPista(elsewhere, racedata::TrackEvents().with(one), one);
+    test::control<QCheckBox>(window, "Check1(10)").click();
+    test::click(window, "Command17");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);
+    test::control<QCheckBox>(window, "Check1(10)").click(); // nothing but looked at
+    test::click(window, "Command17");
+    untilGone();
+    EXPECT_EQ(keys(), QStringList("Velocidad_1"));
+    EXPECT_EQ(race_->record().repartimentPunts, "sacar");
 }
 
 TEST_F(ProvesPistaTest, MoreEventsThanAMeetingHoldsAreRefused)

@@ -81,9 +81,30 @@ TEST_F(DatosDesempatesTest, RulesThatAnotherComputerHasChangedAreNotPutBack)
     rules.teamRule = common::TeamRule::timesOfTwo;
     rules.store(elsewhere);
     test::click(window, "Option3(1)");
-    test::click(window, "Command1");
+    test::Clerk clerk;
+    clerk.answers(text::presetReplaced, platform::Answer::ok);
+    for (const char* const button : {"Command1", "Command2"}) {
+        test::click(window, button);
+        EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere) << button;
+        EXPECT_EQ(stored(), rules) << button;
+    }
+}
+
+TEST_F(DatosDesempatesTest, GroupsOfTeamsPutNoOtherRuleBack)
+{
+    RaceRules rules = stored();
+    rules.teamRule = common::TeamRule::groupsByPoints;
+    rules.store(*race_);
+    QWidget& window = open();
+    test::click(window, "Command4(0)");
+    QWidget& groups = test::opened("GrupsEquips");
+    common::Race elsewhere(installation(), race_->folder());
+    rules = stored();
+    rules.maximCorredors = 7;
+    rules.store(elsewhere);
+    test::click(groups, "Command6(0)");
     EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);
-    EXPECT_EQ(stored(), rules);
+    EXPECT_EQ(race_->record().maximCorredorsEquip, 7);
 }
 
 TEST_F(DatosDesempatesTest, ChangesAreDroppedOnlyWhenTheOfficialAgrees)
