@@ -939,6 +939,49 @@ TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
     EXPECT_EQ(storedOf(1, "tempsArribada2"), "00:05:00:000");
 }
 
+TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
+{
+    makeRace(2);
+    begin();
+    show();
+    DadesCRI there = DadesCRI::read(*trial_);
+    const auto openWhilePutOffTo = [&](const char* hour) -> QWidget& {
+        command("Command3");
+        QWidget& dialog = test::opened("Frame2");
+        there.horaPrimeraSortida = at(hour);
+        desaDadesCRI(*trial_, there);
+        return dialog;
+    };
+    finishWith(openWhilePutOffTo("10:07:00"), "Command9(1)"); // after a mere look
+    EXPECT_EQ(DadesCRI::read(*trial_), there);
+
+    QWidget& dialog = openWhilePutOffTo("10:15:00");
+    type(dialog, "Text22(2)", "000030");
+    click(dialog, "Command9(1)");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(dialog).said(), QString(text::startDataChangedElsewhere));
+    type(dialog, "Text22(2)", "000030"); // beside the hour that it shows now
+    finishWith(dialog, "Command9(1)");
+    there.intervalSortida = at("00:00:30");
+    EXPECT_EQ(DadesCRI::read(*trial_), there);
+}
+
+TEST_F(TimeTrialWindow, TeamOptionsOfAnotherComputerStay)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    begin();
+    show();
+    QWidget& dialog = test::opened("Frame14");
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.modeTempsEquipCRE = 2; });
+    click(dialog, "Option7(1)");
+    click(dialog, "Command30");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(dialog).said(), QString(text::settingsChangedElsewhere));
+    EXPECT_EQ(race_->record().modeTempsEquipCRE, 2);
+    click(dialog, "Option7(0)"); // as it was
+    finishWith(dialog, "Command30");
+    EXPECT_EQ(race_->record().modeTempsEquipCRE, 2);
+}
+
 TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
 {
     makeRace(4, Type::contrarrellotgeEquips, [](auto& record) { record.retardMaximCRE = 105; });

@@ -1,5 +1,6 @@
 #include "timetrial/ui/start/start_dialogs.h"
 
+#include "common/values/shared_settings.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/texts.h"
@@ -38,15 +39,14 @@ public:
         : TrialDialog("Frame2", titleOf(trial.serieActual()), trial, opener)
         , stored_(std::move(stored))
     {
-        const DadesCRI start = DadesCRI::read(trial);
-        hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, start.horaPrimeraSortida);
-        interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, start.intervalSortida);
+        hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, {});
+        interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, {});
         spacing_
             = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
-        lastRiders_ = addCount(text::intervalEntre, "Text2", start.nombreUltims);
-        lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, start.intervalUltims);
+        lastRiders_ = addCount(text::intervalEntre, "Text2", 0);
+        lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, {});
         base_ = addWide(new Options("Option13", 0, {text::sortidaA000000, text::sortidaAHoraDelRavod}, 2));
-        clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, start.horaRavod);
+        clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, {});
         if (trial.groupSize() > 0)
             addWide(leftOverTick(trial, 0, this));
 
@@ -67,10 +67,8 @@ public:
         for (TimeBox* last : {lastInterval_, clockHour_})
             on(last, &TimeBox::entered, this, [recalculate] { recalculate->setFocus(); });
 
-        spacing_->choose(start.nombreUltims > 0 ? 0 : 1);
-        base_->choose(start.sortidaHoraRavod);
         spacing_->changed = base_->changed = [this] { followChoices(); };
-        followChoices();
+        display(DadesCRI::read(trial));
         hour_->setFocus();
     }
 
@@ -78,6 +76,25 @@ private:
     static QString titleOf(int serie)
     {
         return serie == 0 ? text::dadesDeLaCri : serie == 1 ? text::dadesDeLa1Serie : text::dadesDeLa2Serie;
+    }
+
+    void display(const DadesCRI& start)
+    {
+        hour_->setTime(start.horaPrimeraSortida);
+        interval_->setTime(start.intervalSortida);
+        spacing_->choose(start.nombreUltims > 0 ? 0 : 1);
+        lastRiders_->setNumber(start.nombreUltims);
+        lastInterval_->setTime(start.intervalUltims);
+        base_->choose(start.sortidaHoraRavod);
+        clockHour_->setTime(start.horaRavod);
+        followChoices();
+        opened_ = {start, entered()};
+    }
+
+    DadesCRI entered() const
+    {
+        return {timeIn(hour_), timeIn(interval_), timeIn(lastInterval_), lastRiders_->whole(), base_->chosen() == 1,
+            timeIn(clockHour_)};
     }
 
     void followChoices()
@@ -99,13 +116,18 @@ private:
     {
         if (const QString problem = lastRiders_->problem(); !problem.isEmpty())
             throw platform::Failure(problem);
-        desaDadesCRI(trial(),
-            {timeIn(hour_), timeIn(interval_), timeIn(lastInterval_), lastRiders_->whole(), base_->chosen() == 1,
-                timeIn(clockHour_)});
+        const DadesCRI now = DadesCRI::read(trial());
+        const auto settled = opened_.toStore(entered(), now);
+        if (!settled) {
+            display(now);
+            throw platform::Failure(text::startDataChangedElsewhere);
+        }
+        desaDadesCRI(trial(), *settled);
         stored_();
     }
 
     Reply<> stored_;
+    common::SharedSettings<DadesCRI> opened_;
     TimeBox* hour_;
     TimeBox* interval_;
     Options* spacing_;

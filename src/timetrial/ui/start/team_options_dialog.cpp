@@ -1,11 +1,13 @@
 #include "timetrial/ui/start/team_options_dialog.h"
 
+#include "common/values/shared_settings.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
+#include "setup/texts.h"
 #include "shell/texts.h"
 #include "timetrial/team_options.h"
 #include "timetrial/texts.h"
@@ -13,11 +15,13 @@
 namespace timetrial {
 
 using platform::Options;
+using racedata::TeamTime;
 
 TeamOptionsDialog::TeamOptionsDialog(Trial& trial, QWidget* opener)
     : TrialDialog("Frame14", text::opcionsPassarTempsGeneralIndividual, trial, opener)
 {
     const common::RegistreCursa& record = trial.race().record();
+    const TeamOptions stored = TeamOptions::of(record);
     auto* mode = addWide(new Options("Option5", 0,
         {text::passarTempsEquipCadaCorredorEntri, text::passarTempsEquipCadaCorredorEntri1215,
             text::noPassarTempsGeneralIndividualNomes},
@@ -28,12 +32,11 @@ TeamOptionsDialog::TeamOptionsDialog(Trial& trial, QWidget* opener)
     auto* fractions = addRow(text::centesimasALaGeneralIndividual,
         new Options(
             "Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
-    mode->choose(int(racedata::teamTimeOf(record)));
-    factor->choose(record.tempsEquipPerTres == 1);
+    mode->choose(int(stored.time));
+    factor->choose(stored.countsThreeTimes);
     factor->setEnabled(!record.isOneDay());
-    fractions->choose(record.senseCentesimesGeneral == 1);
-    const auto hasLongestDelay
-        = [mode] { return racedata::TeamTime(mode->chosen()) == racedata::TeamTime::withLongestDelay; };
+    fractions->choose(stored.withoutFractions);
+    const auto hasLongestDelay = [mode] { return TeamTime(mode->chosen()) == TeamTime::withLongestDelay; };
     mode->changed = [=] { delay->setEnabled(hasLongestDelay()); };
     mode->changed();
     const auto showDelay = [mode, delay] {
@@ -45,17 +48,22 @@ TeamOptionsDialog::TeamOptionsDialog(Trial& trial, QWidget* opener)
     platform::on(delay, &QLineEdit::textChanged, this, showDelay);
     showDelay();
 
+    const auto entered = [=] {
+        return TeamOptions{TeamTime(mode->chosen()), hasLongestDelay() ? delay->whole() : 0, factor->chosen() == 1,
+            fractions->chosen() == 1};
+    };
     addLeave("cancel", text::cancel);
-    addAccept("Command30", text::continuar, [=, &trial] {
-        if (delay->isEnabled() && !delay->problem().isEmpty())
-            throw platform::Failure(delay->problem());
-        changeTeamOptions(trial, [&](common::RegistreCursa& record) {
-            record.modeTempsEquipCRE = mode->chosen();
-            record.retardMaximCRE = hasLongestDelay() ? delay->whole() : 0;
-            record.tempsEquipPerTres = factor->chosen();
-            record.senseCentesimesGeneral = fractions->chosen();
-        });
-    })->setFocus();
+    addAccept("Command30", text::continuar,
+        [=, &trial, opened = common::SharedSettings<TeamOptions>{stored, entered()}] {
+            if (delay->isEnabled() && !delay->problem().isEmpty())
+                throw platform::Failure(delay->problem());
+            trial.race().lookForForeignChanges();
+            const auto settled = opened.toStore(entered(), TeamOptions::of(trial.race().record()));
+            if (!settled)
+                throw platform::Failure(text::settingsChangedElsewhere);
+            changeTeamOptions(trial, *settled);
+        })
+        ->setFocus();
     resize(980, 380); // Qt's own choice would cut the first line
 }
 
