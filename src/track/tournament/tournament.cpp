@@ -113,10 +113,11 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
 {
     changeRiders([](Entrant&) {});
     const EstatTorneig saved = files_.readState();
-    if (saved.formatTorneig != 0 && saved.codiRonda.number > 0)
+    if (saved.hasBegun())
         open(saved);
     else if (isPursuit())
         open({qualifyingFormat, {1}});
+    noteStored();
 }
 
 bool Tournament::isSpecial() const
@@ -173,16 +174,23 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
     riders_ = std::move(ranked);
 }
 
-bool Tournament::followBibs()
+bool Tournament::follow()
 {
-    if (!areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
+    const bool isChanged = isChangedElsewhere();
+    if (!isChanged && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
         return false;
     changeRiders([](Entrant&) {});
     const bool keirinIsOver = keirinIsOver_;
-    if (state_.formatTorneig != 0)
-        open(state_);
-    keirinIsOver_ = keirinIsOver;
+    if (const EstatTorneig saved = files_.readState(); saved.hasBegun())
+        show(takenUp(saved));
+    keirinIsOver_ = keirinIsOver && !isChanged;
     return true;
+}
+
+void Tournament::refuseWhenChangedElsewhere() const
+{
+    if (isChangedElsewhere())
+        throw platform::Failure(text::roundChangedElsewhere);
 }
 
 QString Tournament::remarkOnRiders() const
@@ -262,7 +270,7 @@ RoundPlan Tournament::planOf(const EstatTorneig& state) const
     const Heats composed = Heats::parse(state.composicioSeries);
     if (isKeirin())
         return keirinPlan(state.codiRonda.number, state.faseKeirin, composed.size ? composed : Heats());
-    if (isPursuit() && state.formatTorneig == qualifyingFormat)
+    if (isQualifying(state))
         return qualifyingPlan(int(riders_.size()));
     if (isSpecialSeries(state))
         return specialPlan(composed.first, composed.size);
@@ -282,7 +290,7 @@ Round Tournament::lineUp(const EstatTorneig& state, const Entrants& riders) cons
     Round round{plan, muntaPanellDuels(plan, seeds), muntaSeries(plan.heats, seeds, mostLines)};
 
     // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
-    if (isPursuit() && state.formatTorneig == qualifyingFormat) {
+    if (isQualifying(state)) {
         Times taken = timesOf(riders_);
         for (const Match& match : files_.llegeixRonda(round).value_or(Round()).matches)
             for (const Side side : {0u, 1u})
@@ -309,7 +317,7 @@ void Tournament::addNames(Round& round) const
 /// Whether the pairings and results of a round's file still hold.
 bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const
 {
-    const bool qualifies = isPursuit() && state.formatTorneig == qualifyingFormat;
+    const bool qualifies = isQualifying(state);
     // What has been ridden is not paired anew because a time was corrected, or somebody entered or withdrawn meanwhile.
     if (!qualifies && stored.hasResults())
         return true;
@@ -357,7 +365,7 @@ bool Tournament::goesToOthers(const Round& ridden, const EstatTorneig& state) co
     return false;
 }
 
-void Tournament::open(EstatTorneig state)
+Tournament::Opened Tournament::takenUp(EstatTorneig state) const
 {
     Round round = lineUp(state, riders_);
     state.codiRonda = round.plan.code;
@@ -366,14 +374,27 @@ void Tournament::open(EstatTorneig state)
         addNames(*stored);
         round = std::move(*stored);
     }
-    files_.writeState(state);
-    state_ = state;
-    round_ = std::move(round);
+    if (isQualifying(state)
+        && state.estatSeries == Series::closed) // times may have been corrected at the results since
+        setTimes(round, timesOf(riders_));
+    return {std::move(state), std::move(round)};
+}
+
+void Tournament::show(Opened opened)
+{
+    state_ = std::move(opened.state);
+    round_ = std::move(opened.round);
     keirinIsOver_ = false;
-    if (isQualifying() && state_.estatSeries == Series::closed) { // times may have been corrected at the results since
-        setTimes(round_, timesOf(riders_));
-        files_.gravaRonda(round_, state_);
-    }
+    noteStored();
+}
+
+void Tournament::open(const EstatTorneig& state)
+{
+    Opened opened = takenUp(state);
+    files_.writeState(opened.state);
+    if (isQualifying(opened.state) && opened.state.estatSeries == Series::closed)
+        files_.gravaRonda(opened.round, opened.state);
+    show(std::move(opened));
 }
 
 /// Opens a first round, which looks at no marks, and then takes them away, unless the rounds behind it are kept: these
@@ -406,6 +427,7 @@ bool Tournament::keepsRounds(int format) const
 
 void Tournament::chooseFormat(int format)
 {
+    refuseWhenChangedElsewhere();
     if (!offers(format))
         throw platform::Failure(text::tooFewForFormat.with(formats()[size_t(format - 1)].riders));
     if (!keepsRounds(format))
@@ -416,6 +438,7 @@ void Tournament::chooseFormat(int format)
 
 void Tournament::startSpecialSeries(int first, int riders)
 {
+    refuseWhenChangedElsewhere();
     if (first > int(riders_.size()))
         throw platform::Failure(text::nobodyFromPosition.with(first));
     files_.dropFrom(1);
@@ -430,6 +453,7 @@ bool Tournament::canCompose() const
 
 void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
 {
+    refuseWhenChangedElsewhere();
     if (heats.first > int(riders_.size()))
         throw platform::Failure(text::nobodyFromPosition.with(heats.first));
     const int number = std::max(1, state_.codiRonda.number);
@@ -443,6 +467,7 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
 
 bool Tournament::goToFinals()
 {
+    refuseWhenChangedElsewhere();
     changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
     const EstatTorneig finals{finalsFormat, {1}};
     const Round drawn = lineUp(finals, riders_);
@@ -458,6 +483,7 @@ bool Tournament::goToFinals()
 
 void Tournament::dropLaterRounds()
 {
+    refuseWhenChangedElsewhere();
     if (isQualifying())
         files_.drop(pursuitFinals);
     else
@@ -476,6 +502,7 @@ bool Tournament::canRestart() const
 
 void Tournament::restart()
 {
+    refuseWhenChangedElsewhere();
     if (isKeirin()) {
         auto first = files_.stateOfHeats(firstKeirinRound);
         if (!first)
@@ -513,10 +540,12 @@ void Tournament::storeResults(Round round)
     }
     files_.gravaRonda(round, state_);
     round_ = std::move(round);
+    noteStored();
 }
 
 void Tournament::changeMatch(size_t row, const std::function<void(Match&)>& change)
 {
+    refuseWhenChangedElsewhere();
     Round round = round_;
     change(round.matches.at(row));
     storeResults(std::move(round));
@@ -524,6 +553,7 @@ void Tournament::changeMatch(size_t row, const std::function<void(Match&)>& chan
 
 void Tournament::enterFinisher(size_t line, int dorsal)
 {
+    refuseWhenChangedElsewhere();
     if (const QString fault = round_.faultOfFinisher(line, dorsal); !fault.isEmpty())
         throw platform::Failure(fault);
     Round round = round_;
@@ -615,6 +645,7 @@ bool Tournament::isCorrected() const
 
 bool Tournament::closeRound()
 {
+    refuseWhenChangedElsewhere();
     if (const auto open = undecided())
         throw platform::Failure(open->problem);
     storeResults(round_);
@@ -631,6 +662,7 @@ bool Tournament::closeRound()
         closed.estatSeries = Series::closed;
         files_.writeState(closed);
         state_ = closed;
+        noteStored();
     } else {
         const EstatTorneig following{state_.formatTorneig, {next}, {}, false, Series::closed};
         const auto ridden = storedRound(lineUp(following, riders_));

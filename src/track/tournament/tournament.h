@@ -19,7 +19,7 @@ public:
 
     bool isKeirin() const { return discipline_ == racedata::Discipline::Name::keirin; }
     bool isPursuit() const { return discipline_ == racedata::Discipline::Name::pursuit; }
-    bool isQualifying() const { return isPursuit() && state_.formatTorneig == qualifyingFormat; }
+    bool isQualifying() const { return isQualifying(state_); }
     bool isSpecial() const;
 
     enum class Stage {
@@ -34,8 +34,9 @@ public:
     const Round& round() const { return round_; }
     /// In the order of the classification. Of a sprint only those who have a 200 m result.
     const Entrants& riders() const { return riders_; }
-    /// Takes the round up anew when its riders have other bibs since; false when they have not.
-    bool followBibs();
+    /// Takes it up anew when its riders have other bibs since, or another computer has gone on with it; else false.
+    /// Until then every command that would put back what is stored there is refused with a Failure.
+    bool follow();
     /// What the official should put right before a round is ridden; empty when nothing.
     QString remarkOnRiders() const;
     bool hasRounds() const { return files_.hasRounds(); }
@@ -91,6 +92,10 @@ public:
 private:
     using Riders = std::vector<racedata::Entrant*>;
 
+    bool isQualifying(const EstatTorneig& state) const
+    {
+        return isPursuit() && state.formatTorneig == qualifyingFormat;
+    }
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;
@@ -105,7 +110,16 @@ private:
     bool goesToOthers(const Round& ridden, const EstatTorneig& state) const;
     bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
     std::map<int, int> marksOfRound(const Entrants& riders) const;
-    void open(EstatTorneig state);
+    struct Opened {
+        EstatTorneig state;
+        Round round;
+    };
+    Opened takenUp(EstatTorneig state) const;
+    void show(Opened opened);
+    void open(const EstatTorneig& state);
+    bool isChangedElsewhere() const { return files_.contents(round_.plan.code) != stored_; }
+    void refuseWhenChangedElsewhere() const;
+    void noteStored() { stored_ = files_.contents(round_.plan.code); }
     void begin(const EstatTorneig& state);
     void storeResults(Round round);
     void storeMarks();
@@ -117,6 +131,7 @@ private:
     TournamentFiles files_;
     EstatTorneig state_;
     Round round_;
+    QByteArray stored_; ///< the files as this tournament last read or stored them
     Entrants riders_;
     bool conservaSeries_ = true;
     bool keirinIsOver_ = false; ///< its files only say that the final is reached

@@ -138,6 +138,14 @@ bool TournamentFiles::isGoingOn() const
     return state.formatTorneig != 0 && !state.rondaFinal;
 }
 
+QByteArray TournamentFiles::contents(RoundCode code) const
+{
+    QByteArray all;
+    for (const QString& path : {statePath(), pathOf(code), bibsPathOf(code)})
+        all += platform::readBytes(path).value_or(QByteArray()) + '\0';
+    return all;
+}
+
 void TournamentFiles::gravaRonda(const Round& round, const EstatTorneig& state) const
 {
     const RoundCode code = round.plan.code;

@@ -14,6 +14,8 @@ struct EstatTorneig {
     bool rondaFinal = false; ///< the final has been ridden; in a keirin, it has been reached
     Series estatSeries = Series::none;
     KeirinPhase faseKeirin = KeirinPhase::normal;
+
+    bool hasBegun() const { return formatTorneig != 0 && codiRonda.number > 0; }
 };
 
 /// The files in the meeting's folder from which a tournament is taken up again: its state, and one for each round.
@@ -25,6 +27,9 @@ public:
     void writeState(const EstatTorneig& state) const;
     /// Whether rounds are still to be closed, maybe for the second time. A pursuit can end with its qualifying.
     bool isGoingOn() const;
+
+    /// All that is stored of the state and of this round. Another computer that stores either changes it.
+    QByteArray contents(RoundCode code) const;
 
     void gravaRonda(const Round& round, const EstatTorneig& state) const;
     /// The round with the riders and results of its file; nothing without one. Names are not filled in.

@@ -101,6 +101,25 @@ protected:
     std::mt19937 random_{7};
 };
 
+TEST_F(TournamentTest, ARoundThatAnotherComputerHasClosedIsNotClosedAgain)
+{
+    enter("Velocidad_1", 4);
+    opened().chooseFormat(6);
+    Tournament here = opened();
+    Tournament elsewhere = opened();
+    rideAsSeeded(elsewhere);
+    const auto fasterLoses = [](Match& match) { match.races = {1, 1}; };
+    EXPECT_THROW(here.changeMatch(0, fasterLoses), platform::Failure);
+    EXPECT_THROW(here.closeRound(), platform::Failure);
+    EXPECT_TRUE(here.follow());
+    EXPECT_FALSE(here.follow());
+    EXPECT_EQ(here.round().plan.code.text(), elsewhere.round().plan.code.text());
+    EXPECT_EQ(here.round().bibs(), elsewhere.round().bibs());
+    here.changeMatch(0, fasterLoses);
+    EXPECT_TRUE(elsewhere.follow());
+    EXPECT_EQ(elsewhere.round().matches[0].winner(), 1u);
+}
+
 TEST_F(TournamentTest, EveryFormatIsRiddenToItsEndAndTakenUpAtEveryRound)
 {
     for (int format = 1; format <= 8; ++format) {

@@ -53,9 +53,10 @@ FormVelocidad::FormVelocidad(std::shared_ptr<common::Race> race, const QString& 
     addButtons();
     showRound();
     on(&this->race(), &common::Race::changed, this, [this](common::Changes what) {
-        if ((what & common::Change::riders) && tournament_.followBibs())
-            showRound();
+        if (what & common::Change::riders)
+            followChanges();
     });
+    every(std::chrono::seconds(1), [this] { followChanges(); });
     resize(1366, 720);
 }
 
@@ -294,6 +295,24 @@ void FormVelocidad::showRound()
     // Keys that are typed on must reach neither a time that is stored nor the chooser of formats.
     if (stage == Stage::choosingPhases || stage == Stage::over)
         findChild<QWidget*>(stage == Stage::over ? "Command1" : "Option4(0)")->setFocus();
+}
+
+void FormVelocidad::followChanges()
+{
+    // Whoever is typing or answers a question has what he does refused where it no longer fits.
+    const QWidget* front = QApplication::activeModalWidget();
+    const auto* typed = qobject_cast<QLineEdit*>(focusWidget());
+    if ((front && front != this) || (typed && typed->isModified()))
+        return;
+    const QString focus = focusWidget() ? focusWidget()->objectName() : QString();
+    const QString round = tournament_.round().plan.code.text();
+    if (!tournament_.follow())
+        return;
+    showRound();
+    // What is typed next is meant for the same box, and for no other round.
+    auto* same = tournament_.round().plan.code.text() == round ? findChild<QWidget*>(focus) : this;
+    if (same && !focus.isEmpty())
+        same->setFocus();
 }
 
 void FormVelocidad::closeRound()

@@ -47,6 +47,8 @@ private:
     void chooseFormat(int format);
     void dropPanel();
     void showRound();
+    /// What another computer has stored, and riders' new bibs, under whatever is being done here.
+    void followChanges();
     void closeRound();
     void print(RoundSheet sheet);
 

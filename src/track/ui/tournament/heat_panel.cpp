@@ -61,6 +61,7 @@ QWidget* HeatPanel::addHeat(int heat)
 bool HeatPanel::store(size_t line)
 {
     const int dorsal = boxes_[line]->text().toInt();
+    boxes_[line]->setModified(false);
     return dorsal == tournament_.round().lines[line].finisher || window_.attempt([&] {
         // While places are being corrected, a bib may still be stored where it is no longer typed.
         for (size_t other = 0; other < boxes_.size(); ++other)

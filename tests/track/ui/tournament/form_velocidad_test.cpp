@@ -116,6 +116,22 @@ TEST_F(FormVelocidadTest, AKeirinGoesOnWhereItWasLeftAndItsFinalCanBePutRightWhe
     EXPECT_EQ(Tournament(race_, event_).riders()[1].dorsal, 3);
 }
 
+TEST_F(FormVelocidadTest, HeatsThatAnotherComputerHasEnteredStayAndAreShown)
+{
+    enter("Keirin_1", 4);
+    Tournament(race_, event_).muntaRondaKeirin(KeirinPhase::normal, {2, 2});
+    FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
+    show(window);
+    Tournament elsewhere(std::make_shared<common::Race>(installation(), race_->folder()), event_);
+    const int first = elsewhere.round().lines[2].rider.dorsal;
+    elsewhere.enterFinisher(2, first);
+    typeOn(QString::number(elsewhere.round().lines[0].rider.dorsal) + u'\n');
+    EXPECT_EQ(window.said(), text::roundChangedElsewhere);
+    waitUntil([&] { return control<QLineEdit>(window, "Text1(2)").text() == QString::number(first); });
+    EXPECT_TRUE(find(window, "Text1(1)")->hasFocus());
+    EXPECT_EQ(Tournament(race_, event_).round().lines[2].finisher, first);
+}
+
 TEST_F(FormVelocidadTest, WhoGetsAnotherBibMeanwhileKeepsHisPlaceInTheOpenRound)
 {
     enter("Keirin_1", 3);
