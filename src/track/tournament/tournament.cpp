@@ -176,14 +176,13 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
 
 bool Tournament::follow()
 {
-    const bool isChanged = isChangedElsewhere();
-    if (!isChanged && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
+    if (!isChangedElsewhere() && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
         return false;
     changeRiders([](Entrant&) {});
     const bool keirinIsOver = keirinIsOver_;
     if (const EstatTorneig saved = files_.readState(); saved.hasBegun())
         show(takenUp(saved));
-    keirinIsOver_ = keirinIsOver && !isChanged;
+    keirinIsOver_ = keirinIsOver && endsKeirin() && !isCorrected();
     return true;
 }
 
@@ -374,8 +373,7 @@ Tournament::Opened Tournament::takenUp(EstatTorneig state) const
         addNames(*stored);
         round = std::move(*stored);
     }
-    if (isQualifying(state)
-        && state.estatSeries == Series::closed) // times may have been corrected at the results since
+    if (isClosedQualifying(state)) // times may have been corrected at the results since
         setTimes(round, timesOf(riders_));
     return {std::move(state), std::move(round)};
 }
@@ -392,7 +390,7 @@ void Tournament::open(const EstatTorneig& state)
 {
     Opened opened = takenUp(state);
     files_.writeState(opened.state);
-    if (isQualifying(opened.state) && opened.state.estatSeries == Series::closed)
+    if (isClosedQualifying(opened.state))
         files_.gravaRonda(opened.round, opened.state);
     show(std::move(opened));
 }

@@ -96,6 +96,10 @@ private:
     {
         return isPursuit() && state.formatTorneig == qualifyingFormat;
     }
+    bool isClosedQualifying(const EstatTorneig& state) const
+    {
+        return isQualifying(state) && state.estatSeries == EstatTorneig::Series::closed;
+    }
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;
