@@ -1,7 +1,9 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
+#include "riders/teams/team_listings.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -62,6 +64,9 @@ TEST_F(FormEntradaDirectorsTest, TwoComputersFillTheBoxesOfOneTeam)
     });
     test::type(form, "Text1(2)", "100\n");
     EXPECT_EQ(director("C.C. MAS"), "Joan/Roca/100");
+    form.close();
+    const auto printed = platform::readLines(platform::joined(installation().folders().impresio, directorsFile));
+    EXPECT_EQ(printed->filter("Roca,Joan").size(), 2);
 }
 
 TEST_F(FormEntradaDirectorsTest, ADirectorIsFoundAmongTheStaff)
