@@ -149,7 +149,8 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
     raceButtons_->setCurrent(number);
 
     QStringList titles;
-    for (const setup::CategoryEntry& entry : setup::categorySelection(race()))
+    selection_ = setup::categorySelection(race());
+    for (const setup::CategoryEntry& entry : selection_)
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     display();
@@ -161,7 +162,8 @@ void FormClassificacions::refresh(common::Changes what)
 {
     if (settling_ || !shown_ || areOld_ || !(what & (Change::riders | Change::finishes | Change::settings)))
         return;
-    if (haveSettingsChanged(settings_, race().record()) || shown_->results().areOld(race())) {
+    if (haveSettingsChanged(settings_, race().record()) || setup::categorySelection(race()) != selection_
+        || shown_->results().areOld(race())) {
         markAsOld(true);
         say(text::resultsAreOld);
     }
@@ -175,6 +177,9 @@ void FormClassificacions::markAsOld(bool old)
 
 bool FormClassificacions::mayGoOut(QWidget* inFront)
 {
+    // Nobody tells of prizes and of the categories to classify, which are files.
+    if (!provisional_)
+        refresh(Change::settings);
     return !areOld_ || platform::confirmsLoss(inFront, text::listOldResults);
 }
 

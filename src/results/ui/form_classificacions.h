@@ -83,6 +83,7 @@ private:
     RunOptions options_;
     std::optional<ShownResults> shown_; ///< nothing until the first results are there
     common::RegistreCursa settings_; ///< of the race when they were made
+    setup::CategorySelection selection_; ///< the same
 
     ResultGrids* grids_;
     common::RaceButtons* raceButtons_;

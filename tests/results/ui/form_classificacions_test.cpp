@@ -13,6 +13,7 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/categories/category_selection.h"
+#include "setup/scales/prize_list.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -191,6 +192,27 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     choose("subimpresionn(3)");
     EXPECT_FALSE(window_->said().isEmpty());
     EXPECT_EQ(desktop_.opened.size(), 2);
+}
+
+TEST_F(FormClassificacionsTest, PrizesAndCategoriesThatAnotherComputerHasChangedAreAskedAboutBeforeAListGoesOut)
+{
+    test::Clerk clerk;
+    open(finishedRace(4));
+    const auto isAskedAbout = [&] {
+        clerk.answers(text::listOldResults, platform::Answer::cancel);
+        choose("submenuEXCEL(0)");
+        const bool isSaid = !label(*window_, "bandNote").isEmpty();
+        test::click(*window_, "Command5(0)");
+        waitForResults();
+        return isSaid && label(*window_, "bandNote").isEmpty();
+    };
+    setup::Scale prizes;
+    prizes.places = {60, 30};
+    const setup::PrizeTable general{setup::generalIndividual, {}};
+    prizes.write(general.scaleFile(race_->folder()), setup::Scale::Layout::prizes);
+    EXPECT_TRUE(isAskedAbout());
+    setup::writeSelection(setup::SelectionFiles::ofRace(*race_).own, {{"Joves", common::CategorySet({"SUB21"})}});
+    EXPECT_TRUE(isAskedAbout());
 }
 
 TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOperatorWantsThemSo)
