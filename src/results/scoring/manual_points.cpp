@@ -27,10 +27,8 @@ std::optional<RaceTime> timeOf(const Rider& rider)
 
 void posaPuntsAdicionalsDorsals(platform::Transaction& transaction, const std::vector<Rider>& riders)
 {
-    transaction.run("UPDATE master SET puntsAdicionals=0");
     for (const Rider& rider : riders)
-        if (rider.puntsAdicionals != 0)
-            transaction.run("UPDATE master SET puntsAdicionals=? WHERE id=?", {rider.puntsAdicionals, rider.id});
+        transaction.run("UPDATE master SET puntsAdicionals=? WHERE id=?", {rider.puntsAdicionals, rider.id});
 }
 
 /// A team that only the classification would add to the table gets its row now.
@@ -44,6 +42,16 @@ void posaPuntsAdicionalsClubs(platform::Transaction& transaction, const std::vec
             transaction.run(
                 "INSERT INTO equips (puntsAdicionals, club) VALUES (?,?)", {team.puntsAdicionals, team.club});
     }
+}
+
+template <class Entry>
+std::vector<Entry> withOtherPoints(const std::vector<Entry>& now, const std::vector<Entry>& before)
+{
+    std::vector<Entry> changed;
+    for (size_t line = 0; line < now.size(); ++line)
+        if (now[line].puntsAdicionals != before.at(line).puntsAdicionals)
+            changed.push_back(now[line]);
+    return changed;
 }
 
 }
@@ -86,11 +94,18 @@ void ManualPoints::applyCupRule()
         rider->puntsAdicionals = *timeOf(*rider) + minute < *timeOf(*measure) ? 2 : 1;
 }
 
+ManualPoints ManualPoints::changedSince(const ManualPoints& before) const
+{
+    return {withOtherPoints(riders, before.riders), withOtherPoints(teams, before.teams)};
+}
+
 void ManualPoints::store(common::Race& race, const RaceScoring& scoring) const
 {
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
-        posaPuntsAdicionalsDorsals(
-            transaction, scoring.ridersByHand == ByHand::nothing ? std::vector<Rider>() : riders);
+        if (scoring.ridersByHand == ByHand::nothing)
+            transaction.run("UPDATE master SET puntsAdicionals=0");
+        else
+            posaPuntsAdicionalsDorsals(transaction, riders);
         if (scoring.teamsByHand == ByHand::nothing)
             transaction.run("UPDATE equips SET puntsAdicionals=0");
         else

@@ -24,7 +24,9 @@ struct ManualPoints {
     /// for less; 2 for everybody without a time. With fewer finishers the last one is the measure.
     void applyCupRule();
 
-    /// Those who get nothing by hand lose what they had.
+    /// Those whose points are others than in `before`, which is the same list.
+    ManualPoints changedSince(const ManualPoints& before) const;
+    /// Whoever is not in the lists keeps his points. Where `scoring` gives nothing by hand they are all taken away.
     void store(common::Race& race, const RaceScoring& scoring) const;
 };
 

@@ -79,7 +79,9 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     , series_(common::readSeriesRecord(race_->folderAround()))
     , scoring_(RaceScoring::proposedFor(*race_))
     , points_(ManualPoints::of(*race_))
+    , pointsBefore_(points_)
 {
+    opened_.read = scoring_;
     setTitle(text::dadesDeLaChallenge, race_->record().titolCursa);
     auto* upper = new QHBoxLayout;
     auto* lower = new QHBoxLayout;
@@ -94,7 +96,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     addByHand(lower, ScalesOf::teams);
     addButton({"Command1(0)", text::continuar, [this] { accept(); }}, Role::main)->setFocus();
     display();
-    shown_ = scoring_;
+    opened_.shown = scoring_;
     resize(1180, 0);
 }
 
@@ -275,11 +277,14 @@ void FormDatosChallenge::accept()
         scoring_.racesThatCount = count == scoring_.racesHeld ? 0 : count;
     scoring_.riderPercent = riderPercent_->whole();
     scoring_.teamPercent = teamPercent_->whole();
-    if (scoring_.limitsNothing() && !shown_.limitsNothing())
+    if (scoring_.limitsNothing() && !opened_.shown->limitsNothing())
         scoring_.racesThatCount = common::RegistreCursa::everyRace;
-    points_.store(*race_, scoring_);
-    // Who has changed nothing leaves what another computer has stored since.
-    (scoring_ == shown_ ? RaceScoring::proposedFor(*race_) : scoring_).store(*race_);
+    race_->lookForForeignChanges();
+    const auto settled = opened_.toStore(scoring_, RaceScoring::proposedFor(*race_));
+    if (!settled)
+        return say(text::settingsChangedElsewhere);
+    points_.changedSince(pointsBefore_).store(*race_, *settled);
+    settled->store(*race_);
     close();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/series/registre_challenge.h"
+#include "common/values/shared_settings.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
@@ -34,8 +35,9 @@ private:
     platform::Reply<> closed_;
     common::RegistreChallenge series_;
     RaceScoring scoring_;
-    RaceScoring shown_; ///< as the window has opened
+    common::SharedSettings<RaceScoring> opened_;
     ManualPoints points_;
+    const ManualPoints pointsBefore_;
     platform::NumberBox* racesThatCount_ = nullptr;
     platform::NumberBox* riderPercent_ = nullptr;
     platform::NumberBox* teamPercent_ = nullptr;

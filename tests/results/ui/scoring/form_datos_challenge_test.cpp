@@ -5,6 +5,7 @@
 #include "racedata/entries/team_table.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"
+#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -105,6 +106,36 @@ TEST_F(Scoring, WhatIsChosenAndTypedReachesTheRacesPoints)
     EXPECT_EQ(std::tuple(record.provesPuntuables, record.xifraRepte1, record.puntsRepartits), std::tuple(1, 60, 40));
     race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
     EXPECT_EQ(race->database().number("SELECT sum(puntsAdicionals) FROM equips"), 7) << "after the table is made anew";
+}
+
+TEST_F(Scoring, WhatAnotherComputerHasChosenForTheRaceStays)
+{
+    QWidget& dialog = openClassification();
+    common::Race elsewhere(installation(), race->folder());
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.fitxerPuntsChallenge = "Llarga"; });
+    test::type(dialog, "Text2", "50");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(dialog).said(), text::settingsChangedElsewhere);
+    test::type(dialog, "Text2", "0");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 0, 40, 20}));
+}
+
+TEST_F(Scoring, PointsThatTwoComputersGiveByHandAllCount)
+{
+    race->changeRecord([](common::RegistreCursa& record) { record.modePuntsIndividuals = int(ByHand::additional); });
+    QWidget& dialog = openClassification();
+    common::Race elsewhere(installation(), race->folder());
+    elsewhere.store(common::Change::places, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET puntsAdicionals=6 WHERE dorsal=2");
+    });
+    click(dialog, "Command4");
+    QWidget& riders = test::opened("Frame2");
+    test::typeOn("\n1,5\n");
+    click(riders, "Command2");
+    test::opened("FormDatosChallenge");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 6, 10 + 1.5, 5}));
 }
 
 TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
