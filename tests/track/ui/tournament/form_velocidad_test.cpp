@@ -120,8 +120,10 @@ TEST_F(FormVelocidadTest, HeatsThatAnotherComputerHasEnteredStayAndAreShown)
 {
     enter("Keirin_1", 4);
     Tournament(race_, event_).muntaRondaKeirin(KeirinPhase::normal, {2, 2});
-    FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
-    show(window);
+    platform::Window opener("FormPistaEntrada");
+    show(opener);
+    platform::Window::open(new FormVelocidad(race_, event_, "Keirin", {}, &opener));
+    auto& window = dynamic_cast<platform::Window&>(opened("FormVelocidad"));
     Tournament elsewhere(std::make_shared<common::Race>(installation(), race_->folder()), event_);
     const int first = elsewhere.round().lines[2].rider.dorsal;
     elsewhere.enterFinisher(2, first);
