@@ -1,6 +1,9 @@
 #pragma once
-#include "racedata/rider.h"
+#include "racedata/categories/category_of_rider.h"
 #include "setup/scales/prize_list.h"
+
+#include <ranges>
+#include <utility>
 
 /// Prize money for the places of a classification.
 namespace results {
@@ -15,6 +18,20 @@ std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& 
 /// Pays the riders of a list; those who get nothing keep what stood in the column. A scale
 /// without places changes nothing.
 void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);
+
+/// Adds what a group has just paid, in `premiCategoria2`, to what the riders win in their categories. Gives the bibs
+/// of the winners whose age nobody knows.
+template <std::ranges::range Riders>
+QStringList addPrizesOfGroup(Riders& riders)
+{
+    QStringList withoutAge;
+    for (racedata::Rider& rider : riders) {
+        if (rider.premiCategoria2 > 0 && !racedata::anyNaixement(rider.codiUCI))
+            withoutAge.append(QString::number(rider.dorsal));
+        rider.premiCategoria += std::exchange(rider.premiCategoria2, 0);
+    }
+    return withoutAge;
+}
 
 /// `totalPremis` holds tenths of the money: ten times the sum of the prizes and allowances.
 void calculaTotalPremis(std::vector<racedata::Rider>& riders);

@@ -5,6 +5,7 @@
 #include "challenge/lists/team_lists.h"
 #include "challenge/texts.h"
 #include "results/prizes.h"
+#include "results/texts.h"
 #include "setup/series/series_prizes.h"
 #include "setup/texts.h"
 
@@ -49,9 +50,10 @@ RiderList scorers(RiderList list, const common::RegistreChallenge& settings, Str
     return list;
 }
 
-/// A group is ranked as the lists of its categories are, and pays each course.
-void reparteixPremisCategoria(Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
+/// A group is ranked as the lists of its categories are, and pays each course. Gives what is to be told of it.
+QStringList reparteixPremisCategoria(Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
 {
+    QStringList remarks;
     const SeriesSelections lists = SeriesSelections::read(folder);
     for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules) {
         if (group.categories.isEmpty())
@@ -61,10 +63,14 @@ void reparteixPremisCategoria(Standings& standings, const common::RegistreCursa&
         selection.bornFrom = group.bornFrom(lastRace.season());
         for (const Course course : coursesOf(lastRace)) {
             selection.course = course;
-            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria,
+            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria2,
                 [&] { return scorers(seleccionaClassificats(standings, selection), standings.settings, strand); });
         }
+        const QStringList withoutAge = results::addPrizesOfGroup(standings.riders);
+        if (selection.bornFrom > 0 && !withoutAge.isEmpty())
+            remarks.append(text::firstYearsWithoutAge.with(group.nom, withoutAge.join(", ")));
     }
+    return remarks;
 }
 
 void paySpecials(Standings& standings, const QString& folder)
@@ -150,7 +156,7 @@ void sumPrizes(RiderStanding& rider)
 QStringList repartirPremis(
     Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& seriesFolder)
 {
-    reparteixPremisCategoria(standings, lastRace, seriesFolder);
+    const QStringList remarks = reparteixPremisCategoria(standings, lastRace, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral, [&] {
@@ -161,7 +167,7 @@ QStringList repartirPremis(
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
-    return remarkOnLapGroups(standings, lastRace, kind, seriesFolder)
+    return remarks + remarkOnLapGroups(standings, lastRace, kind, seriesFolder)
         + remarkOnCategories(standings, lastRace, seriesFolder);
 }
 

@@ -43,16 +43,17 @@ void repartirPremisCategories(Work& work)
         const common::CategorySet categories = withUnder21(group.nom, group.categories, work.settings.record);
         if (categories.isEmpty())
             continue;
+        const int bornFrom = group.bornFrom(work.settings.record.season());
         for (const int race : racesOfCategories(work)) {
-            const racedata::Entrants field
-                = {categories, race, work.settings.record.competicio, group.bornFrom(work.settings.record.season())};
+            const racedata::Entrants field = {categories, race, work.settings.record.competicio, bornFrom};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
             classificaJunts(work, riders);
             work.pay(riders, group.nom, &Rider::premiCategoria2);
             work.riders.keep(riders, &Rider::premiCategoria2);
         }
-        for (Rider& rider : work.riders.all())
-            rider.premiCategoria += std::exchange(rider.premiCategoria2, 0);
+        const QStringList withoutAge = addPrizesOfGroup(work.riders.all());
+        if (bornFrom > 0 && !withoutAge.isEmpty())
+            work.remarks.append(text::firstYearsWithoutAge.with(group.nom, withoutAge.join(", ")));
     }
 }
 

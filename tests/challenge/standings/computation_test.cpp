@@ -8,6 +8,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/texts.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
@@ -624,12 +625,14 @@ TEST_F(Computing, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
         return with(timed(bib, bib, time), [&](Rider& rider) { rider.categoria = "JUNIO", rider.codiUCI = code; });
     };
     tour.addRace({junior(1, "01:00:00", "ESP20080131"), junior(2, "01:00:01", "ESP20091231"),
-        junior(3, "01:00:02", "ESP20080101"), junior(4, "01:00:03", "ESP20090101")});
+        junior(3, "01:00:02", "ESP20080101"), junior(4, "01:00:03", "")});
 
+    const Computed general = computed(tour);
     QList<double> prizes;
-    for (const RiderStanding& rider : standingsOf(tour).riders)
+    for (const RiderStanding& rider : general.standings.riders)
         prizes.append(rider.premiCategoria);
     EXPECT_EQ(prizes, (QList<double>{0, 40, 0, 30}));
+    EXPECT_EQ(general.remarks, QStringList(text::firstYearsWithoutAge.with("Juniors 1 año", 4)));
 }
 
 TEST_F(Computing, APrizeGroupIsPaidByThePointsOfItsOwnList)

@@ -108,9 +108,10 @@ TEST_F(ListsTest, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
         setup::Scale prizes;
         prizes.places = {15, 10, 5};
         prizes.write(race->file(c.table + QString(".prm")), setup::Scale::Layout::prizes);
-        ferClassificacioCursa(*race);
-        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b2=15", "b3=10", "b4=5"}))
-            << "nobody knows the age of 3";
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList({"b2=15", "b3=10", "b4=5"}));
+        EXPECT_TRUE(run.remarks().contains(text::firstYearsWithoutAge.with(c.table, "3")));
     }
 }
 
