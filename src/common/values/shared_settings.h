@@ -7,8 +7,8 @@ namespace common {
 template <class Settings>
 struct SharedSettings {
     Settings read = {}; ///< as they were stored when the window last read or stored them
-    std::optional<Settings> shown
-        = {}; ///< the same as the window gives them back; nothing when it must store them anyway
+    /// The same as the window gives them back; nothing when it must store them anyway.
+    std::optional<Settings> shown = {};
 
     /// Who has changed nothing leaves what is stored `now`. Nothing when the other's changes would be put back.
     std::optional<Settings> toStore(const Settings& entered, const Settings& now) const

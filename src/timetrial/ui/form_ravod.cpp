@@ -81,6 +81,8 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     every(1s, [this] {
         if (timekeeper_.catchUp())
             display();
+        if (DadesCRI::read(trial_).horaPrimeraSortida != firstStart_) // another computer has put it off
+            displayHeading();
     });
     keepSaying([this] { return withoutStart_; });
     displayHeading();
@@ -187,8 +189,9 @@ void FormRavod::displayHeading()
         details << record.categoriaCursa << (trial_.cursaCRI() == 1 ? text::longRaceOf : text::shortRaceOf).with(km);
     else
         details << record.categoriaCursa << (trial_.km() > 0 ? text::trialDistance.with(km) : QString());
-    if (const auto hour = DadesCRI::read(trial_).horaPrimeraSortida)
-        details << text::horaSortida.caption() + u' ' + hourText(hour);
+    firstStart_ = DadesCRI::read(trial_).horaPrimeraSortida;
+    if (firstStart_)
+        details << text::horaSortida.caption() + u' ' + hourText(firstStart_);
     setTitle(record.titolCursa, platform::dotted(details));
 
     races_->setCurrent(trial_.cursaCRI());

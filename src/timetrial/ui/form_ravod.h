@@ -103,6 +103,7 @@ private:
     platform::Figure* drawn_ = nullptr;
     platform::Figure* classified_ = nullptr;
 
+    std::optional<RaceTime> firstStart_; ///< time of day, as the heading says it
     std::optional<common::ClockStart> shownStart_; ///< of the clock that the screens have
     QString withoutStart_; ///< who of the start list, as it is said
     QString startsLack_; ///< all of them, as it is said

@@ -952,7 +952,9 @@ TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
         desaDadesCRI(*trial_, there);
         return dialog;
     };
-    finishWith(openWhilePutOffTo("10:07:00"), "Command9(1)"); // after a mere look
+    QWidget& looking = openWhilePutOffTo("10:07:00");
+    test::waitUntil([&] { return window_->windowTitle().contains("10:07"); });
+    finishWith(looking, "Command9(1)");
     EXPECT_EQ(DadesCRI::read(*trial_), there);
 
     QWidget& dialog = openWhilePutOffTo("10:15:00");
