@@ -185,14 +185,16 @@ ChipPasses::Outcome ChipPasses::makePass(const Sighting& sighting, const StoredR
         return Outcome::corrected;
     const bool isOfEarlier = isToldLate(sighting, known.lastPass)
         || (*sighting.read < known.lastPass && capture::isStored(race_.race().database(), known.table, row));
-    const bool isMade = isOfEarlier ? enterByTime(sighting, ask, made) : enter(sighting, ask, made);
+    const bool isMade = enterBesideKnown(sighting, made)
+        || (isOfEarlier ? enterByTime(sighting, ask, made) : enter(sighting, ask, made));
     return isMade ? Outcome::made : Outcome::waiting;
 }
 
 ChipPasses::Transferred ChipPasses::transfer(
     const std::vector<StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    return transfer(reads, [&](const Sighting& sighting) { return enterByTime(sighting, ask, made); });
+    return transfer(reads,
+        [&](const Sighting& sighting) { return enterBesideKnown(sighting, made) || enterByTime(sighting, ask, made); });
 }
 
 ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& reads, const Enter& enters)
@@ -259,11 +261,12 @@ bool ChipPasses::isLapBetween(RaceTime one, RaceTime other) const
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 {
     const bool isOtherLap = now.time && before.time && isLapBetween(*now.time, *before.time);
-    return !now.who.isEmpty() && now.who == before.who && now.start == before.start && !isOtherLap;
+    return !now.who.isEmpty() && now.who == before.who && now.start == before.start && now.time >= before.time
+        && !isOtherLap;
 }
 
-/// The race has gone on since, and it is no repeated read. Passes that lie ahead of the clock do not tell: their times
-/// were typed wrong. Marks nobody types, but the decoder's clock may be ahead.
+/// The race has gone on since. Passes that lie ahead of the clock do not tell: their times were typed wrong. Marks
+/// nobody types, but the decoder's clock may be ahead.
 bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
 {
     const RaceTime time = timeOf(sighting);
@@ -273,14 +276,13 @@ bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
     const auto isSince = [&](std::optional<RaceTime> seen, RaceTime ahead = {}) {
         return seen > time && (!now || *seen <= *now + ahead);
     };
-    bool isLate = false;
+    const auto isLater = [&](const DadesPas& pass) {
+        return isSince(seenAt(pass)) || isSince(ownTimeOf(pass), RaceTime::ofSeconds(60));
+    };
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
-        for (const DadesPas& pass : race_.book().lap(lap)) {
-            if (sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && isOnMatSince(time, pass))
-                return false;
-            isLate = isLate || isSince(seenAt(pass)) || isSince(ownTimeOf(pass), RaceTime::ofSeconds(60));
-        }
-    return isLate;
+        if (std::ranges::any_of(race_.book().lap(lap), isLater))
+            return true;
+    return false;
 }
 
 /// The lap that was in work then. None for a read since which neither the race nor its rider has gone on.
@@ -310,6 +312,19 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
     return place.has_value();
 }
 
+bool ChipPasses::enterBesideKnown(const Sighting& sighting, const Made& made)
+{
+    const auto isSameCrossing = [&](const DadesPas& pass) {
+        return sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && isOnMatSince(timeOf(sighting), pass);
+    };
+    for (int lap = 1; lap <= race_.voltaActual(); ++lap)
+        if (std::ranges::any_of(race_.book().lap(lap), isSameCrossing)) {
+            made(sighting.dorsal, moveByTime(race_, registration_.enterInto(lap, sighting)));
+            return true;
+        }
+    return false;
+}
+
 bool ChipPasses::enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
     const auto putByTime = [&](Place place, bool beginsLap) {
@@ -335,7 +350,7 @@ bool ChipPasses::hasBegunNextLap(int lap, const Sighting& sighting) const
     if (place == 0 || lap == race_.voltaActual() || placeOfBib(race_.book().lap(lap + 1), sighting.dorsal) > 0)
         return false;
     const DadesPas& earlier = passes[size_t(place - 1)];
-    return !isOnMatSince(timeOf(sighting), earlier) && !isTooSoon(race_.options(), timeOf(sighting), earlier);
+    return !isTooSoon(race_.options(), timeOf(sighting), earlier);
 }
 
 bool ChipPasses::isKnown(const Sighting& sighting) const

@@ -77,6 +77,9 @@ private:
     bool isToldLate(const Sighting& sighting, common::RaceTime lastPass) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    /// One more read of a crossing that a pass of the rider tells already, typed or read: whenever it comes, it stands
+    /// in the list of that pass, and the first of them counts. False where none does.
+    bool enterBesideKnown(const Sighting& sighting, const Made& made);
     /// Where its time puts it, whatever lap is in work by now.
     bool enterByTime(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
     std::optional<int> lapLeftSince(const Sighting& sighting) const;

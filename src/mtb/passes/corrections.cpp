@@ -160,12 +160,19 @@ void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
         giveBib(race, passes, place, at(passes, place.number).Dorsal);
 }
 
-/// Returns its new place.
+/// Returns its new place. Of several reads of one crossing the first one counts, also if it is told last.
 int moveByTime(LapPasses& passes, int number)
 {
     const auto moved = passes.begin() + (number - 1);
     const auto later
         = std::find_if(passes.begin(), moved, [&](const DadesPas& pass) { return cameLater(pass, *moved); });
+    const auto counted = std::find_if(later, moved, [&](const DadesPas& pass) {
+        return pass.counts() && pass.Dorsal == moved->Dorsal && isOnMatSince(seenAt(*moved), pass);
+    });
+    if (counted != moved && !moved->counts()) {
+        std::swap(counted->Nom, moved->Nom);
+        std::swap(counted->Categoria, moved->Categoria);
+    }
     std::rotate(later, moved, moved + 1);
     return int(later - passes.begin()) + 1;
 }

@@ -127,21 +127,13 @@ bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuesti
         || race_.lapTimeAt(*sighting.read) <= options.tempsMinimVolta)
         return false;
     // Where nobody is there to say no, a bib that is read twice in a moment must not end the lap.
-    if ((options.canviVoltaAutomatic || sighting.isOfMat) && isReadAgain(sighting, lap, *race_.book().at({lap, place})))
+    if ((options.canviVoltaAutomatic || sighting.isOfMat)
+        && isTooSoon(options, sighting.read, *race_.book().at({lap, place})))
         return false;
     if (options.canviVoltaAutomatic)
         return true;
     const QScopedValueRollback open(asking_, true);
     return options.warnsOfLapChange && ask(place);
-}
-
-/// `earlier` is the rider's pass that counts.
-bool PassRegistration::isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const
-{
-    const auto isStillThere
-        = [&](const DadesPas& pass) { return pass.Dorsal == sighting.dorsal && isOnMatSince(sighting.read, pass); };
-    return isTooSoon(race_.options(), sighting.read, earlier)
-        || (sighting.isOfMat && std::ranges::any_of(race_.book().lap(lap), isStillThere));
 }
 
 /// As the passes ahead of it have it, whether it is told in time or late.
@@ -173,7 +165,10 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr) {
         const bool isTypedTwice // and not copied from paper
             = !options.withoutTimes && passes.back().Dorsal == pass.Dorsal && isSameCrossing(sighting.read, *last);
-        if (isTypedTwice || isReadAgain(sighting, lap, *last))
+        const bool isStillOnMat = sighting.isOfMat && std::ranges::any_of(passes, [&](const DadesPas& earlier) {
+            return earlier.Dorsal == pass.Dorsal && isOnMatSince(sighting.read, earlier);
+        });
+        if (isTypedTwice || isStillOnMat || isTooSoon(options, sighting.read, *last))
             pass.markRepeated();
     }
     if (!options.singleEntry && pass.kind() == DadesPas::Kind::rider

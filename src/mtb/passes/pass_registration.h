@@ -30,7 +30,6 @@ public:
 private:
     Sighting settled(Sighting sighting);
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
-    bool isReadAgain(const Sighting& sighting, int lap, const DadesPas& earlier) const;
     DadesPas passOf(const Sighting& sighting, int lap) const;
     common::RaceTime timeInPack(common::RaceTime read, int lap) const;
     Place store(int lap, const Sighting& sighting);

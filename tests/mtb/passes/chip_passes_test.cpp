@@ -172,6 +172,9 @@ TEST_F(PassesOfChips, CountForTheirLapHoweverLateTheyAreTold)
         "T1@10:16:00 T3@10:16:40 T1@10:24:00 T2@10:24:30 T2@10:16:20 T3@10:25:00",
         "T2@10:16:20 T3@10:16:40 T1@10:24:00 T2@10:24:30 T1@10:16:00 T3@10:25:00", // the leader's
         "T1@10:16:00 T2@10:16:20 T3@10:16:40 T1@10:24:00 T3@10:25:00 T2@10:27:00 T2@10:24:30", // his finish
+        // Of two reads of one crossing the second, or the first, is told late.
+        "T1@10:16:00 T2@10:16:20 T3@10:16:40 T1@10:24:00 T2@10:08:14 T2@10:24:30 T3@10:25:00",
+        "T1@10:16:00 T2@10:16:20 T1@10:16:24 T3@10:16:40 T2@10:24:02 T1@10:24:04 T1@10:24:00 T3@10:25:00",
     };
     for (const char* const story : stories)
         for (const bool singleEntry : {false, true}) {
@@ -199,6 +202,7 @@ TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
         {1, "24:00", "T3@10:23:50 T2@10:24:20 T3@10:36:00", 3}, // that of whoever is lapped
         {3, "24:02", "T3@10:23:59 T1@10:24:00 T2@10:24:20", 2}, // he was typed and read
         {2, "24:10", "T1@10:24:00 T3@10:24:20 T1@10:25:10", 2}, // the winner rolls back over the mat
+        {1, "24:06", "T2@10:24:02 T1@10:24:00 T3@10:24:20", 2}, // or was typed before his read came
     };
     for (const auto& c : cases)
         for (const bool singleEntry : {false, true}) {
@@ -214,6 +218,18 @@ TEST_F(PassesOfChips, AreFinishesByTheirTimesThoughBibsAreTypedInBetween)
             EXPECT_EQ(stored(3).voltesG, c.lapsOfLapped);
             EXPECT_EQ(stored(1).tempsTotal, "00:24:00");
         }
+}
+
+TEST_F(PassesOfChips, AreOneCrossingThoughTheNextLapIsOpenedAMomentAfterTheLeader)
+{
+    startWithChips(3);
+    take("T1@10:08:00 T2@10:08:10 T3@10:08:20");
+    race_->openNextLap();
+    take("T1@10:16:00 T2@10:16:10 T3@10:16:20 T1@10:24:00");
+    race_->openNextLap();
+    take("T2@10:24:02 T1@10:24:04 T3@10:24:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(stored(1).tempsTotal, "00:24:00");
 }
 
 TEST_F(PassesOfChips, StandByTheirTimesWhenToldLateThoughTheDecodersClockIsAhead)
