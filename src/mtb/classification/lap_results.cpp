@@ -54,11 +54,6 @@ int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& by
     return laps;
 }
 
-Place placeOf(const RiddenLap& ridden)
-{
-    return {ridden.list, ridden.pass->Posicio};
-}
-
 /// A lap at whose end a rider was not seen seems much longer than his others. Of a single one nobody can tell.
 bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
 {
@@ -74,40 +69,40 @@ bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
     return ridden.size() == 1 || 3 * longest.thousandths() >= 4 * shortest.thousandths();
 }
 
-/// By group, the pass with which its winner has come in. Whoever heads the list of his last lap leads the race, though
-/// one of his passes may be missing: else he was lapped, and that list was opened too early.
-std::map<int, Place> finishesOfWinners(
+/// By group, the order of the lap with which its winner has come in. Whoever heads the list of his last lap leads the
+/// race, though one of his passes may be missing: else he was lapped, and that list was opened too early.
+std::map<int, int> finishesOfWinners(
     const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed)
 {
-    std::map<int, Place> finishes;
-    const auto arrives = [&](int group, const Place& place) {
-        const auto winner = finishes.try_emplace(group, place).first;
-        winner->second = std::min(winner->second, place);
+    std::map<int, int> finishes;
+    const auto arrives = [&](int group, int order) {
+        const auto winner = finishes.try_emplace(group, order).first;
+        winner->second = std::min(winner->second, order);
     };
-    const auto comesIn = [&](const Rider& rider, const Place& place) {
-        arrives(timed.groupOf(rider), place);
+    const auto comesIn = [&](const Rider& rider, const RiddenLap& last) {
+        arrives(timed.groupOf(rider), last.order);
         if (timed.lapsDue(rider) == timed.laps)
-            arrives(0, place); // riders of no group ride these laps
+            arrives(0, last.order); // riders of no group ride these laps
     };
     std::map<int, std::pair<const Rider*, const RiddenLap*>> heads; // by list
     for (const Rider& rider : riders)
         if (const auto laps = byBib.constFind(rider.dorsal); laps != byBib.cend() && rider.dorsal > 0)
             for (const RiddenLap& ridden : *laps) {
                 if (ridden.isFinish)
-                    comesIn(rider, placeOf(ridden));
+                    comesIn(rider, ridden);
                 auto& head = heads[ridden.list];
-                if (!head.first || placeOf(ridden) < placeOf(*head.second))
+                if (!head.first || ridden.order < head.second->order)
                     head = {&rider, &ridden};
             }
     for (const auto& [list, head] : heads) {
         const auto& [rider, last] = head;
         if (last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], offsetOf(*rider)))
-            comesIn(*rider, placeOf(*last));
+            comesIn(*rider, *last);
     }
     return finishes;
 }
 
-void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const std::map<int, Place>& winners,
+void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const std::map<int, int>& winners,
     const TimedRace& timed, const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
@@ -125,7 +120,7 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
         return;
     const DadesPas& last = *ridden.back().pass;
     // The leader of a longer race opens the lists: who is laps behind may stand in that of his last lap too early.
-    const bool isBehindWinner = isWon && ridden.back().lap >= due && placeOf(ridden.back()) >= winner->second;
+    const bool isBehindWinner = isWon && ridden.back().lap >= due && ridden.back().order >= winner->second;
     if (lap < due) {
         takePass(rider, last, {});
     } else if (options.classifiesAll || isBehindWinner || ridden.back().mayBeFinish) {
@@ -159,7 +154,7 @@ void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>&
 {
     const auto lastPass = [&](const Rider& rider) {
         const auto ridden = byBib.constFind(rider.dorsal);
-        return ridden == byBib.cend() ? Place() : placeOf(ridden->back());
+        return ridden == byBib.cend() ? Place() : Place{ridden->back().list, ridden->back().pass->Posicio};
     };
     std::map<std::pair<int, Place>, std::vector<Rider*>> inOrder; // several share a bib
     for (Rider& rider : riders)
@@ -212,7 +207,7 @@ void calculaResultatsVoltes(
 {
     const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
-    const std::map<int, Place> winners = finishesOfWinners(riders, byBib, timed);
+    const std::map<int, int> winners = finishesOfWinners(riders, byBib, timed);
     const RidersOfLap riding(riders, timed, book.voltaActual());
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)

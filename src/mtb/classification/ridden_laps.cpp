@@ -7,10 +7,12 @@
 #include "mtb/race/lap_race.h"
 
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace mtb {
 
+using common::RaceTime;
 using racedata::Status;
 
 namespace {
@@ -24,6 +26,33 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
         return false;
     const RiddenLap& last = ridden.back();
     return int(ridden.size()) >= due || (lap > lastOfRace && last.isFinish && last.lap >= lastOfRace);
+}
+
+struct ListedPass {
+    RaceTime time;
+    int list;
+    const DadesPas* pass;
+};
+
+/// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
+/// a missing pass into. Each bib keeps the order of its lists, as a time may be typed wrong, and where no times are
+/// taken all do.
+std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& options)
+{
+    std::vector<ListedPass> passes;
+    QHash<int, RaceTime> next; // of each bib
+    RaceTime behind(std::numeric_limits<qint64>::max());
+    for (int list = book.voltaActual(); list >= 1; --list)
+        for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
+            if (pass.Dorsal == 0)
+                continue;
+            if (const auto time = options.withoutTimes ? std::nullopt : seenAt(pass))
+                behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, *time), *time);
+            passes.push_back({behind, list, &pass});
+        }
+    std::ranges::reverse(passes);
+    std::ranges::stable_sort(passes, {}, &ListedPass::time);
+    return passes;
 }
 
 /// Knows when a rider's race is over. Passes are told in their order.
@@ -85,7 +114,7 @@ public:
 
 private:
     /// Group and offset: a category that starts later than others of its group has a winner of its own.
-    using Start = std::pair<int, common::RaceTime>;
+    using Start = std::pair<int, RaceTime>;
 
     struct Course {
         Start start;
@@ -204,27 +233,29 @@ QHash<int, RiddenLaps> riddenLaps(
         return finish.mayBeHome(read.Dorsal) && ridden->back().lap >= due && int(ridden->size()) < due
             && pace.isLessThanLapBetween(*ridden->back().pass, read);
     };
+    // Until each list: a winner lacks these laps too. Legs differ too much to tell an empty list from a leg that nobody
+    // was recorded in.
+    std::vector<int> missedByAll(size_t(book.voltaActual()) + 1);
+    for (int listed = 1; listed <= book.voltaActual() && !legTimes; ++listed)
+        missedByAll[size_t(listed)] = missedByAll[size_t(listed - 1)] + pace.lapsUnrecordedAhead(listed);
     QHash<int, int> lastList; // in which each bib has passed
-    int missedByAll = 0; // a winner lacks these laps too
-    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        if (!legTimes) // legs differ too much to tell an empty list from a leg that nobody was recorded in
-            missedByAll += pace.lapsUnrecordedAhead(listed);
-        for (const DadesPas& pass : book.lap(listed)) {
-            const bool isLap = pass.counts() && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
-            if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
-                continue;
-            RiddenLaps& ridden = byBib[pass.Dorsal];
-            ridden.reserve(size_t(book.voltaActual()));
-            if (typedAgain.has(pass, ridden))
-                continue;
-            lastList[pass.Dorsal] = listed;
-            const int lap
-                = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
-            const bool ridesOn
-                = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
-            if (ridesOn && !finish.isHome(pass.Dorsal))
-                ridden.push_back({&pass, listed, lap, finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll)});
-        }
+    int order = 0;
+    for (const auto& [time, listed, passed] : passesInOrder(book, options)) {
+        const DadesPas& pass = *passed;
+        const bool isLap = pass.counts() && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
+        if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
+            continue;
+        RiddenLaps& ridden = byBib[pass.Dorsal];
+        ridden.reserve(size_t(book.voltaActual()));
+        if (typedAgain.has(pass, ridden))
+            continue;
+        lastList[pass.Dorsal] = listed;
+        const int lap = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
+        const bool ridesOn
+            = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
+        if (ridesOn && !finish.isHome(pass.Dorsal))
+            ridden.push_back({&pass, listed, lap, ++order,
+                finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
     }
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty())

@@ -654,6 +654,24 @@ TEST_F(LapClassification, WhoIsLappedInTheMomentOfTheWinnersFinishHasTheLapsThat
         }
 }
 
+TEST_F(LapClassification, TheRaceEndsForWhoeverCameBehindTheWinnerWhereverHisPassStands)
+{
+    // The winner was missed, and the official looks for him in the last list.
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 5@15:00 4@15:05 | 1@20:00 2@20:20 3@20:40 4@29:50 5@30:20 | 2@30:40 3@31:00");
+    insertPack(*race_, {3, 1}, {1});
+    setTime(*race_, {3, 1}, at("30:00"));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:5");
+
+    // A lapped rider was typed late, and gets his time.
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 4@14:40 3@14:50 | 1@20:00 2@20:10 4@29:20 | 1@30:00 2@30:10 3@30:15");
+    setTime(*race_, {3, 3}, at("29:40"));
+    EXPECT_EQ(listed(), "1:1 2:2");
+    ride("3@44:30 4@44:40");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+}
+
 TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)
 {
     for (const auto& [shortestLap, readAgain] : {std::pair(120, "1@33:00"), std::pair(0, "1@30:01")}) {

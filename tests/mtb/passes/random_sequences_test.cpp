@@ -4,6 +4,7 @@
 
 #include <map>
 #include <random>
+#include <ranges>
 #include <set>
 
 namespace mtb {
@@ -168,6 +169,22 @@ protected:
         return lap == race_->voltaActual() && lap < laps && 2 * again.size() <= first.size();
     }
 
+    /// When each came, with its list; whoever stands in a later list was there before.
+    std::vector<std::tuple<int, int, const DadesPas*>> passesInOrder() const
+    {
+        std::vector<std::tuple<int, int, const DadesPas*>> passes;
+        std::map<int, int> next;
+        for (int lap = race_->voltaActual(); lap >= 1; --lap)
+            for (const DadesPas& pass : race_->book().lap(lap) | std::views::reverse)
+                if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
+                    int& time = next.try_emplace(pass.Dorsal, seconds(pass)).first->second;
+                    passes.emplace_back(time = std::min(time, seconds(pass)), lap, &pass);
+                }
+        std::ranges::reverse(passes);
+        std::ranges::stable_sort(passes, {}, [](const auto& each) { return std::get<0>(each); });
+        return passes;
+    }
+
     /// Most laps first, then the earliest last pass. In the last lap, and once somebody has all laps, only those stand
     /// who have passed behind the winner, or within a few seconds of him. Who heads the last list without all laps has
     /// won if one of his seems a third longer than another. Who passes twice in a list before anybody has ridden all
@@ -183,42 +200,41 @@ protected:
             std::vector<int> taken = {};
             RiddenLaps passes = {};
             bool isOver = false;
+            bool isHome = false; ///< behind somebody who has surely won
         };
+        const LapPace pace(race_->field().riders(), race_->book(), race_->options());
         const TypedAgain typedAgain(race_->field().riders(), race_->book(), race_->timed(), race_->options());
         std::map<int, Ridden> byBib;
         std::optional<int> won; // when the winner came
+        bool isDecided = false;
         const auto isLevelWithWinner
             = [&](const Ridden& ridden) { return won && std::abs(seconds(ridden.last) - *won) < 5; };
         int head = 0; // of the last list
-        for (int lap = 1; lap <= race_->voltaActual(); ++lap) {
-            const LapPasses& passes = race_->book().lap(lap);
-            const auto isRepeated = [](const DadesPas& pass) { return pass.Nom.startsWith("ENTRADO"); };
-            const int unrecorded = unrecordedLaps(lap);
-            const bool refused = isRefused(lap);
-            for (const DadesPas& pass : passes) {
-                if (pass.Dorsal < 1 || pass.Dorsal > riders)
-                    continue;
-                Ridden& ridden = byBib[pass.Dorsal];
-                const int taken = seconds(pass) - (ridden.count > 0 ? seconds(ridden.last) : 0);
-                const DadesPas* next = nextPass(lap, pass.Dorsal);
-                const bool ridesOn = !refused && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
-                    && taken >= shortLap && 5 * taken >= 4 * fastLapOf(ridden.taken)
-                    && (!next || seconds(*next) - seconds(pass) >= shortLap);
-                if (ridden.count >= laps || ((isRepeated(pass) || ridden.lastList == lap) && !ridesOn)
-                    || typedAgain.has(pass, ridden.passes))
-                    continue;
-                ridden.passes.push_back({&pass, lap, lap, false});
-                ridden.last = pass;
-                ridden.lastList = lap;
-                ridden.taken.push_back(taken);
-                ++ridden.count;
-                if (head == 0 && lap == laps)
-                    head = pass.Dorsal;
-                const bool hasAll = ridden.count + unrecorded >= laps;
-                if (hasAll && !won)
-                    won = seconds(pass);
-                ridden.isOver = won && (hasAll || !isLevelWithWinner(ridden));
-            }
+        for (const auto& [time, lap, passed] : passesInOrder()) {
+            const DadesPas& pass = *passed;
+            Ridden& ridden = byBib[pass.Dorsal];
+            const int taken = seconds(pass) - (ridden.count > 0 ? seconds(ridden.last) : 0);
+            const DadesPas* next = nextPass(lap, pass.Dorsal);
+            const bool ridesOn = !isRefused(lap) && ridden.count > 0 && !ridden.isOver && taken >= shortestLap
+                && taken >= shortLap && 5 * taken >= 4 * fastLapOf(ridden.taken)
+                && (!next || seconds(*next) - seconds(pass) >= shortLap);
+            const bool isRepeated = pass.Nom.startsWith("ENTRADO") || ridden.lastList == lap;
+            if (ridden.count >= laps || ridden.isHome || (isRepeated && !ridesOn)
+                || typedAgain.has(pass, ridden.passes))
+                continue;
+            ridden.passes.push_back({&pass, lap, lap, 0, false});
+            ridden.last = pass;
+            ridden.lastList = lap;
+            ridden.taken.push_back(taken);
+            ++ridden.count;
+            if (head == 0 && lap == laps)
+                head = pass.Dorsal;
+            const bool hasAll = ridden.count + unrecordedLaps(lap) >= laps;
+            if (hasAll && !won)
+                won = seconds(pass);
+            ridden.isOver = won && (hasAll || !isLevelWithWinner(ridden));
+            isDecided = isDecided || (hasAll && pace.hasSurelyFinished(pass, laps));
+            ridden.isHome = ridden.isOver && isDecided;
         }
         const bool isLastList = race_->voltaActual() == laps;
         const auto [shortest, longest] = std::ranges::minmax(head > 0 ? byBib[head].taken : std::vector(1, 0));
