@@ -160,12 +160,20 @@ void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
         giveBib(race, passes, place, at(passes, place.number).Dorsal);
 }
 
+/// Ahead of the first that came later; its own place where nobody did.
+int placeByTime(const LapPasses& passes, int number)
+{
+    const auto pass = passes.begin() + (number - 1);
+    const auto later
+        = std::find_if(passes.begin(), pass, [&](const DadesPas& ahead) { return cameLater(ahead, *pass); });
+    return int(later - passes.begin()) + 1;
+}
+
 /// Returns its new place. Of several reads of one crossing the first one counts, also if it is told last.
 int moveByTime(LapPasses& passes, int number)
 {
-    const auto moved = passes.begin() + (number - 1);
-    const auto later
-        = std::find_if(passes.begin(), moved, [&](const DadesPas& pass) { return cameLater(pass, *moved); });
+    const int place = placeByTime(passes, number);
+    const auto moved = passes.begin() + (number - 1), later = passes.begin() + (place - 1);
     const auto counted = std::find_if(later, moved, [&](const DadesPas& pass) {
         return pass.counts() && pass.Dorsal == moved->Dorsal && isOnMatSince(seenAt(*moved), pass);
     });
@@ -174,7 +182,7 @@ int moveByTime(LapPasses& passes, int number)
         std::swap(counted->Categoria, moved->Categoria);
     }
     std::rotate(later, moved, moved + 1);
-    return int(later - passes.begin()) + 1;
+    return place;
 }
 
 }
@@ -288,7 +296,8 @@ void deleteUnregistered(LapRace& race, int lap)
 
 Place moveByTime(LapRace& race, Place place)
 {
-    changeAt(race, place, [&](LapPasses& passes, int number) { place.number = moveByTime(passes, number); });
+    if (race.book().at(place) && placeByTime(race.book().lap(place.lap), place.number) < place.number)
+        changeAt(race, place, [&](LapPasses& passes, int number) { place.number = moveByTime(passes, number); });
     return place;
 }
 
