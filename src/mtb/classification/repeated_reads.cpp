@@ -199,17 +199,17 @@ TypedAgain::TypedAgain(
     }
 }
 
-bool TypedAgain::has(const DadesPas& read, const RiddenLaps& ridden) const
+bool TypedAgain::has(int dorsal, std::optional<RaceTime> seen, const RiddenLaps& ridden) const
 {
     if (fastLaps_.isEmpty() || ridden.empty())
         return false;
-    const Starter rider = starters_.value(read.Dorsal);
+    const Starter rider = starters_.value(dorsal);
     const qint64 fast = fastLaps_.value(rider.group).thousandths();
-    const auto last = seenAt(*ridden.back().pass), time = seenAt(read);
-    if (!last || !time || *time < *last || 2 * (*time - *last).thousandths() >= fast)
+    const auto last = ridden.back().seen;
+    if (!last || !seen || *seen < *last || 2 * (*seen - *last).thousandths() >= fast)
         return false;
     const auto before = beginOfLast(ridden, rider.start);
-    return before && 4 * (*time - *before).thousandths() < 7 * fast;
+    return before && 4 * (*seen - *before).thousandths() < 7 * fast;
 }
 
 LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace)

@@ -73,7 +73,7 @@ public:
 
     /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
     /// ridden two laps since the pass before.
-    bool has(const DadesPas& read, const RiddenLaps& ridden) const;
+    bool has(int dorsal, std::optional<common::RaceTime> seen, const RiddenLaps& ridden) const;
 
 private:
     struct Starter {

@@ -29,7 +29,8 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 }
 
 struct ListedPass {
-    RaceTime time;
+    RaceTime time; ///< by which it has its place among the others
+    std::optional<RaceTime> seen;
     int list;
     const DadesPas* pass;
 };
@@ -46,9 +47,10 @@ std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& opt
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
-            if (const auto time = options.withoutTimes ? std::nullopt : seenAt(pass))
-                behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, *time), *time);
-            passes.push_back({behind, list, &pass});
+            const auto seen = seenAt(pass);
+            if (seen && !options.withoutTimes)
+                behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, *seen), *seen);
+            passes.push_back({behind, seen, list, &pass});
         }
     std::ranges::reverse(passes);
     std::ranges::stable_sort(passes, {}, &ListedPass::time);
@@ -240,21 +242,21 @@ QHash<int, RiddenLaps> riddenLaps(
         missedByAll[size_t(listed)] = missedByAll[size_t(listed - 1)] + pace.lapsUnrecordedAhead(listed);
     QHash<int, int> lastList; // in which each bib has passed
     int order = 0;
-    for (const auto& [time, listed, passed] : passesInOrder(book, options)) {
+    for (const auto& [time, seen, listed, passed] : passesInOrder(book, options)) {
         const DadesPas& pass = *passed;
         const bool isLap = pass.counts() && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
         if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
             continue;
         RiddenLaps& ridden = byBib[pass.Dorsal];
         ridden.reserve(size_t(book.voltaActual()));
-        if (typedAgain.has(pass, ridden))
+        if (typedAgain.has(pass.Dorsal, seen, ridden))
             continue;
         lastList[pass.Dorsal] = listed;
         const int lap = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
         const bool ridesOn
             = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
         if (ridesOn && !finish.isHome(pass.Dorsal))
-            ridden.push_back({&pass, listed, lap, ++order,
+            ridden.push_back({&pass, seen, listed, lap, ++order,
                 finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
     }
     for (RiddenLaps& ridden : byBib)

@@ -11,6 +11,7 @@ class LapRace;
 /// A pass with which a rider has ended a lap.
 struct RiddenLap {
     const DadesPas* pass;
+    std::optional<common::RaceTime> seen; ///< as `seenAt` says
     int list; ///< in which it stands
     int lap; ///< of the race; where one list holds several laps, that of its head
     int order; ///< in which the laps of all riders were ended

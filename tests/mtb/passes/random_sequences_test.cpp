@@ -220,9 +220,9 @@ protected:
                 && (!next || seconds(*next) - seconds(pass) >= shortLap);
             const bool isRepeated = pass.Nom.startsWith("ENTRADO") || ridden.lastList == lap;
             if (ridden.count >= laps || ridden.isHome || (isRepeated && !ridesOn)
-                || typedAgain.has(pass, ridden.passes))
+                || typedAgain.has(pass.Dorsal, seenAt(pass), ridden.passes))
                 continue;
-            ridden.passes.push_back({&pass, lap, lap, 0, false});
+            ridden.passes.push_back({&pass, seenAt(pass), lap, lap, 0, false});
             ridden.last = pass;
             ridden.lastList = lap;
             ridden.taken.push_back(taken);
