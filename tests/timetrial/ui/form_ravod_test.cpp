@@ -1038,7 +1038,11 @@ TEST_F(TimeTrialWindow, ATeamThatCrossesWhileTheRidersOfAnotherAreEnteredKeepsIt
     EXPECT_EQ(column("MSFlexGrid2", 1), "1 0") << "team 1 is in, and there is no team 3";
     grid("MSFlexGrid2").editCell(1, 1);
     typeOn("2\n");
-    test::opened("FormCorredorsEquip").close();
+    QWidget& otherTeam = test::opened("FormCorredorsEquip");
+    typeOn("9\n");
+    test::press(Qt::Key_Escape); // takes the message away
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(otherTeam.isVisible()) << "a bib of nobody holds no one up";
     EXPECT_EQ(stored("temps", "equips ORDER BY dorsal"), "00:19:00 00:20:09");
 }
 

@@ -187,7 +187,7 @@ bool FormCorredorsEquip::accepts(size_t place)
     const QString fault = arrival_.comprova(typedOrder(), place);
     say(fault, boxes_[place]);
     if (!fault.isEmpty()) {
-        boxes_[place]->clear();
+        boxes_[place]->setNumber(0); // Esc does not bring it back
         boxes_[place]->setFocus();
     }
     return fault.isEmpty();
