@@ -1,7 +1,6 @@
 #include "racedata/categories/category_of_rider.h"
 
 #include "common/values/names.h"
-#include "platform/text/numbers.h"
 #include "racedata/categories/category_table.h"
 
 #include <QRegularExpression>
@@ -12,9 +11,9 @@ namespace racedata {
 
 std::optional<int> anyNaixement(const QString& codiUCI)
 {
-    constexpr int nation = 3, digits = 4;
-    const QString year = codiUCI.mid(nation, digits);
-    return year.size() == digits && !year.contains(u' ') ? platform::parseWhole(year) : std::nullopt;
+    static const QRegularExpression nationAndYear("^[^0-9]{3}((19|20)[0-9]{2})");
+    const auto found = nationAndYear.match(codiUCI);
+    return found.hasMatch() ? std::optional(found.captured(1).toInt()) : std::nullopt;
 }
 
 bool isBornFrom(int year, const Rider& rider)

@@ -7,7 +7,7 @@
 /// Riders' categories: by birth year, by regulation, and as reports spell them.
 namespace racedata {
 
-/// From a UCI code such as ESP19950131; nothing when it holds no year.
+/// From a UCI code such as ESP19950131; nothing from one without a year, or from the number that stands in its place.
 std::optional<int> anyNaixement(const QString& codiUCI);
 /// In `year` or later; 0: whenever. Whoever has no birth year may be.
 bool isBornFrom(int year, const Rider& rider);

@@ -102,7 +102,7 @@ TEST_F(ListsTest, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
         changeRiders(*race, [&](Rider& rider) {
             rider.categoria = c.riders;
             const int year = c.firstYear - rider.dorsal % 2;
-            rider.codiUCI = rider.dorsal == 3 ? QString() : QString("ESP%1%2").arg(year).arg("0131");
+            rider.codiUCI = rider.dorsal == 3 ? "47101666" : QString("ESP%1%2").arg(year).arg("0131");
         });
         setup::PrizeList::usual(c.category).write(race->folder());
         setup::Scale prizes;
