@@ -36,12 +36,16 @@ bool isListed(const Sense& listed, const Sense& clock, const NeighbourTimes& aro
     return isPlain || listed.fits == clock.fits ? listed.change < clock.change : listed.fits;
 }
 
+bool cameInOneAfterTheOther(std::span<const Crossing> crossings)
+{
+    return std::ranges::adjacent_find(crossings, std::less(), &Crossing::at) != crossings.end();
+}
+
 /// Others have come in behind him one after the other, and after all who were there before him. Riders who were only
 /// forgotten have crossed before some of these.
 bool areLaterWithoutHim(std::span<const Crossing> before, std::span<const Crossing> behind)
 {
-    const bool cameInOneAfterTheOther = std::ranges::adjacent_find(behind, std::less(), &Crossing::at) != behind.end();
-    return cameInOneAfterTheOther
+    return cameInOneAfterTheOther(behind)
         && std::ranges::all_of(before, [&](const Crossing& each) { return each.at <= behind.front().at; });
 }
 
@@ -85,9 +89,14 @@ Arrivals::Row lastToCross(std::vector<Crossing> crossings)
         return nullptr;
     const auto latest = std::ranges::max_element(crossings, {}, &Crossing::at);
     const Crossing first = *latest;
-    // Whoever was given his time with Enter alone does not speak for it.
-    const auto others
-        = std::remove_if(latest, crossings.end(), [&](const Crossing& each) { return each.at == first.at; });
+    const auto hasHisTime = [&](const Crossing& each) { return each.at == first.at; };
+    const auto lastWithIt = std::find_if(crossings.rbegin(), crossings.rend(), hasHisTime).base();
+    // Whoever was given his time with Enter alone does not speak for it. Behind others who came in one after the other
+    // nobody is given it: there it was typed again.
+    const auto between = std::remove_if(latest, lastWithIt, hasHisTime);
+    if (cameInOneAfterTheOther({latest, between}))
+        return first.rider;
+    const auto others = std::move(lastWithIt, crossings.end(), between);
     return areLaterWithoutHim({crossings.begin(), latest}, {latest, others}) ? lastToCross({crossings.begin(), others})
                                                                              : first.rider;
 }

@@ -1228,6 +1228,7 @@ TEST_F(FinishEntryTest, ATimeThatWasTypedTooLateIsProposedToNobodyOnceOthersHave
         {"from two groups, the later one first", "6 023231 9 022739 8 022317", "02:32:31"},
         {"from two groups, who crossed before others", "1 022200 2 022210 3 022300 4 022205 5 022215", "02:23:00"},
         {"others had it from him by Enter alone", "6 023231 9 022317 7 02:32:31 8 022739", "02:27:39"},
+        {"two who were forgotten, and his time typed again", "6 023231 9 022317 8 022739 7 023231", "02:32:31"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
