@@ -111,6 +111,8 @@ void FinishEntry::restateBarred()
         if (!book_.isInRace(dorsal))
             continue;
         const platform::Text* fault = faultOfFinish(arrivals(), dorsal);
+        if (!fault && !isOnTheRoad(dorsal))
+            fault = &text::jaHaArribat;
         refusals_.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
     }
 }

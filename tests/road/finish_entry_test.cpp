@@ -951,6 +951,17 @@ TEST_F(FinishEntryTest, WhoseFinishWasRefusedForHisStatusStaysNamedUntilItIsType
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({0, 0}));
 }
 
+TEST_F(FinishEntryTest, WhoWasRefusedOutsideTheLimitIsNotToBeEnteredAgainOnceHeIsWithinIt)
+{
+    open(5);
+    entry_->book().setPercent(1);
+    keys("1 01:00:00 2 01:02:00 2");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(aboutBib(2, text::jaEstaForaDeControl)));
+    entry_->book().setPercent(10);
+    entry_->goOnWith(entry_->refusals());
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(aboutBib(2, text::jaHaArribat)));
+}
+
 TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
 {
     open(9);
