@@ -33,19 +33,19 @@ struct Stages {
     }
 };
 
-/// For whom `hasLeft` holds in the stage, by the ids of his rows in `list`.
-template <class HasLeft>
-QSet<int> leftBy(const common::Race& stage, const RiderTable& list, HasLeft hasLeft)
+/// For whom `isMeant` holds in the stage, by the ids of his rows in `list`.
+template <class IsMeant>
+QSet<int> those(const common::Race& stage, const RiderTable& list, IsMeant isMeant)
 {
     using racedata::KnownRider;
     const racedata::PairedRiders pairs(KnownRider::allOf(stage.database(), tables::riders),
         KnownRider::allOf(list.database(), list.name()), racedata::PairedRiders::Lists::ofOneRace);
-    QSet<int> left;
+    QSet<int> rows;
     for (const auto& rider : racedata::readRows<racedata::Rider>(
-             stage.database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"retirat", "etapaRet"})))
-        if (const auto row = pairs.rowOf(rider.id); row && hasLeft(rider))
-            left.insert(*row);
-    return left;
+             stage.database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"retirat", "etapaRet", "IRM"})))
+        if (const auto row = pairs.rowOf(rider.id); row && isMeant(rider))
+            rows.insert(*row);
+    return rows;
 }
 
 }
@@ -89,10 +89,17 @@ ListedRiders ListedRiders::atNextStart() const
     ListedRiders next = *this;
     next.setting.record = stages.next->record();
     next.subject = printing::ReportSubject::of(*stages.next);
-    auto left = leftBy(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
+    auto left = those(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
+    // The general has told the next stage who had left. Since then somebody may have come in after all.
+    const auto wasHandedOn = [&](const Rider& rider) {
+        return rider.retirat == Status::withdrawn && rider.etapaRet > 0 && rider.etapaRet < next.setting.record.numEtapa
+            && rider.IRM != u"DNS";
+    };
+    left -= those(*stages.next, table, wasHandedOn)
+        & those(*stages.ridden, table, [](const Rider& rider) { return rider.retirat == Status::arrived; });
     // The next stage knows of those who left the last one only when that counts in the general.
     if (setting.series.acabar != u"no terminar")
-        left += leftBy(*stages.ridden, table,
+        left += those(*stages.ridden, table,
             [](const Rider& rider) { return rider.retirat != Status::arrived && rider.etapaRet > 0; });
     std::erase_if(next.riders, [&](const ListRow& row) { return left.contains(row->id); });
     return next;

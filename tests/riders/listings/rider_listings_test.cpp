@@ -36,6 +36,18 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
         transaction.run("UPDATE master SET retirat='F',etapaRet=1 WHERE dorsal=3");
     });
     EXPECT_TRUE(signsOn().endsWith(":1")) << "the general has not been made yet";
+
+    const auto set = [&](int race, const char* values) {
+        season.race(race)->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            transaction.run(QString("UPDATE master SET %1 WHERE dorsal=3").arg(values));
+        });
+    };
+    set(2, "retirat='R',etapaRet=1");
+    EXPECT_TRUE(signsOn().endsWith(":1")) << "the general has handed it on";
+    set(1, "retirat='',etapaRet=0");
+    EXPECT_TRUE(signsOn().endsWith(":1 3")) << "he has come in after all";
+    set(2, "IRM='DNS'");
+    EXPECT_TRUE(signsOn().endsWith(":1")) << "he does not start";
 }
 
 }
