@@ -227,7 +227,8 @@ void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& l
         rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
 }
 
-/// Whoever wants one prize for riders of several groups, or one general of them all, hears once what their points are.
+/// Whoever wants one general of several groups hears once what their points are. One prize for riders of several groups
+/// is named each time, as it goes to the wrong ones.
 void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from)
 {
     const std::span<const RaceRows> races = rows.races, known = races.first(size_t(from - 1));
@@ -240,8 +241,8 @@ void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from
     if (strandOfGeneral(rows.settings) != Strand::lapGroup)
         return;
     for (const setup::PrizeTable& table : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
-        if (const QStringList apart = formerlyApart(races, table.categories); !apart.isEmpty()
-            && formerlyApart(known, table.categories).isEmpty() && setup::prizeScale(folder, table.nom))
+        if (const QStringList apart = formerlyApart(races, table.categories);
+            !apart.isEmpty() && setup::prizeScale(folder, table.nom))
             rows.remarks.append(text::groupsRideTogether.with(table.nom, apart.join(", ")));
 }
 

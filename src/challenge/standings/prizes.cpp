@@ -108,22 +108,22 @@ void payAllowances(Standings& standings, const QString& folder)
         standings.teams[teams[i].row].dietas = amounts[i];
 }
 
-/// As in each of the races, the first group has the general prizes. That is told as long as another one has won
-/// nothing.
-QStringList remarkOnLapGroups(
+/// As in each of the races, the first general has the prizes, be it of a lap group or of a course. That is told as long
+/// as another one has won nothing.
+QStringList remarkOnOtherGenerals(
     const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& folder)
 {
-    const std::vector<ListEntry> groups = generalsOfLapGroups(standings, lastRace, kind);
-    const auto isLeftOut = [&](const ListEntry& group) {
-        const RiderList riders = seleccionaClassificats(standings, group.selection);
+    const std::vector<ListEntry> generals = generalsOf(standings, lastRace, kind);
+    const auto isLeftOut = [&](const ListEntry& general) {
+        const RiderList riders = seleccionaClassificats(standings, general.selection);
         return !riders.empty()
             && std::ranges::none_of(riders, [](const auto& rider) { return rider->premiCategoria > 0; });
     };
     if (!setup::prizeScale(folder, setup::generalIndividual)
-        || std::ranges::none_of(groups | std::views::drop(1), isLeftOut))
+        || std::ranges::none_of(generals | std::views::drop(1), isLeftOut))
         return {};
     return {text::generalPrizesOfFirstGroup.with(
-        setup::generalIndividual, groups.front().title, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
+        setup::generalIndividual, generals.front().title, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
 }
 
 /// Points by category say nothing across two lists, and yet their riders have shared the general prizes.
@@ -167,7 +167,7 @@ QStringList repartirPremis(
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
-    return remarks + remarkOnLapGroups(standings, lastRace, kind, seriesFolder)
+    return remarks + remarkOnOtherGenerals(standings, lastRace, kind, seriesFolder)
         + remarkOnCategories(standings, lastRace, seriesFolder);
 }
 

@@ -685,6 +685,23 @@ TEST_F(Computing, APrizeGroupPaysTheWinnerOfEachCourse)
     EXPECT_EQ(riderOf(standings, 4).clasificacio, 1);
 }
 
+TEST_F(Computing, GeneralPrizesThatOnlyTheFirstCourseHasAreTold)
+{
+    Season cup(installation(), Season::Kind::points);
+    std::vector riders = {scored(1, 1, 20), scored(2, 1, 20)};
+    riders[0].numCursa = 1;
+    riders[1].numCursa = 2;
+    cup.addRace(riders, {}, [](auto& record) {
+        record.categoriesRepetides = "S";
+        record.numGrups = 2;
+    });
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+    writePrizes(cup, "General Individual", {100, 50});
+    const Computed general = computed(cup);
+    EXPECT_EQ(riderOf(general.standings, 1).premiGeneral, 100);
+    EXPECT_EQ(general.remarks.filter("General Individual").size(), 1);
+}
+
 TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCategories)
 {
     Season cup(installation(), Season::Kind::points);
@@ -741,27 +758,27 @@ TEST_F(Computing, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeComp
     EXPECT_EQ(computed(cup).remarks.filter("ELITE, SUB23").size(), 1);
 }
 
-TEST_F(Computing, LapGroupsInOnePrizeTableOrOneGeneralAreToldOnce)
+TEST_F(Computing, LapGroupsInOneGeneralAreToldOnceAndThoseInOnePrizeTableAfterEachRace)
 {
+    const QString inOneTable = text::groupsRideTogether.with("Tots", "ELITE, SUB23");
     const struct {
         const char* series;
         QString common::RegistreChallenge::*scope;
-        QString remark;
-    } cases[]
-        = {{"001 Voltes", &common::RegistreChallenge::perVoltes, text::groupsRideTogether.with("Tots", "ELITE, SUB23")},
-            {"002 General", &common::RegistreChallenge::perGeneral, text::lapGroupsInOneGeneral}};
+        QStringList remarks; ///< after the first race, and after the second
+    } cases[] = {{"001 Voltes", &common::RegistreChallenge::perVoltes, {inOneTable, inOneTable}},
+        {"002 General", &common::RegistreChallenge::perGeneral, {text::lapGroupsInOneGeneral, ""}}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
         Season cup(installation(), Season::Kind::points, each.series);
         cup.set([&](auto& settings) { settings.perGeneral = "no", settings.*each.scope = "si"; });
         writePrizes(cup, "Tots", {60});
         setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23"})}}}.write(cup.folder());
-        for (const QStringList& told : {QStringList(each.remark), QStringList()}) {
+        for (const QString& told : each.remarks) {
             cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {}, [&](auto& record) {
                 record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
                 test::splitInTwo(record, "'ELITE')", "'SUB23')");
             });
-            EXPECT_EQ(computed(cup).remarks, told);
+            EXPECT_EQ(computed(cup).remarks.join(u' '), told);
         }
     }
 }
