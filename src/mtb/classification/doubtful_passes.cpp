@@ -16,6 +16,7 @@ namespace {
 struct Course {
     int dorsal;
     int group;
+    size_t due; ///< laps
     bool hasFinished;
     std::vector<RaceTime> times;
     std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
@@ -33,7 +34,8 @@ public:
             const Rider* rider = race.field().buscaCorredor(dorsal, 1);
             if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
                 continue;
-            Course course{dorsal, race.timed().groupOf(*rider), ridden.back().isFinish, {offsetOf(*rider)}};
+            Course course{dorsal, race.timed().groupOf(*rider), size_t(race.timed().lapsDue(*rider)),
+                ridden.back().isFinish, {offsetOf(*rider)}};
             for (const RiddenLap& lap : ridden)
                 if (const auto time = seenAt(*lap.pass))
                     course.times.push_back(*time);
@@ -41,6 +43,10 @@ public:
                 continue;
             for (size_t lap = 0; lap < course.laps(); ++lap)
                 taken[{course.group, lap == 0}].push_back(course.taken(lap));
+            if (course.hasFinished) {
+                RaceTime& first = firstHome_.try_emplace(course.group, course.times.back()).first->second;
+                first = std::min(first, course.times.back());
+            }
             all_.push_back(std::move(course));
         }
         for (const auto& [laps, times] : taken)
@@ -67,15 +73,15 @@ public:
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
-    bool isPassMissing(RaceTime time, bool isLastLap) const
+    bool isPassMissing(RaceTime time) const
     {
-        return std::ranges::any_of(all_, [&](const Course& course) { return lacksPass(course, time, isLastLap); });
+        return std::ranges::any_of(all_, [&](const Course& course) { return lacksPass(course, time); });
     }
 
 private:
     using Laps = std::pair<int, bool>; ///< of a group, the first or the others: that one may be shorter or longer
 
-    bool lacksPass(const Course& course, RaceTime time, bool isLastLap) const
+    bool lacksPass(const Course& course, RaceTime time) const
     {
         const size_t next = size_t(std::ranges::lower_bound(course.times, time) - course.times.begin());
         if (next == 0)
@@ -84,7 +90,15 @@ private:
         if (taken < shortest)
             return false;
         return next <= course.laps() ? course.times[next] - time >= shortestLap(course, next)
-                                     : isLastLap && !course.hasFinished && taken < shortest + shortest;
+                                     : lacksFinish(course, time) && taken < shortest + shortest;
+    }
+
+    /// His next pass, at that time, would have been his last.
+    bool lacksFinish(const Course& course, RaceTime time) const
+    {
+        const auto first = firstHome_.find(course.group);
+        return !course.hasFinished
+            && (course.laps() + 1 >= course.due || (first != firstHome_.end() && time >= first->second));
     }
 
     double fast(const Course& course, size_t lap) const
@@ -95,6 +109,7 @@ private:
 
     std::vector<Course> all_;
     std::map<Laps, RaceTime> fast_;
+    std::map<int, RaceTime> firstHome_; ///< of each group
 };
 
 /// It has a time, and is not just typed twice in a moment.
@@ -133,8 +148,7 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     }
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
         for (const DadesPas& pass : race.book().lap(list))
-            if (isNobodysLap(race, list, pass, byBib)
-                && courses.isPassMissing(*seenAt(pass), list == race.voltaActual() && !race.hasNextLap()))
+            if (isNobodysLap(race, list, pass, byBib) && courses.isPassMissing(*seenAt(pass)))
                 doubtful.push_back({{list, pass.Posicio}, pass.Dorsal});
     std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
     return doubtful;

@@ -27,6 +27,7 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         bool source;
         QString story;
         QStringList found;
+        racedata::LapSetup setup = oneGroup(3);
     } cases[] = {
         {"rolls back over the mat", chips, twoLaps + "1@27:30 2@30:10 3@30:20", {"1 3"}},
         {"sets off late over it", chips, "4@03:00 1@10:00 2@10:10 3@10:20 | 4@13:00 1@20:00 2@20:10 3@20:20", {"4 1"}},
@@ -36,12 +37,18 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
             "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 2@20:20 | 1@30:00 2@30:10 3@30:20", {"2 2"}},
         {"nobody's bib", typed, twoLaps + "1@30:00 2@30:10 99@30:20", {"99 3"}},
         {"typed twice while nobody is missing", typed, twoLaps + "1@30:00 2@30:10 3@30:20 4@37:30 2@37:40", {}},
+        {"typed for another who ends his race in two laps", typed,
+            "1@10:00 2@10:10 3@12:00 6@12:10 | 1@20:00 2@20:10 3@22:00 1@22:10 | 1@30:00 2@30:10", {"1 2"},
+            twoGroups()},
+        {"typed for another who was lapped", typed,
+            "1@10:00 2@10:10 4@13:30 | 1@20:00 2@20:10 4@27:00 | 1@30:00 2@30:10 | 1@40:00 2@40:10 1@40:30", {"1 4"},
+            oneGroup(4)},
         {"last lap fast, a puncture before", typed,
             "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@25:20 | 1@28:50 2@30:10 3@34:40", {}},
     };
-    for (const auto& [what, source, story, expected] : cases) {
+    for (const auto& [what, source, story, expected, setup] : cases) {
         SCOPED_TRACE(what);
-        start(4, oneGroup(3));
+        start(6, setup);
         set(&LapOptions::source, int(source));
         ride(story);
         EXPECT_EQ(found(), expected);
