@@ -27,6 +27,14 @@ RaceTime timeOf(const Sighting& sighting)
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
 }
 
+/// The clock was started anew since. Until the right start is typed the pass keeps its time by the former one, which
+/// says nothing beside those of new reads.
+bool isOfFormerStart(const DadesPas& pass)
+{
+    const auto time = ownTimeOf(pass);
+    return time && time->isNegative();
+}
+
 /// 0 for a new one.
 int ownerOf(
     const ChipRead& read, std::optional<RaceTime> time, const std::map<std::pair<QString, RaceTime>, int>& owners)
@@ -277,7 +285,7 @@ bool ChipPasses::isToldLate(const Sighting& sighting, RaceTime lastPass) const
         return seen > time && (!now || *seen <= *now + ahead);
     };
     const auto isLater = [&](const DadesPas& pass) {
-        return isSince(seenAt(pass)) || isSince(ownTimeOf(pass), RaceTime::ofSeconds(60));
+        return !isOfFormerStart(pass) && (isSince(seenAt(pass)) || isSince(ownTimeOf(pass), RaceTime::ofSeconds(60)));
     };
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
         if (std::ranges::any_of(race_.book().lap(lap), isLater))
@@ -315,7 +323,8 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
 bool ChipPasses::enterBesideKnown(const Sighting& sighting, const Made& made)
 {
     const auto isSameCrossing = [&](const DadesPas& pass) {
-        return sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && isOnMatSince(timeOf(sighting), pass);
+        return sighting.dorsal > 0 && pass.Dorsal == sighting.dorsal && !isOfFormerStart(pass)
+            && isOnMatSince(timeOf(sighting), pass);
     };
     for (int lap = 1; lap <= race_.voltaActual(); ++lap)
         if (std::ranges::any_of(race_.book().lap(lap), isSameCrossing)) {

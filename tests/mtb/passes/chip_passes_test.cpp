@@ -772,6 +772,19 @@ TEST_F(TypedStart, TakesAlongWhatWasTimedWhileTheClockHadBeenStartedAnewByMistak
     }
 }
 
+TEST_F(TypedStart, TakesAlongReadsWithTheTimesOfPassesFromBeforeTheClockWasStartedAnew)
+{
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:10:00 T2@10:10:30 T3@10:11:00 T1@10:20:00 T2@10:20:30 T3@10:21:00");
+    race_->desactivarRavod();
+    startAnew(*race_, common::RaceTime::parse(u"10:21:10"));
+    take("T1@10:31:05 T2@10:31:55 T3@10:32:00"); // 9:55, 10:45 and 10:50 on the new clock
+    putStart("10:00:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(passesOnDisk(3), QStringList({"1 31:05", "2 31:55", "3 32:00"}));
+}
+
 TEST_F(TypedStart, ThatWasDoubtedAndTypedAllTheSameLosesNoLap)
 {
     for (const bool automatic : {true, false}) {
