@@ -1,5 +1,9 @@
 #include "results/prizes.h"
 
+#include "common/race/race_folder.h"
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/points.h"
 #include "racedata/ranking/ranking.h"
@@ -57,6 +61,15 @@ void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, doubl
     const std::vector<double> prizes = prizesOf(scale, places);
     for (size_t i = 0; i < prizes.size(); ++i)
         ranked[i].*prize = prizes[i];
+}
+
+int seasonOfCategories(const common::RegistreCursa& race, const QString& folderAround)
+{
+    const QStringList stages = race.isStageRace() ? common::raceFolderNames(folderAround) : QStringList();
+    const auto first = stages.isEmpty()
+        ? std::nullopt
+        : platform::readBytes(platform::joined(platform::joined(folderAround, stages.front()), files::raceRecord));
+    return (first ? common::RegistreCursa::read(*first) : race).season();
 }
 
 void calculaTotalPremis(std::vector<Rider>& riders)

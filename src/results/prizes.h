@@ -19,6 +19,9 @@ std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& 
 /// without places changes nothing.
 void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);
 
+/// In which it counts how old riders become: those of a stage race keep the category with which they began.
+int seasonOfCategories(const common::RegistreCursa& race, const QString& folderAround);
+
 /// Adds what a group has just paid, in `premiCategoria2`, to what the riders win in their categories. Gives the bibs
 /// of the winners whose age nobody knows.
 template <std::ranges::range Riders>

@@ -55,12 +55,13 @@ QStringList reparteixPremisCategoria(Standings& standings, const common::Registr
 {
     QStringList remarks;
     const SeriesSelections lists = SeriesSelections::read(folder);
+    const int season = results::seasonOfCategories(lastRace, folder);
     for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules) {
         if (group.categories.isEmpty())
             continue;
         const Strand strand = strandOf(group.categories, standings.settings, lastRace, lists);
         Selection selection = {group.categories, strand};
-        selection.bornFrom = group.bornFrom(lastRace.season());
+        selection.bornFrom = group.bornFrom(season);
         for (const Course course : coursesOf(lastRace)) {
             selection.course = course;
             pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria2,

@@ -39,11 +39,12 @@ std::vector<int> racesOfCategories(const Work& work)
 void repartirPremisCategories(Work& work)
 {
     const auto prizes = setup::PrizeList::read(work.settings.folder);
+    const int season = seasonOfCategories(work.settings.record, work.settings.seriesFolder);
     for (const setup::PrizeTable& group : prizes.value_or(setup::PrizeList()).taules) {
         const common::CategorySet categories = withUnder21(group.nom, group.categories, work.settings.record);
         if (categories.isEmpty())
             continue;
-        const int bornFrom = group.bornFrom(work.settings.record.season());
+        const int bornFrom = group.bornFrom(season);
         for (const int race : racesOfCategories(work)) {
             const racedata::Entrants field = {categories, race, work.settings.record.competicio, bornFrom};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });

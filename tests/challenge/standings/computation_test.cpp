@@ -624,15 +624,19 @@ TEST_F(Computing, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
     const auto junior = [](int bib, const char* time, const char* code) {
         return with(timed(bib, bib, time), [&](Rider& rider) { rider.categoria = "JUNIO", rider.codiUCI = code; });
     };
-    tour.addRace({junior(1, "01:00:00", "ESP20080131"), junior(2, "01:00:01", "ESP20091231"),
-        junior(3, "01:00:02", "ESP20080101"), junior(4, "01:00:03", "")});
+    for (const char* day : {"30/12/26", "02/01/27"}) { // nobody changes his category on the way
+        SCOPED_TRACE(day);
+        tour.addRace({junior(1, "01:00:00", "ESP20080131"), junior(2, "01:00:01", "ESP20091231"),
+                         junior(3, "01:00:02", "ESP20080101"), junior(4, "01:00:03", "")},
+            {}, [&](auto& record) { record.dataCursa = day; });
 
-    const Computed general = computed(tour);
-    QList<double> prizes;
-    for (const RiderStanding& rider : general.standings.riders)
-        prizes.append(rider.premiCategoria);
-    EXPECT_EQ(prizes, (QList<double>{0, 40, 0, 30}));
-    EXPECT_EQ(general.remarks, QStringList(text::firstYearsWithoutAge.with("Juniors 1 año", 4)));
+        const Computed general = computed(tour);
+        QList<double> prizes;
+        for (const RiderStanding& rider : general.standings.riders)
+            prizes.append(rider.premiCategoria);
+        EXPECT_EQ(prizes, (QList<double>{0, 40, 0, 30}));
+        EXPECT_EQ(general.remarks, QStringList(text::firstYearsWithoutAge.with("Juniors 1 año", 4)));
+    }
 }
 
 TEST_F(Computing, APrizeGroupIsPaidByThePointsOfItsOwnList)
