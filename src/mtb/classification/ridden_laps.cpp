@@ -36,20 +36,23 @@ struct ListedPass {
 };
 
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
-/// a missing pass into. Each bib keeps the order of its lists, as a time may be typed wrong, and where no times are
-/// taken all do.
+/// a missing pass into. Each bib keeps the order of its lists, as a time may be typed wrong: the mark tells then. Where
+/// no times are taken all do.
 std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& options)
 {
     std::vector<ListedPass> passes;
     QHash<int, RaceTime> next; // of each bib
-    RaceTime behind(std::numeric_limits<qint64>::max());
+    constexpr RaceTime latest(std::numeric_limits<qint64>::max());
+    RaceTime behind = latest;
     for (int list = book.voltaActual(); list >= 1; --list)
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
-            const auto seen = seenAt(pass);
-            if (seen && !options.withoutTimes)
-                behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, *seen), *seen);
+            const auto seen = seenAt(pass), own = ownTimeOf(pass);
+            const RaceTime followed = next.value(pass.Dorsal, latest);
+            const auto came = own && (isOfFormerStart(pass) || seen > followed) ? own : seen;
+            if (came && !options.withoutTimes)
+                behind = next[pass.Dorsal] = std::min(followed, *came);
             passes.push_back({behind, seen, list, &pass});
         }
     std::ranges::reverse(passes);

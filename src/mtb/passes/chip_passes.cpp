@@ -27,14 +27,6 @@ RaceTime timeOf(const Sighting& sighting)
     return sighting.given.value_or(sighting.read.value_or(RaceTime()));
 }
 
-/// The clock was started anew since. Until the right start is typed the pass keeps its time by the former one, which
-/// says nothing beside those of new reads.
-bool isOfFormerStart(const DadesPas& pass)
-{
-    const auto time = ownTimeOf(pass);
-    return time && time->isNegative();
-}
-
 /// 0 for a new one.
 int ownerOf(
     const ChipRead& read, std::optional<RaceTime> time, const std::map<std::pair<QString, RaceTime>, int>& owners)

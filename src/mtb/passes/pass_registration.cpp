@@ -44,6 +44,12 @@ std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
     return RaceTime((hundredths < allMarks / 2 ? hundredths : hundredths - allMarks) * 10);
 }
 
+bool isOfFormerStart(const DadesPas& pass)
+{
+    const auto time = ownTimeOf(pass);
+    return time && time->isNegative();
+}
+
 std::optional<RaceTime> seenAt(const DadesPas& pass)
 {
     const auto time = pass.time();

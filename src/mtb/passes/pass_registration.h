@@ -42,6 +42,10 @@ private:
 QString markOf(common::RaceTime time);
 std::optional<common::RaceTime> ownTimeOf(const DadesPas& pass);
 
+/// The clock was started anew since. Until the right start is typed the pass keeps its time by the former one, which
+/// says nothing beside those of new passes; its mark follows the clock.
+bool isOfFormerStart(const DadesPas& pass);
+
 /// On the race clock; of a pass for which no time was taken, when the key or the chip came.
 std::optional<common::RaceTime> seenAt(const DadesPas& pass);
 

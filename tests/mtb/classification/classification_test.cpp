@@ -672,6 +672,15 @@ TEST_F(LapClassification, TheRaceEndsForWhoeverCameBehindTheWinnerWhereverHisPas
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
+TEST_F(LapClassification, ATimeTypedWrongOnTheWayTakesNoLap)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20 | 1@30:00 2@30:10 3@30:20");
+    setTime(*race_, {2, 3}, common::RaceTime::parse(u"01:20:20"));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(stored(3).voltesG, 3);
+}
+
 TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)
 {
     for (const auto& [shortestLap, readAgain] : {std::pair(120, "1@33:00"), std::pair(0, "1@30:01")}) {

@@ -785,6 +785,23 @@ TEST_F(TypedStart, TakesAlongReadsWithTheTimesOfPassesFromBeforeTheClockWasStart
     EXPECT_EQ(passesOnDisk(3), QStringList({"1 31:05", "2 31:55", "3 32:00"}));
 }
 
+TEST_F(TypedStart, ThatIsStillToBeTypedLetsNobodyArriveWhoHasGivenUp)
+{
+    clock_.setHour(QTime(10, 0));
+    start(3, oneGroup(3));
+    type("10:10:00", 1);
+    type("10:10:10", 2);
+    type("10:10:20", 3);
+    type("10:20:00", 1);
+    type("10:20:10", 2);
+    race_->desactivarRavod();
+    startAnew(*race_, common::RaceTime::parse(u"10:29:50"));
+    race_->openNextLap();
+    type("10:30:00", 1);
+    type("10:30:10", 2);
+    EXPECT_EQ(listed(), "1:1 2:2");
+}
+
 TEST_F(TypedStart, ThatWasDoubtedAndTypedAllTheSameLosesNoLap)
 {
     for (const bool automatic : {true, false}) {
