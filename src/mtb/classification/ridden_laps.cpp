@@ -78,21 +78,22 @@ public:
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
 
-    /// `laps` with this one.
-    bool isReachedBy(const DadesPas& pass, int laps)
+    /// `laps` with this one, which stands in the list `listed`.
+    bool isReachedBy(const DadesPas& pass, int listed, int laps)
     {
         const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
             winners_.emplace(course.start, &pass);
             wonGroups_.insert(course.start.first);
             if (!decided_.contains(course.start) && pace_.hasSurelyFinished(pass, course.due))
-                decided_.insert(course.start);
+                decided_.emplace(course.start, listed);
         }
         if (laps < course.due && isLevelWithWinner(pass)) {
             mayRideOn_.insert(pass.Dorsal);
         } else {
             mayRideOn_.remove(pass.Dorsal);
-            if (decided_.contains(course.start))
+            const auto decided = decided_.find(course.start);
+            if (decided != decided_.end() && listed >= decided->second)
                 home_.insert(pass.Dorsal);
         }
         if (laps >= course.due || wonGroups_.contains(course.start.first))
@@ -110,7 +111,8 @@ public:
     /// He was lapped in that moment: if he passes again a lap later, he was ahead.
     bool mayRideOn(int dorsal) const { return mayRideOn_.contains(dorsal); }
 
-    /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap.
+    /// He has passed behind somebody who had started with him and has surely finished: what follows is no lap. But who
+    /// stands in an earlier list than that one was typed late, and an official has put him there.
     bool isHome(int dorsal) const { return home_.contains(dorsal); }
 
     /// He has all his laps, or has passed behind a winner of his group: one who had started ahead of him may have ended
@@ -129,7 +131,7 @@ private:
     const LapPace& pace_;
     QHash<int, Course> courses_;
     std::map<Start, const DadesPas*> winners_; ///< with which the first has come in
-    std::set<Start> decided_; ///< those of which somebody surely has
+    std::map<Start, int> decided_; ///< those of which somebody surely has, and in which list
     QSet<int> wonGroups_;
     QSet<int> home_, mayBeHome_, mayRideOn_; ///< bibs
 };
@@ -260,7 +262,7 @@ QHash<int, RiddenLaps> riddenLaps(
             = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
         if (ridesOn && !finish.isHome(pass.Dorsal))
             ridden.push_back({&pass, seen, listed, lap, ++order,
-                finish.isReachedBy(pass, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
+                finish.isReachedBy(pass, listed, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
     }
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty())

@@ -670,6 +670,14 @@ TEST_F(LapClassification, TheRaceEndsForWhoeverCameBehindTheWinnerWhereverHisPas
     EXPECT_EQ(listed(), "1:1 2:2");
     ride("3@44:30 4@44:40");
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+
+    // Another one is only put into the lap that he had ended.
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 4@14:00 | 1@20:00 2@20:10 3@20:20 | 1@30:00 2@30:10 4@30:20 3@30:30");
+    moveToPreviousLap(*race_, {3, 3});
+    ride("4@42:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    EXPECT_EQ(stored(4).voltesG, 3);
 }
 
 TEST_F(LapClassification, ATimeTypedWrongOnTheWayTakesNoLap)
