@@ -201,7 +201,21 @@ QString timeWithThousandths(const RiderRow& row)
 
 QString legs(const RiderRow& row)
 {
-    return row.rider.tempsTotals;
+    const QString& stored = row.rider.tempsTotals;
+    const auto finish = RaceTime::stored(row.rider.temps);
+    QStringList legs = stored.split('-', Qt::SkipEmptyParts);
+    if (!finish || legs.size() < 2)
+        return stored;
+    RaceTime lastBegins;
+    for (const QString& leg : legs.first(legs.size() - 1)) {
+        const auto time = RaceTime::parse(leg);
+        if (!time)
+            return stored;
+        lastBegins += *time;
+    }
+    if (*finish > lastBegins)
+        legs.last() = (*finish - lastBegins).text();
+    return legs.join('-') + u'-';
 }
 
 QString laps(const RiderRow& row)

@@ -70,7 +70,8 @@ QString timeOrLaps(const RiderRow& row);
 /// "25 (1 Vt.)", so that he is seen to stand behind those with fewer points.
 QString pointsAndLaps(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
-/// Times of the legs of a triathlon or duathlon, a dash behind each.
+/// Times of the legs of a triathlon or duathlon, a dash behind each. The last one ends with the result, which may have
+/// been corrected since.
 QString legs(const RiderRow& row);
 QString laps(const RiderRow& row);
 QString points(const RiderRow& row);

@@ -87,8 +87,11 @@ FormFTP::FormFTP(const common::Folders& folders, FtpAccount terms)
     on(timer_, &QTimer::timeout, this, [this] { uploadPages(); });
     on(&client_, &Class1::changed, this, [this] { showClient(); });
     on(&client_, &Class1::refused, this, [this] {
-        if (tellsRefusal_)
-            say(text::ftpNotConnected);
+        if (!tellsRefusal_)
+            return;
+        say(text::ftpNotConnected);
+        password_->setFocus();
+        password_->selectAll();
     });
     on(&client_, &Class1::uploaded, this, [this](const QString& name) {
         const auto& shown = rows_->entries();

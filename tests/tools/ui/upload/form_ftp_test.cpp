@@ -166,9 +166,11 @@ TEST_F(Upload, TheWindowLivesOnBesideASilentServer)
 TEST_F(Upload, OnlyTheExitButtonStoresTheSettingsAndNeverThePlainPassword)
 {
     type(*window_, "txtPassword", "wrong one");
+    find(*window_, "cmdConectar")->setFocus();
     click(*window_, "cmdConectar");
     waitUntil([this] { return window_->said() == text::ftpNotConnected; });
     EXPECT_TRUE(shown("status").endsWith(text::serverRefusesAccount));
+    EXPECT_TRUE(find(*window_, "txtPassword")->hasFocus()) << "it can be typed again at once";
     window_->close();
     EXPECT_EQ(platform::readLines(settings_)->at(2), server_.account().password);
 
