@@ -72,8 +72,8 @@ QString CategoryNames::codeOf(const QString& written) const
     QString words = common::nameKey(written).toUpper();
     const bool isWomens = words.contains(women);
     words = words.remove(women).simplified();
-    if (words.isEmpty() && common::titleKey(written).startsWith("fem"))
-        words = "ELITE"; // as who has no category
+    if (words.startsWith("ELIT") || (words.isEmpty() && common::titleKey(written).startsWith("fem")))
+        words = "ELITE"; // "Elit", "Elits", and women without a category
     for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace(master, "MA-")}) {
         const QString code = form.left(codeLength);
         if (const QString womens = womensCategoryBeside(code); !womens.isEmpty())

@@ -185,6 +185,19 @@ bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const Entr
     return isKnown;
 }
 
+/// People tick a row of a sheet with "x" or "sí", or write "no". In the cup's column the legs of a relay have letters.
+void takeMarks(Rider& rider)
+{
+    static const QRegularExpression yes("^[xs1]", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression no("^[n0]", QRegularExpression::CaseInsensitiveOption);
+    for (const auto mark : {&Rider::copa, &Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4}) {
+        if ((rider.*mark).contains(yes))
+            rider.*mark = "*";
+        else if ((rider.*mark).contains(no))
+            (rider.*mark).clear();
+    }
+}
+
 void takeNumbers(Rider& rider, IdentityNumbers& identities)
 {
     if (rider.DNI.isEmpty())
@@ -213,6 +226,7 @@ void storePastedRows(Import& intake)
             if (!takeBirth(rider, form.birthOf(line)))
                 return text::lineHasNoDate;
             const bool isCategoryKnown = takeCategory(rider, categories, intake.target.offer);
+            takeMarks(rider);
             complete(rider);
             takeNumbers(rider, identities);
             const Refusal refusal = identities.add(rider, intake, line);

@@ -415,13 +415,20 @@ TEST_F(ExchangeTest, ACategoryMayStandInWords)
         {"Femenina Sub-23", "F-S23"}, {"Màster 40", "MA-40"}, {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"},
         {"F-ELI", "F-ELI"}, {"M40", "MA-40"}, {"M-50", "MA-50"}, {"Masters - 30", "MA-30"}, {"M40 Fem.", "F-M40"},
         {"Máster 50 Masculino", "MA-50"}, {"Féminas", "F-ELI"}, {"Cadete F", "F-CAD"}, {"Féminas Máster", "F-MAS"},
-        {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
+        {"Elit", "ELITE"}, {"Fèmines Elit", "F-ELI"}, {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
     run("INSERT INTO categorias (categoria,titulo) VALUES ('VETER','Veteranos'),('F-MAS','Feminas Master')");
     for (const auto& [written, code] : categories) {
         run("DELETE FROM master");
         takeText(imports::pastedRows, QByteArray("Nom\tCategoria\nOna\t") + written + "\n");
         EXPECT_EQ(shown("categoria"), code) << written;
     }
+}
+
+TEST_F(ExchangeTest, WhoIsTickedInASheetIsMarked)
+{
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Nom\tCopa\tClas1\tClas4\nOna\tx\tX\tSí\nPau\tb\t*\tno\nJan\t\t\t1\n");
+    EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*");
 }
 
 TEST_F(ExchangeTest, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
