@@ -34,6 +34,22 @@ std::vector<int> racesOfCategories(const Work& work)
     return races;
 }
 
+/// The riders of a group may have ridden different races, and those of one of them have won all its prizes.
+void remarkOnRacesWithoutPrize(Work& work, const QString& group, const std::vector<Rider>& riders)
+{
+    const auto isPaid = [](const Rider& rider) { return rider.premiCategoria2 > 0; };
+    if (std::ranges::none_of(riders, isPaid))
+        return;
+    QStringList unpaid;
+    for (const RaceAtWork& race : work.races) {
+        auto ofRace = riders | std::views::filter([&](const Rider& rider) { return race.day->field.has(rider); });
+        if (!ofRace.empty() && std::ranges::none_of(ofRace, isPaid))
+            unpaid.append(racedata::nameOfRace(work.settings.record, race.day->kind, race.day->number));
+    }
+    if (!unpaid.isEmpty())
+        work.remarks.append(text::prizesWonInOtherRaces.with(group, unpaid.join(", ")));
+}
+
 /// Each prize group ranks its riders among themselves, whatever race they rode in, and pays its
 /// prizes once; a rider of several groups collects the prizes of all.
 void repartirPremisCategories(Work& work)
@@ -51,6 +67,7 @@ void repartirPremisCategories(Work& work)
             classificaJunts(work, riders);
             work.pay(riders, group.nom, &Rider::premiCategoria2);
             work.riders.keep(riders, &Rider::premiCategoria2);
+            remarkOnRacesWithoutPrize(work, group.nom, riders);
         }
         const QStringList withoutAge = addPrizesOfGroup(work.riders.all());
         if (bornFrom > 0 && !withoutAge.isEmpty())

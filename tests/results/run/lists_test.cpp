@@ -79,6 +79,23 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
     ClassificationRun run(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
     EXPECT_FALSE(run.remarks().contains(text::generalPrizesOfFirstRace)) << "the other race has its own";
+    EXPECT_TRUE(run.remarks().filter("Sub23").isEmpty());
+}
+
+TEST_F(ListsTest, WhereOneRaceHasWonAllPrizesOfAGroupTheOtherIsNamed)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    setup::writeSelection(
+        race->file("Reparto Premios.dat"), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    for (const std::vector<int>& places : {std::vector{100}, std::vector{100, 50, 25, 10}}) {
+        setup::Scale prizes;
+        prizes.places = {places.begin(), places.end()};
+        prizes.write(race->file("Tots.prm"), setup::Scale::Layout::prizes);
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks().contains(text::prizesWonInOtherRaces.with("Tots", "Cursa 2")), places.size() == 1);
+    }
 }
 
 TEST_F(ListsTest, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)

@@ -52,7 +52,7 @@ TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
 TEST_F(RunWithReports, TheLegsOfATriathlonArePrintedWhateverSportTheProgramWasStartedFor)
 {
     const auto race = finishedRace(1);
-    for (const QString legs : {"00:20:11-02:10:05-00:57:05-", "00:20:11-00:01:15-02:10:05-00:00:48-00:57:05-"}) {
+    for (const QString legs : {"00:20:11-02:10:05-00:30:44-", "00:20:11-00:01:15-02:10:05-00:00:48-00:28:41-"}) {
         race->changeRecord([&](common::RegistreCursa& record) {
             record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
             record.grup(1).voltes = double(legs.count(u'-')); // with the transitions, too
