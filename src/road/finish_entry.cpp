@@ -665,13 +665,22 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
     const bool isTimeGiven
         = finish.time && shown != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
-    const Row before = checked_.back();
+    const Row before = checked_.back(), laterAhead = isTimeGiven ? newcomer.laterAhead() : nullptr;
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);
     remark_ = (time.remark + u' ' + remark).trimmed();
+    if (laterAhead)
+        keepInSight(dorsal, laterAhead->dorsal);
     remarkIfInSecondRun(*before);
     remarkIfTooLate(dorsal);
     return true;
+}
+
+void FinishEntry::keepInSight(int dorsal, int other)
+{
+    problem_ = std::exchange(remark_, {});
+    refusals_.addContradiction(dorsal, other, problem_);
+    askForThoseWithHim();
 }
 
 Newcomer FinishEntry::newcomerWith(int dorsal) const

@@ -79,7 +79,7 @@ public:
     void goOnBehind(const FinishEntry& earlier);
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
     std::optional<int> notRegistered() const;
-    /// Why the last entry was refused; empty when it was not.
+    /// Why the last entry was refused, or is in doubt; empty when it is not.
     const QString& problem() const { return problem_; }
     /// What to look at, though it was stored.
     const QString& remark() const { return remark_; }
@@ -229,6 +229,8 @@ private:
     bool isBelieved(const Newcomer& newcomer, const TypedTime& time) const;
     /// His time may be typed again.
     void refuseTime(int dorsal, const QString& time);
+    /// The remark on his time, until it is put right, or that of the other one.
+    void keepInSight(int dorsal, int other);
     void storeFinish(int dorsal, const racedata::Finish& finish, const TypedTime& time);
     /// He is the current one, and whoever is keyed next comes in behind everybody.
     void endFinish(int dorsal, bool tied);

@@ -55,7 +55,7 @@ Newcomer::Row Newcomer::neighbour() const
     return his && isOnHisClock(his) ? his : nullptr;
 }
 
-Newcomer::Row Newcomer::otherNeighbour() const
+Newcomer::Row Newcomer::secondNeighbour() const
 {
     const Row his = neighbour();
     if (isInserted()) {
@@ -67,6 +67,20 @@ Newcomer::Row Newcomer::otherNeighbour() const
         return nullptr;
     const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal_).last();
     return his == last ? latestByClock(book_.raceOf(his->dorsal)) : last;
+}
+
+Newcomer::Row Newcomer::otherNeighbour() const
+{
+    const Row his = neighbour(), other = secondNeighbour();
+    const bool isPlain = !other || isHimself(his) || isHimself(other)
+        || common::storedText(timeWith(his)) == common::storedText(timeWith(other));
+    return isPlain ? nullptr : other;
+}
+
+Newcomer::Row Newcomer::laterAhead() const
+{
+    const Row other = otherNeighbour();
+    return other && !isInserted() && timeWith(neighbour()) < timeWith(other) ? other : nullptr;
 }
 
 QString Newcomer::proposedTime() const
@@ -112,11 +126,9 @@ QString Newcomer::remarkOnGivenTime(int laps) const
 QString Newcomer::remarkOnNeighbours() const
 {
     const Row his = neighbour(), other = otherNeighbour();
-    if (!other || isHimself(his) || isHimself(other))
-        return {};
-    const QString time = common::storedText(timeWith(his)), otherTime = common::storedText(timeWith(other));
-    return time == otherTime ? QString()
-                             : text::timeOfOneNeighbour.with(dorsal_, his->dorsal, time, other->dorsal, otherTime);
+    return other ? text::timeOfOneNeighbour.with(dorsal_, his->dorsal, common::storedText(timeWith(his)), other->dorsal,
+               common::storedText(timeWith(other)))
+                 : QString();
 }
 
 QString Newcomer::remarkOnLaps(int laps) const

@@ -39,6 +39,9 @@ public:
     QString remarkOnPlace(const TypedTime& time) const;
     /// What may be wrong with a time that he was given, and not typed.
     QString remarkOnGivenTime(int laps) const;
+    /// Who has come in before him with a later time than he is given; mostly nobody. One of the two is wrong, and with
+    /// his that of all who follow him.
+    Row laterAhead() const;
 
 private:
     const Arrivals& race() const { return book_.raceOf(dorsal_); }
@@ -49,7 +52,9 @@ private:
     NeighbourTimes neighbourTimes() const;
     /// Whose time he is given, unless he has another.
     Row neighbour() const;
-    /// Whose time he has if he did not come in with that one; nobody where that is plain.
+    /// Who else may have crossed with him.
+    Row secondNeighbour() const;
+    /// Whose time he has if he did not come in with `neighbour`; nobody where that is plain.
     Row otherNeighbour() const;
     std::optional<common::RaceTime> timeWith(const Row& other) const { return timeBeside(race(), *rider_, *other); }
     /// Whoever is put in between two groups has the time of one of them. So has whoever comes in first behind somebody

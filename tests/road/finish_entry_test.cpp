@@ -1220,7 +1220,9 @@ TEST_F(FinishEntryTest, WhereTheArrivalRanksWhoeverComesInHasTheTimeOfTheOneBefo
             entry_->pickAgain();
             return rider(dorsal)->temps + u' ' + entry_->remark();
         };
-        EXPECT_EQ(comesIn(5), "02:00:00 " + text::timeOfOneNeighbour.with(5, 4, "02:00:00", 3, "02:01:00"));
+        EXPECT_EQ(comesIn(5), "02:00:00 ");
+        EXPECT_TRUE(
+            entry_->problem().startsWith(text::timeOfOneNeighbour.with(5, 4, "02:00:00", 3, "02:01:00").chopped(1)));
         EXPECT_EQ(comesIn(6), "02:00:00 ") << "once for each group";
         EXPECT_EQ(list(), "1 2 3 4 5 6");
     }
@@ -1248,14 +1250,43 @@ TEST_F(FinishEntryTest, ATimeThatWasTypedTooLateIsProposedToNobodyOnceOthersHave
         keys("10");
         EXPECT_EQ(entry_->boxes().temps, c.proposed);
     }
+}
 
-    open(12);
-    keys("6 023231 9 022317 8 022739 10");
-    keys(entry_->boxes().temps);
-    EXPECT_EQ(entry_->remark(), text::timeOfOneNeighbour.with(10, 8, "02:27:39", 6, "02:32:31"));
-    keys("11");
-    keys(entry_->boxes().temps);
-    EXPECT_EQ(entry_->remark(), "") << "once for each group";
+TEST_F(FinishEntryTest, WhoeverIsGivenAnEarlierTimeThanTheBunchStaysNamedUntilEitherTimeIsPutRight)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        int corrected;
+        const char* time;
+    } cases[] = {
+        {"8 and 9 were forgotten", "1 031000 2 031700 3 031700 8 031645 9 031650", 4, "03:17:00"},
+        {"the time of 2 was typed too late", "1 031000 2 032700 8 031745 9 031750", 2, "03:17:00"},
+    };
+    for (const auto& c : cases)
+        for (const bool withTimes : {true, false}) {
+            SCOPED_TRACE(c.what);
+            open(12);
+            keys(c.typed);
+            EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
+            entry_->setEntersTimes(withTimes);
+            const auto comesIn = [&](int dorsal) {
+                keys(QString::number(dorsal));
+                if (withTimes)
+                    keys(entry_->boxes().temps);
+            };
+            comesIn(4);
+            const QString named = text::timeOfOneNeighbour.with(4, 9, rider(9)->temps, 2, rider(2)->temps).chopped(1)
+                + ". " + text::lookAtThoseWithHim;
+            EXPECT_EQ(entry_->problem(), named) << "it is heard";
+            comesIn(5);
+            EXPECT_EQ(entry_->problem(), "") << "once for each group";
+            EXPECT_EQ(messageOf(*entry_).count(named), 1) << "and stays in sight";
+            choose(c.corrected);
+            entry_->doOnce(EntryMode::time);
+            keys(c.time);
+            EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
+        }
 }
 
 TEST_F(FinishEntryTest, AgainstTheClockATeamHasTheTimeOfItsOwnRiders)

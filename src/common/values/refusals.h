@@ -29,6 +29,15 @@ public:
         add(dorsal, reason);
         all_.back().isBarred = true;
     }
+    /// Of a rider who was entered, though his result and that of `other` do not go together: once either is put right,
+    /// it is settled.
+    void addContradiction(int dorsal, int other, const QString& reason)
+    {
+        constexpr int both = -1;
+        add(dorsal, reason, both);
+        all_.back().other = other;
+        lastAwaitsTime_ = false;
+    }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
     {
@@ -48,7 +57,8 @@ public:
     void settle(int dorsal)
     {
         lastAwaitsTime_ = false;
-        std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
+        std::erase_if(
+            all_, [&](const Refusal& each) { return dorsal > 0 && (each.dorsal == dorsal || each.other == dorsal); });
     }
     /// Only this part of his result has been put right.
     void settle(int dorsal, int part)
@@ -112,6 +122,7 @@ private:
         QString reason;
         QStringList keyed;
         QString consequence = {};
+        int other = 0; ///< whose result may be the wrong one instead
         bool isBarred = false;
 
         /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."
