@@ -35,11 +35,33 @@ struct ListedPass {
     const DadesPas* pass;
 };
 
+/// When the rider came, as far as the time of the pass tells.
+std::optional<RaceTime> cameAt(const DadesPas& pass)
+{
+    return isOfFormerStart(pass) ? ownTimeOf(pass) : seenAt(pass);
+}
+
+/// Those with a pass ahead of the one before: a time was typed wrong.
+QSet<int> mistimedBibs(const LapBook& book)
+{
+    QSet<int> mistimed;
+    QHash<int, RaceTime> last;
+    for (int list = 1; list <= book.voltaActual(); ++list)
+        for (const DadesPas& pass : book.lap(list))
+            if (const auto came = cameAt(pass)) {
+                if (*came < last.value(pass.Dorsal, *came))
+                    mistimed.insert(pass.Dorsal);
+                last[pass.Dorsal] = *came;
+            }
+    return mistimed;
+}
+
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
-/// a missing pass into. Each bib keeps the order of its lists, as a time may be typed wrong: the mark tells then. Where
-/// no times are taken all do.
+/// a missing pass into. Each bib keeps the order of its lists. Where its times have another one the marks tell, and
+/// without these the passes around it. Where no times are taken all keep their order.
 std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& options)
 {
+    const QSet<int> mistimed = mistimedBibs(book);
     std::vector<ListedPass> passes;
     QHash<int, RaceTime> next; // of each bib
     constexpr RaceTime latest(std::numeric_limits<qint64>::max());
@@ -48,12 +70,10 @@ std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& opt
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
-            const auto seen = seenAt(pass), own = ownTimeOf(pass);
-            const RaceTime followed = next.value(pass.Dorsal, latest);
-            const auto came = own && (isOfFormerStart(pass) || seen > followed) ? own : seen;
-            if (came && !options.withoutTimes)
-                behind = next[pass.Dorsal] = std::min(followed, *came);
-            passes.push_back({behind, seen, list, &pass});
+            const auto came = mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
+            if (!options.withoutTimes)
+                behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, latest), came.value_or(behind));
+            passes.push_back({behind, seenAt(pass), list, &pass});
         }
     std::ranges::reverse(passes);
     std::ranges::stable_sort(passes, {}, &ListedPass::time);

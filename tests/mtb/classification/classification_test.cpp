@@ -1,4 +1,5 @@
 #include "common/stored_names.h"
+#include "mtb/classification/doubtful_passes.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
@@ -687,6 +688,19 @@ TEST_F(LapClassification, ATimeTypedWrongOnTheWayTakesNoLap)
     setTime(*race_, {2, 3}, common::RaceTime::parse(u"01:20:20"));
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
     EXPECT_EQ(stored(3).voltesG, 3);
+}
+
+TEST_F(LapClassification, ALastTimeFarTooEarlyLetsNobodyArriveWhoHasGivenUp)
+{
+    const Sighting typed{.dorsal = 3, .read = at("30:20")}, stated{.dorsal = 3, .given = at("30:20")};
+    for (const Sighting& last : {typed, stated}) {
+        start(4, oneGroup(3));
+        ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20 4@20:30 | 1@30:00 2@30:10");
+        const auto place = registration_->enter(last, no);
+        setTime(*race_, *place, at("03:20"));
+        EXPECT_EQ(listed(), "1:3 2:1 3:2");
+        EXPECT_FALSE(doubtfulPasses(*race_).empty());
+    }
 }
 
 TEST_F(LapClassification, WhoRollsBackOverTheMatBehindHisFinishHasRiddenNoFurtherLap)

@@ -169,16 +169,28 @@ protected:
         return lap == race_->voltaActual() && lap < laps && 2 * again.size() <= first.size();
     }
 
-    /// When each came, with its list; whoever stands in a later list was there before.
+    /// When each came, with its list; whoever stands in a later list was there before. If his times fall on the way, he
+    /// came when his passes were entered, or with the next pass of the list where nobody knows.
     std::vector<std::tuple<int, int, const DadesPas*>> passesInOrder() const
     {
+        std::map<int, std::vector<int>> times;
+        for (int lap = 1; lap <= race_->voltaActual(); ++lap)
+            for (const DadesPas& pass : race_->book().lap(lap))
+                times[pass.Dorsal].push_back(pass.Dorsal > 0 ? seconds(pass) : 0);
         std::vector<std::tuple<int, int, const DadesPas*>> passes;
         std::map<int, int> next;
+        int behind = std::numeric_limits<int>::max();
         for (int lap = race_->voltaActual(); lap >= 1; --lap)
             for (const DadesPas& pass : race_->book().lap(lap) | std::views::reverse)
-                if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
-                    int& time = next.try_emplace(pass.Dorsal, seconds(pass)).first->second;
-                    passes.emplace_back(time = std::min(time, seconds(pass)), lap, &pass);
+                if (pass.Dorsal > 0) {
+                    const auto entered = ownTimeOf(pass);
+                    const int came = std::ranges::is_sorted(times[pass.Dorsal]) ? seconds(pass)
+                        : entered                                               ? int(entered->thousandths() / 1000)
+                                                                                : behind;
+                    int& time = next.try_emplace(pass.Dorsal, came).first->second;
+                    behind = time = std::min(time, came);
+                    if (pass.Dorsal <= riders)
+                        passes.emplace_back(time, lap, &pass);
                 }
         std::ranges::reverse(passes);
         std::ranges::stable_sort(passes, {}, [](const auto& each) { return std::get<0>(each); });
@@ -200,13 +212,13 @@ protected:
             std::vector<int> taken = {};
             RiddenLaps passes = {};
             bool isOver = false;
-            bool isHome = false; ///< behind somebody who has surely won
+            bool isHome = false; ///< behind somebody who has surely won, and not put into an earlier list
         };
         const LapPace pace(race_->field().riders(), race_->book(), race_->options());
         const TypedAgain typedAgain(race_->field().riders(), race_->book(), race_->timed(), race_->options());
         std::map<int, Ridden> byBib;
         std::optional<int> won; // when the winner came
-        bool isDecided = false;
+        std::optional<int> decided; // in which list somebody has surely won
         const auto isLevelWithWinner
             = [&](const Ridden& ridden) { return won && std::abs(seconds(ridden.last) - *won) < 5; };
         int head = 0; // of the last list
@@ -233,8 +245,9 @@ protected:
             if (hasAll && !won)
                 won = seconds(pass);
             ridden.isOver = won && (hasAll || !isLevelWithWinner(ridden));
-            isDecided = isDecided || (hasAll && pace.hasSurelyFinished(pass, laps));
-            ridden.isHome = ridden.isOver && isDecided;
+            if (hasAll && !decided && pace.hasSurelyFinished(pass, laps))
+                decided = lap;
+            ridden.isHome = ridden.isOver && decided && lap >= *decided;
         }
         const bool isLastList = race_->voltaActual() == laps;
         const auto [shortest, longest] = std::ranges::minmax(head > 0 ? byBib[head].taken : std::vector(1, 0));
