@@ -214,8 +214,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
 {
-    settings_.shownRace = options.race.value_or(1);
-    settings_.looksAtOneRace = options.race.has_value();
+    settings_.shownRace = options.race;
 }
 
 Work ClassificationRun::ranked(

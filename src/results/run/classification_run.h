@@ -19,9 +19,8 @@ namespace results {
 /// The functions are called in the thread of the run.
 struct RunOptions {
     /// Of an event of several races, the one that is looked at: counts in the record and the
-    /// reports that all races share are its, and only its riders are said to be missing. Without
-    /// one the first race gives the counts, and all riders are looked for.
-    std::optional<int> race = {};
+    /// reports that all races share are its.
+    int race = 1;
     std::function<void(int percent)> progress = {};
     /// Ends a choice of competition or popular riders.
     bool everybody = false;

@@ -2,6 +2,7 @@
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
+#include "racedata/event_race.h"
 #include "racedata/timing/start_offsets.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
@@ -146,28 +147,46 @@ QString categoriesWithoutPlaces(const Work& work)
     return words.join(", ");
 }
 
+bool hasLaps(const Work& work, const Rider& rider)
+{
+    return work.settings.isTimedByLaps && rider.voltesG > 0;
+}
+
+/// Lists of all races are printed from any of them. But one that nobody has finished is still being ridden, and says so
+/// when it is looked at.
+void remarkOnRidersWithoutFinish(Work& work)
+{
+    std::set<int> withLaps;
+    for (const RaceAtWork& race : work.races) {
+        const bool hasFinishers = !race.result.riders.empty();
+        if (&race != &work.shownRace() && !hasFinishers)
+            continue;
+        std::set<int> missing;
+        for (const Rider& rider : race.result.notClassified)
+            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty()) {
+                missing.insert(rider.dorsal);
+                if (hasFinishers && hasLaps(work, rider))
+                    withLaps.insert(rider.dorsal);
+            }
+        const QString whose = work.races.size() > 1
+            ? racedata::nameOfRace(race.result.record, race.result.kind, race.day->number) + ": "
+            : QString();
+        if (!missing.empty())
+            work.remarks.append(whose + text::stillOnTheRoad.with(int(missing.size()), listed(missing)));
+    }
+    if (!withLaps.empty())
+        work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
+}
+
 }
 
 void remarkOnRidersLeftOut(Work& work)
 {
-    const auto isLookedAt = [&work, &field = work.shownRace().day->field](
-                                const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
-    const auto hasLaps = [&work](const Rider& rider) { return work.settings.isTimedByLaps && rider.voltesG > 0; };
-    std::set<int> onTheRoad, withLaps, inNoRace;
+    remarkOnRidersWithoutFinish(work);
+    std::set<int> inNoRace;
     for (const Rider& rider : work.riders.all())
-        if ((racedata::isRanked(rider) || hasLaps(rider)) && !ridesInSomeRace(work, rider))
+        if ((racedata::isRanked(rider) || hasLaps(work, rider)) && !ridesInSomeRace(work, rider))
             inNoRace.insert(rider.dorsal);
-    for (const RaceAtWork& race : work.races)
-        for (const Rider& rider : race.result.notClassified)
-            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider)) {
-                onTheRoad.insert(rider.dorsal);
-                if (hasLaps(rider) && !race.result.riders.empty())
-                    withLaps.insert(rider.dorsal);
-            }
-    if (!onTheRoad.empty())
-        work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
-    if (!withLaps.empty())
-        work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
     if (!inNoRace.empty()) {
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
         if (work.settings.isSplitInTwo)

@@ -40,7 +40,6 @@ struct RunSettings {
     std::map<int, racedata::Sprints> sprints; ///< of the points races among several, by their numbers
     common::PointsScale sprintScale;
     int shownRace = 1;
-    bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
     QStringList remarks; ///< on what could not be read
 
     static RunSettings of(const common::Race& race);

@@ -551,16 +551,40 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     std::vector<printing::ClassifiedRace> races;
     race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
 
-    for (const QString& remark :
-        {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"), QString(text::splitAgainToAdmit),
-            text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
-            text::unknownBibsAtPass.with(pass.title.simplified(), "99"),
-            text::repeatedBibsAtPass.with(pass.title.simplified(), "2"),
-            text::sharedBibsAtPass.with(pass.title.simplified(), "1")})
+    for (const QString& remark : {racedata::nameOfRace(1, false) + ": " + text::stillOnTheRoad.with(1, "4"),
+             text::finishersInNoList.with("3, 6"), QString(text::splitAgainToAdmit),
+             text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
+             text::unknownBibsAtPass.with(pass.title.simplified(), "99"),
+             text::repeatedBibsAtPass.with(pass.title.simplified(), "2"),
+             text::sharedBibsAtPass.with(pass.title.simplified(), "1")})
         EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
     EXPECT_EQ(
         printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);
     EXPECT_EQ(rider(*race, 2).puntsMunt, 10) << "at his better place only";
+}
+
+TEST_F(ListsTest, WhoeverIsMissingInAnotherRaceIsNamedOnceItsWinnerIsHome)
+{
+    const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.numGrups = 3;
+        record.grup(3).categories = "'SUB21')";
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal > 2)
+            rider.retirat = racedata::Status::notArrived;
+    });
+    const auto isMissing = [](int race, const char* bib) {
+        return racedata::nameOfRace(race, false) + ": " + text::stillOnTheRoad.with(1, bib);
+    };
+    QStringList expected{isMissing(1, "4"), isMissing(2, "5")};
+    for (const int shown : {1, 3}) {
+        ClassificationRun run(*race, {.race = shown});
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks(), expected);
+        expected.append(isMissing(3, "3"));
+    }
 }
 
 TEST_F(ListsTest, ACategoryThatTheJerseyOfAStageRaceLeavesOutIsToldOnlyAtTheFirstStage)
