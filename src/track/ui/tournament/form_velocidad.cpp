@@ -276,12 +276,13 @@ void FormVelocidad::showRound()
     if (keirin_)
         keirin_->setVisible(tournament_.canCompose());
 
-    if (panel_) {
+    if (panel_)
         panel_->display();
-        panel_->takeFocus();
-    }
     if (stage == Stage::composingHeats)
         keirin_->begin();
+    commands().refresh();
+    if (panel_)
+        panel_->takeFocus();
     const std::vector<int> withoutPlace = tournament_.withoutPlace();
     if (stage == Stage::over)
         report(text::tournamentOver,
@@ -291,7 +292,6 @@ void FormVelocidad::showRound()
         say(remark);
     else if (stage == Stage::riding && !round.hasRiders())
         report(text::roundWithoutRiders);
-    commands().refresh();
     // Keys that are typed on must reach neither a time that is stored nor the chooser of formats.
     if (stage == Stage::choosingPhases || stage == Stage::over)
         findChild<QWidget*>(stage == Stage::over ? "Command1" : "Option4(0)")->setFocus();

@@ -90,7 +90,7 @@ void HeatPanel::takeFocus()
         return !box->text().isEmpty();
     }).base();
     if (!boxes_.empty())
-        goTo(next == boxes_.end() ? afterLastBox() : *next);
+        goTo(next == boxes_.end() ? closingButton() : *next);
 }
 
 }

@@ -15,7 +15,6 @@ public:
     void takeFocus() override;
 
 private:
-    QWidget* afterLastBox() const override { return boxes_.front(); }
     QWidget* addHeat(int heat);
     bool store(size_t line);
 

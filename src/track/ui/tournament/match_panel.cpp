@@ -159,11 +159,6 @@ bool MatchPanel::storeTime(size_t row, Side side)
     return isStored;
 }
 
-QWidget* MatchPanel::afterLastBox() const
-{
-    return window_.findChild<QWidget*>("Command2(0)");
-}
-
 bool MatchPanel::eventFilter(QObject* box, QEvent* event)
 {
     auto* time = static_cast<common::TimeBox*>(box);

@@ -35,7 +35,6 @@ private:
     void addTick(QBoxLayout* into, size_t row, Side side, const QString& name, std::function<void(Match&)> change);
     void addTime(QBoxLayout* into, size_t row, Side side);
     bool storeTime(size_t row, Side side);
-    QWidget* afterLastBox() const override;
     /// A whole time that was typed needs no Enter: the next figure begins that of the next rider.
     bool eventFilter(QObject* box, QEvent* event) override;
 

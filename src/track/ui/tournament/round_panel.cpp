@@ -6,9 +6,14 @@ void RoundPanel::addBox(platform::EntryBox* box, std::function<bool()> store)
 {
     boxes_.push_back({box, std::move(store)});
     platform::on(box, &platform::EntryBox::entered, this, [this, next = boxes_.size()] {
-        this->store();
-        goTo(next < boxes_.size() ? boxes_[next].box : afterLastBox());
+        QWidget* refused = this->store();
+        goTo(next < boxes_.size() ? boxes_[next].box : refused ? refused : closingButton());
     });
+}
+
+QWidget* RoundPanel::closingButton() const
+{
+    return window_.findChild<QWidget*>("Command2(0)");
 }
 
 platform::EntryBox* RoundPanel::store()

@@ -31,7 +31,8 @@ protected:
 
     /// `store` says in the window's line why it refuses the text.
     void addBox(platform::EntryBox* box, std::function<bool()> store);
-    virtual QWidget* afterLastBox() const = 0;
+    /// Comes behind the last box, unless one is refused.
+    QWidget* closingButton() const;
     /// What is typed next replaces what stands there.
     static void goTo(QWidget* control);
 

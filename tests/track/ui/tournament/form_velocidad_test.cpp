@@ -97,9 +97,10 @@ TEST_F(FormVelocidadTest, AClosedRoundThatIsPutRightCountsWithoutBeingClosedAgai
 
 TEST_F(FormVelocidadTest, AKeirinGoesOnWhereItWasLeftAndItsFinalCanBePutRightWhenItIsOver)
 {
+    Clerk clerk; // is asked nothing
     enter("Keirin_1", 3);
     Tournament(race_, event_).muntaRondaKeirin(KeirinPhase::final, {1, 3});
-    for (const char* bibs : {"3\n", "2\n1\n"}) {
+    for (const char* bibs : {"3\n", "2\n1\n9"}) { // the last one reaches nobody's place
         FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
         show(window);
         typeOn(bibs);
