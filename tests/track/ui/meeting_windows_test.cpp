@@ -348,6 +348,17 @@ TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
     EXPECT_FALSE(said());
 }
 
+TEST_F(MeetingWindows, NoEventWidensTheWindowForThoseBehindIt)
+{
+    hold({"Madison_1", "Keirin_1"});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const int width = window.width();
+    for (const char* event : {"Madison_1", "Keirin_1"})
+        test::choose(window, "Combo1", event);
+    EXPECT_EQ(window.width(), width);
+}
+
 TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
 {
     hold({"Scratch_1", "Scratch_2"});

@@ -57,8 +57,9 @@ EntryPanel::EntryPanel(
 
     platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_, [this] { underWay_.goOn(); });
 
-    // No name may widen the window.
-    rider_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    // No words may widen the window.
+    for (QLabel* label : {rider_, hint_})
+        label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     auto* who = new QHBoxLayout;
     who->addWidget(inserting_, 0, Qt::AlignVCenter);
     who->addWidget(rider_, 1);
