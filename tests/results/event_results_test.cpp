@@ -92,6 +92,29 @@ TEST_F(EventResultsTest, EachRaceHasItsOwnFileOfTimes)
     EXPECT_EQ(platform::readLines(second), QStringList({"2,03:02:00,0", "5,03:05:00,0"}));
 }
 
+TEST_F(EventResultsTest, TheWorkbooksOfARaceWithoutTimesNameThePointsThatTheyHold)
+{
+    const auto race = finishedRace(2);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    for (const auto& [time, title, result] : {std::tuple{"01:00:00", "Tiempo", "01:00:00"}, {"", "Puntos", "7"}}) {
+        changeRiders(*race, [&](racedata::Rider& rider) {
+            rider.temps = time;
+            rider.puntos = 7;
+        });
+        const auto results = std::make_shared<EventResults>(*race);
+        results->classify(goesOn);
+        for (const auto& [workbook, column] : {std::pair{0, 17}, {1, 10}}) {
+            const ShownResults shown(*race, results, 0, resultLists().front());
+            const auto order = prepareWorkbook(resultWorkbooks()[size_t(workbook)], shown, installation().folders());
+            const QStringList lines = *platform::readLines(order.source);
+            EXPECT_EQ(lines[0].split(u',')[column], title);
+            EXPECT_EQ(lines[1].split(u',')[column], result);
+        }
+    }
+}
+
 TEST_F(EventResultsTest, TheInternationalFederationGetsEachRiderOfARelay)
 {
     const auto race = finishedRelay();

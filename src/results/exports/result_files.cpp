@@ -153,27 +153,27 @@ void putUnplacedLast(std::vector<Rider>& riders)
     });
 }
 
-QStringList exportaClassificacioExcel(const std::vector<Rider>& riders)
+QStringList exportaClassificacioExcel(const std::vector<Rider>& riders, const QString& timeTitle)
 {
-    static const Columns columns = {{"Copa", stored<&Rider::copa>}, {"Exequo", stored<&Rider::exequo>},
+    const Columns columns = {{"Copa", stored<&Rider::copa>}, {"Exequo", stored<&Rider::exequo>},
         {"Clas", stored<&Rider::clasificacio>}, {"Dorsal", stored<&Rider::dorsal>}, {"Nombre", stored<&Rider::nom>},
         {"1er apellido", stored<&Rider::cognom1>}, {"2º Apellido", stored<&Rider::cognom2>},
         {"Categoria", stored<&Rider::categoria>}, {"Nación", stored<&Rider::nacio>},
         {"Licencia", stored<&Rider::llicencia>}, {"DNI", stored<&Rider::DNI>}, {"codigo UCI", stored<&Rider::codiUCI>},
         {"Club", stored<&Rider::club>}, {"AbrClub", stored<&Rider::abrClub>},
         {"Publicidad", stored<&Rider::publicitat>}, {"Federación", stored<&Rider::federacio>}, {"Vueltas", laps},
-        {"Tiempo", timeOrCode}, {"Centesimas", result<&Rider::centesimesTotals>}, {"Diferencia", gapOrStored},
+        {timeTitle, timeOrCode}, {"Centesimas", result<&Rider::centesimesTotals>}, {"Diferencia", gapOrStored},
         {"Puntometro", result<&Rider::puntometro>}, {"Llegada", result<&Rider::arribada>}};
     return csvTitles(columns) + linesOf(riders, columns);
 }
 
-QStringList exportaClassificacioExcelFormat(const std::vector<Rider>& riders)
+QStringList exportaClassificacioExcelFormat(const std::vector<Rider>& riders, const QString& timeTitle)
 {
-    static const Columns columns
+    const Columns columns
         = {{"Clas", stored<&Rider::clasificacio>}, {"Dorsal", stored<&Rider::dorsal>}, {"Nombre", stored<&Rider::nom>},
             {"1er apellido", stored<&Rider::cognom1>}, {"Categoria", stored<&Rider::categoria>},
             {"Nación", stored<&Rider::nacio>}, {"Licencia", stored<&Rider::llicencia>}, {"DNI", stored<&Rider::DNI>},
-            {"Publicidad", stored<&Rider::publicitat>}, {"Vueltas", laps}, {"Tiempo", timeOrCode},
+            {"Publicidad", stored<&Rider::publicitat>}, {"Vueltas", laps}, {timeTitle, timeOrCode},
             {"Centesimas", result<&Rider::centesimesTotals>}, {"Diferencia", gap},
             {"Federación", stored<&Rider::federacio>}};
     return csvTitles(columns) + linesOf(riders, columns);

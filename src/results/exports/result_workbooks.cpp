@@ -42,16 +42,14 @@ std::vector<racedata::Rider> listed(const ShownResults& shown)
     return riders;
 }
 
-using Lines = QStringList (*)(const std::vector<racedata::Rider>& riders);
-
-template <Lines lines>
+template <QStringList (*lines)(const std::vector<racedata::Rider>& riders, const QString& timeTitle)>
 QStringList ofList(const ShownResults& shown)
 {
-    return lines(listed(shown));
+    return lines(listed(shown), printing::isUntimed(shown.race()) ? "Puntos" : "Tiempo");
 }
 
 /// The federation wants to know each rider of a team.
-template <Lines lines>
+template <QStringList (*lines)(const std::vector<racedata::Rider>& riders)>
 QStringList ofEveryRider(const ShownResults& shown)
 {
     const bool hasTeams = shown.list().kind != ResultKind::special;
