@@ -88,6 +88,8 @@ void ProvesPista::addKinds(QBoxLayout* into)
             grid->addWidget(cell, i, column++);
         for (QPushButton* const button : {kind.less, kind.more})
             button->setFixedWidth(40);
+        if (!racedata::trackEventKinds()[size_t(i)].offered)
+            kind.held->setToolTip(text::teamEventsAsPursuit.with(text::persecucioIndividual));
         const size_t place = size_t(i);
         on(kind.held, &QCheckBox::clicked, this, [this, place](bool held) {
             changeCount(place, held);
