@@ -25,6 +25,11 @@ const QString totalsFile = "premios.mdb";
 /// The club, the cents that it has won, and its lists.
 const QString clubFile = "llistat_premis_club.txt";
 
+QString listedTitle(const common::Race& race)
+{
+    return race.record().titolCursa.leftJustified(titleWidth);
+}
+
 }
 
 Period Period::parse(const QString& first, const QString& last)
@@ -133,7 +138,7 @@ void SharedPrizes::add(common::Race& race, Addition& addition) const
     const printing::RidersByTeam event = results::ridersByTeam(results.races(), race.database());
     addition.totals.acumulaPremisCorredors(event.riders);
     addition.totals.acumulaPremisEquips(event.teams);
-    addition.races.append(race.record().titolCursa.leftJustified(titleWidth));
+    addition.races.append(listedTitle(race));
     if (addition.club.isEmpty())
         return;
     const printing::ClubPrizes won = printing::premisDelClub(event, addition.club[0]);
@@ -157,6 +162,11 @@ void SharedPrizes::store(const Addition& addition) const
 QStringList SharedPrizes::races() const
 {
     return platform::linesIn(printing::racesSharingPrizes(installation_.folders()));
+}
+
+bool SharedPrizes::hasRace(const QString& folder) const
+{
+    return races().contains(listedTitle(common::Race(installation_, folder)));
 }
 
 QString SharedPrizes::club() const

@@ -30,6 +30,8 @@ public:
 
     /// The titles of the races that were added.
     QStringList races() const;
+    /// It would count twice.
+    bool hasRace(const QString& folder) const;
     QString club() const;
     PrizeTotals totals() const;
     /// The races' prizes, one list after the other: its file.

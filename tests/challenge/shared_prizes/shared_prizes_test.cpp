@@ -67,6 +67,7 @@ TEST_F(SharedPrizesTest, EveryRaceCountsInMoneyAlsoTheFirst)
     const QString club = test::someRiders(2).back().club;
     prizes.calcula(club);
     prizes.addRace(first, always);
+    EXPECT_TRUE(prizes.hasRace(first) && !prizes.hasRace(second));
     EXPECT_EQ(shown(prizes.totals()), QStringList({"Bib 1: 30.2 + 0", "Bib 2: 10 + 0"}));
     prizes.addRace(second, always);
     EXPECT_EQ(shown(prizes.totals()), QStringList({"Bib 1: 30.2 + 0", "Bib 2: 40.2 + 0", "Bib 3: 10 + 0"}));

@@ -206,9 +206,10 @@ void SharedPrizesWindow::chooseRace()
         names.append(entry.name);
     pickOne(this, text::tascorUnDia, text::whichRace, names,
         {this, [=, this](const QString& name) {
-             add(name, [prizes = prizes_, path = platform::joined(folder, name)](const platform::Reached& goOn) {
-                 return prizes.addRace(path, goOn);
-             });
+             const QString path = platform::joined(folder, name);
+             if (prizes_.hasRace(path) && !platform::confirms(this, text::raceSharedTwice, name))
+                 return;
+             add(name, [prizes = prizes_, path](const platform::Reached& goOn) { return prizes.addRace(path, goOn); });
          }});
 }
 
@@ -247,7 +248,6 @@ void SharedPrizesWindow::add(const QString& title, const Work& work)
 
 void SharedPrizesWindow::print(const platform::Text& title, const QString& file, const QStringList& lines)
 {
-    isOpen_ = isOpen_ && lines.isEmpty();
     printing::sendListing(
         this, printing::Output::print, {{text::repartimentDePremisEnVariesTascor}, title, file, lines});
 }
@@ -279,7 +279,6 @@ void SharedPrizesWindow::openClubList()
         say(text::noClubChosen, club_);
         return;
     }
-    isOpen_ = false;
     printing::sendListing(this, printing::Output::document,
         {{prizes_.club()}, text::llistatDePremisPerEquip, files::prizesByTeam, lines});
 }

@@ -39,7 +39,7 @@ private:
 
     MainDesk& desk_;
     const challenge::SharedPrizes prizes_;
-    bool isOpen_ = false; ///< from "Calcular" on races are added, until the first report
+    bool isOpen_ = false; ///< from "Calcular" on races are added
     bool bySponsor_ = false;
     std::vector<platform::EntryBox*> dates_; ///< first and last day
     platform::EntryBox* club_ = nullptr;
