@@ -187,16 +187,15 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
 TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
 {
     enum Field { dorsal = 1, time, thousandths, laps };
+    const auto numberIn = [](const QString& field) { return field.isEmpty() ? 0 : platform::parseWhole(field); };
     Reader reader;
     for (const ImportLine& line : lines) {
-        const QString hour = line.field(time);
-        const auto fraction = platform::parseWhole(line.field(thousandths));
-        const auto behind = platform::parseWhole(line.field(laps));
-        if (line.fields.size() < laps || !fraction || *fraction > 999 || !behind) {
+        const auto fraction = numberIn(line.field(thousandths)), behind = numberIn(line.field(laps));
+        if (line.fields.size() < time || !fraction || *fraction > 999 || !behind) {
             reader.leaveOut(line);
             continue;
         }
-        const auto whole = hour.size() == 7 || hour.size() == 8 ? RaceTime::parse(hour) : std::nullopt;
+        const auto whole = RaceTime::parse(line.field(time));
         reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction)) : whole, *behind);
     }
     return reader.done();

@@ -74,8 +74,10 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
         {"RACE RESULT writes zero for who has no time", finishesOfRaceResult, "titles\n1,1,00:00:00,1\n", circuit,
             "!2"},
         {"bibs and times", finishesByDorsal,
-            "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9,01:02:05\n56,00:00:00,0,0\n",
-            circuit, "235 01:02:03:456 -1, 7 01:02:04:005 -0, !1, !4, !5, !6"},
+            "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9\n56,00:00:00,0,0\n", circuit,
+            "235 01:02:03:456 -1, 7 01:02:04:005 -0, !1, !4, !5, !6"},
+        {"those of our stopwatch", finishesByDorsal, "3,00:00:08:087\n4,01:02:05\n", circuit,
+            "3 00:00:08:087 -0, 4 01:02:05:000 -0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
