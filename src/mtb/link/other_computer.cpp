@@ -3,6 +3,7 @@
 #include "common/race/linked_race.h"
 #include "common/stored_names.h"
 #include "mtb/link/lap_copies.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -11,9 +12,37 @@
 #include <QDateTime>
 #include <QFileInfo>
 
+#include <map>
+#include <ranges>
+
 namespace mtb {
 
 using platform::Failure;
+
+namespace {
+
+/// How often each bib has passed.
+std::map<int, int> passesByBib(const LapPasses& passes)
+{
+    std::map<int, int> byBib;
+    for (const DadesPas& pass : passes)
+        byBib[pass.Dorsal] += pass.counts();
+    return byBib;
+}
+
+/// A Failure when somebody has passed there more often than in either of the others.
+void demandNobodyElse(const LapPasses& there, const LapPasses& passes, const LapPasses& before)
+{
+    std::map<int, int> known = passesByBib(passes), sent = passesByBib(before);
+    std::vector<int> onlyThere;
+    for (const auto& [dorsal, times] : passesByBib(there))
+        if (times > std::max(known[dorsal], sent[dorsal]))
+            onlyThere.push_back(dorsal);
+    if (!onlyThere.empty())
+        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::comparePasses));
+}
+
+}
 
 OtherComputer::OtherComputer(QString folder, const TimedRace& timed)
     : folder_(std::move(folder))
@@ -69,60 +98,78 @@ std::vector<OtherComputer::Withdrawal> OtherComputer::withdrawn() const
         });
 }
 
-void OtherComputer::writeLap(int lap, const LapPasses& passes) const
+void OtherComputer::changeLap(int lap, const std::function<LapPasses(const LapPasses&)>& change) const
 {
     common::demandReachable(folder_);
-    LapPasses numbered = passes;
-    int number = 0;
-    for (DadesPas& pass : numbered)
-        pass.Posicio = ++number;
-    files_.lap(lap).rewrite(numbered);
+    const auto file = files_.lap(lap);
+    for (;;) {
+        const QByteArray there = platform::readBytes(file.path()).value_or(QByteArray());
+        const LapPasses known = file.decoded(there);
+        LapPasses passes = change(known);
+        int number = 0;
+        for (DadesPas& pass : passes)
+            pass.Posicio = ++number;
+        const QByteArray bytes = file.encoded(passes);
+        // A file that is not replaced loses no pass that is just being stored.
+        if (bytes.startsWith(there))
+            return file.append(std::span(passes).subspan(known.size()));
+        if (platform::replaceBytes(file.path(), there, bytes))
+            return;
+    }
 }
 
 void OtherComputer::updateLap(int lap, const LapPasses& passes, const LapPasses& before) const
 {
-    LapPasses known = passes;
-    known.insert(known.end(), before.begin(), before.end());
-    std::vector<int> onlyThere;
-    for (const OneSidedPass& pass : comparaPassos(known, this->lap(lap)).onlyThere)
-        onlyThere.push_back(pass.dorsal);
-    if (!onlyThere.empty())
-        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::comparePasses));
-    writeLap(lap, passes);
+    changeLap(lap, [&](const LapPasses& there) {
+        const auto [changed, added] = std::ranges::mismatch(before, passes, isSamePass);
+        if (changed != before.end() || there.size() != before.size()) {
+            demandNobodyElse(there, passes, before);
+            return passes;
+        }
+        LapPasses all = there;
+        all.insert(all.end(), added, passes.end());
+        return all;
+    });
 }
 
 void OtherComputer::insert(int lap, int number, DadesPas pass, bool withoutTime) const
 {
-    LapPasses passes = this->lap(lap);
-    if (number < 1 || number > int(passes.size()) + 1)
-        throw Failure(text::noSuchPlaceThere.with(number, int(passes.size())));
-    DadesPas ahead = passes.empty() ? DadesPas() : passes[size_t(std::max(number - 2, 0))];
-    ahead.Dorsal = pass.Dorsal;
-    ahead.Nom = pass.Nom;
-    ahead.Categoria = pass.Categoria;
-    if (withoutTime) {
-        ahead.Temps.clear();
-        ahead.DifPrimer.clear();
-        ahead.Reserva.clear();
-    }
-    passes.insert(passes.begin() + number - 1, ahead);
-    writeLap(lap, passes);
+    changeLap(lap, [&](LapPasses passes) {
+        if (number < 1 || number > int(passes.size()) + 1)
+            throw Failure(text::noSuchPlaceThere.with(number, int(passes.size())));
+        DadesPas ahead = passes.empty() ? DadesPas() : passes[size_t(std::max(number - 2, 0))];
+        ahead.Dorsal = pass.Dorsal;
+        ahead.Nom = pass.Nom;
+        ahead.Categoria = pass.Categoria;
+        if (withoutTime) {
+            ahead.Temps.clear();
+            ahead.DifPrimer.clear();
+            ahead.Reserva.clear();
+        }
+        passes.insert(passes.begin() + number - 1, ahead);
+        return passes;
+    });
 }
 
 void OtherComputer::remove(int lap, int number, int dorsal) const
 {
-    LapPasses passes = this->lap(lap);
-    if (number < 1 || number > int(passes.size()) || passes[size_t(number - 1)].Dorsal != dorsal)
-        throw Failure(text::listThereHasChanged);
-    passes.erase(passes.begin() + number - 1);
-    writeLap(lap, passes);
+    changeLap(lap, [&](LapPasses passes) {
+        if (number < 1 || number > int(passes.size()) || passes[size_t(number - 1)].Dorsal != dorsal)
+            throw Failure(text::listThereHasChanged);
+        passes.erase(passes.begin() + number - 1);
+        return passes;
+    });
 }
 
 void OtherComputer::takeRace(int lap, const LapPasses& passes, const QString& database) const
 {
-    common::demandReachable(folder_);
+    const LapPasses before = this->lap(lap);
     platform::copyDatabase(database, platform::joined(folder_, files::raceDatabase));
-    writeLap(lap, passes);
+    changeLap(lap, [&](const LapPasses& there) {
+        LapPasses all = passes;
+        std::ranges::copy(there | std::views::drop(before.size()), std::back_inserter(all));
+        return all;
+    });
 }
 
 }

@@ -2,6 +2,8 @@
 #include "mtb/link/comparison.h"
 #include "mtb/race/field.h"
 
+#include <functional>
+
 namespace mtb {
 
 /// The race in work on another computer that times it. Everything here reads or writes that computer's drive, so it is
@@ -31,14 +33,16 @@ public:
     /// Of all races of the event. A team that rides without one of its members has not withdrawn.
     std::vector<Withdrawal> withdrawn() const;
 
-    void writeLap(int lap, const LapPasses& passes) const;
-    /// The same, but a Failure when riders have passed there who are neither in it nor in what was sent `before`.
+    /// What `change` makes of the lap there. It is asked again when a pass has come in meanwhile.
+    void changeLap(int lap, const std::function<LapPasses(const LapPasses&)>& change) const;
+    /// The lap as it is here. Where only new passes follow those that were sent `before`, what was put right there
+    /// stays. A Failure when riders have passed there who are in neither.
     void updateLap(int lap, const LapPasses& passes, const LapPasses& before) const;
     /// The pass gets this place, with the time of the one ahead. A Failure when that list has no such place.
     void insert(int lap, int number, DadesPas pass, bool withoutTime) const;
     /// A Failure unless the bib still stands there.
     void remove(int lap, int number, int dorsal) const;
-    /// Lap and database of this computer take the place of those there.
+    /// Lap and database of this computer take the place of those there. Who passes there meanwhile stays.
     void takeRace(int lap, const LapPasses& passes, const QString& database) const;
 
 private:

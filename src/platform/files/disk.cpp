@@ -40,7 +40,7 @@ Failure notWritten(const QString& path, const QString& reason)
     return Failure(QFileInfo(realPath(path)).size() > 0 ? message + u' ' + text::formerFileStays : message);
 }
 
-bool settleFile(QFile& file)
+bool settleFile(QFileDevice& file)
 {
 #ifdef Q_OS_UNIX
     return file.flush() && ::fsync(file.handle()) == 0;

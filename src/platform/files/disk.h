@@ -1,7 +1,6 @@
 #pragma once
 #include "platform/failure.h"
 
-class QFile;
 class QFileDevice;
 
 /// Whether a disk takes files, and waiting until what was written would outlive a power cut.
@@ -15,7 +14,7 @@ QString reasonOf(const QFileDevice& file, const QString& path);
 Failure notWritten(const QString& path, const QString& reason);
 
 /// False when the disk does not take the open file's bytes.
-bool settleFile(QFile& file);
+bool settleFile(QFileDevice& file);
 /// A new name in a folder outlives a power cut only once the folder itself is on the disk.
 void settleFolder(const QString& folder);
 /// All that was written on the folder's disk, in one wait instead of one for each of many files.

@@ -28,7 +28,11 @@ std::optional<QByteArray> readBytes(const QString& path)
     return bytes;
 }
 
-void writeBytes(const QString& path, const QByteArray& bytes)
+namespace {
+
+/// False when `mayReplace` says so, which is asked last.
+template <class MayReplace>
+bool replaceFileBy(const QString& path, const QByteArray& bytes, MayReplace mayReplace)
 {
     // On Windows a reader holds the old file for a moment: half a second is worth a try.
     constexpr int tries = 10;
@@ -37,14 +41,33 @@ void writeBytes(const QString& path, const QByteArray& bytes)
     for (int attempt = 1;; ++attempt) {
         QSaveFile file(real);
         // commit() does not notice when its own last write fails, hence the flush.
-        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() && file.commit()) {
-            settleFolder(folderOf(path));
-            return;
+        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) {
+            if (!mayReplace(file))
+                return false;
+            if (file.commit()) {
+                settleFolder(folderOf(path));
+                return true;
+            }
         }
         if (file.error() != QFileDevice::RenameError || attempt == tries)
             throw notWritten(path, reasonOf(file, path));
         QThread::msleep(50);
     }
+}
+
+}
+
+void writeBytes(const QString& path, const QByteArray& bytes)
+{
+    replaceFileBy(path, bytes, [](QSaveFile&) { return true; });
+}
+
+bool replaceBytes(const QString& path, const QByteArray& known, const QByteArray& bytes)
+{
+    return replaceFileBy(path, bytes, [&](QSaveFile& file) {
+        settleFile(file); // may take a while, and is done ahead of the look
+        return readBytes(path).value_or(QByteArray()) == known;
+    });
 }
 
 void writeRenewable(const QString& path, const QByteArray& bytes)

@@ -11,6 +11,9 @@ namespace platform {
 
 std::optional<QByteArray> readBytes(const QString& path);
 void writeBytes(const QString& path, const QByteArray& bytes);
+/// The same as long as the file holds `known`, a missing one nothing. False when another computer has changed it: then
+/// it stays as it is.
+bool replaceBytes(const QString& path, const QByteArray& known, const QByteArray& bytes);
 /// For what can be made again, such as pictures: as whole, but a power cut may still take it.
 void writeRenewable(const QString& path, const QByteArray& bytes);
 

@@ -35,7 +35,7 @@ TEST_F(Exchange, PassesOfTheOtherComputerFollowTheLastRealOneHere)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(c.here)}}); });
-        other().writeLap(1, passes(c.there));
+        rideThere(passes(c.there));
         appendPasses(*race_, 1, other().lap(1));
         EXPECT_EQ(bibs(race_->timed().files.read(1)), QString(c.result));
     }
@@ -70,23 +70,23 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     start(6, oneGroup(3));
     ride("1@10:00 2@10:10 3@10:20");
     linkCopy();
-    other().writeLap(1, passes("4 1 2 5 3 6"));
+    rideThere(passes("4 1 2 5 3 6"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
 
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 4@10:05 2@10:10")}}); });
-    other().writeLap(1, passes("1 2 3"));
+    rideThere(passes("1 2 3"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
         << "a rider whom only this computer has seen";
 
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:10 3@10:20")}}); });
-    other().writeLap(1, passes("1 2 3 1! 4"));
+    rideThere(passes("1 2 3 1! 4"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1).last(), "4 10:20") << "somebody was read twice there";
 
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:05 3@10:30")}}); });
-    other().writeLap(1, passes("1@10:00 4@10:10 5@10:20"));
+    rideThere(passes("1@10:00 4@10:10 5@10:20"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 4 5 3") << "each has seen riders whom the other has missed";
 }
@@ -100,7 +100,7 @@ TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
     linkCopy();
     retiraCorredor(*race_, 3);
     sqlThere("UPDATE master SET retirat='R', etapaRet=2 WHERE dorsal=6");
-    other().writeLap(1, passes("6@10:01 3@10:02"));
+    rideThere(passes("6@10:01 3@10:02"));
     takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
     EXPECT_EQ(passesOnDisk(1, 2), (QStringList{"6 10:01", "3 10:02"}));
     EXPECT_EQ(passesOnDisk(1, 1), QStringList()) << "the other race of the event has files of its own";
@@ -116,7 +116,7 @@ TEST_F(Exchange, ATeamThatRidesWithoutOneOfItsMembersIsNotWithdrawnByALapThatIsT
     run("UPDATE master SET dorsal=1");
     run("UPDATE master SET retirat='R',IRM='DNS' WHERE id=1");
     linkCopy();
-    other().writeLap(1, passes("1@10:00"));
+    rideThere(passes("1@10:00"));
     takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
     const auto team = ridersOf(*event_, "ORDER BY id");
     EXPECT_EQ(std::pair(team[0].retirat, team[1].retirat),
@@ -135,7 +135,7 @@ TEST_F(Exchange, WhatCannotBeReadWholeIsNotTaken)
     platform::removeFolder("R:\\Tascor");
     EXPECT_THROW(other().lap(1), platform::Failure);
     EXPECT_THROW(other().withdrawn(), platform::Failure);
-    EXPECT_THROW(other().writeLap(1, passes("1")), platform::Failure);
+    EXPECT_THROW(other().updateLap(1, passes("1"), {}), platform::Failure);
 }
 
 TEST_F(Exchange, RegistrationsAreMergedAndWithdrawnRidersStayOut)
@@ -288,9 +288,38 @@ TEST_F(Exchange, ALapThatIsSentLosesNoPassThatOnlyTheOtherComputerHas)
     other().updateLap(1, passes("1@10:00 3@10:01"), {});
     other().updateLap(1, passes("1@10:00 2@10:01"), passes("1@10:00 3@10:01")); // 3 was put right here
     EXPECT_EQ(bibs(filesThere().read(1)), "1 2");
-    other().writeLap(1, passes("1@10:00 2@10:01 4@10:02"));
+    rideThere(passes("1@10:00 2@10:01 4@10:02"));
     EXPECT_THROW(other().updateLap(1, passes("1@10:00 2@10:01 5@10:03"), {}), platform::Failure);
     EXPECT_EQ(bibs(filesThere().read(1)), "1 2 4");
+}
+
+TEST_F(Exchange, WhatIsStoredOnTheOtherComputerAtThatMomentStays)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    const LapPasses sent = passes("1@10:00 2@10:01");
+    rideThere(passes("1@10:00 2@10:07"));
+    QFile storing(platform::realPath(filesThere().calculaFitxerVolta(1)));
+    ASSERT_TRUE(storing.open(QIODevice::Append));
+    other().updateLap(1, passes("1@10:00 2@10:01 3@10:10"), sent);
+    storing.write(filesThere().lap(1).encoded(passes("4@10:11")));
+    storing.close();
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2 3 4");
+    EXPECT_EQ(filesThere().read(1)[1].Temps, "00:10:07") << "put right there";
+
+    int asked = 0;
+    other().changeLap(1, [&](LapPasses there) {
+        if (++asked == 1)
+            filesThere().lap(1).append(passes("5@10:12").front());
+        there.erase(there.begin());
+        return there;
+    });
+    EXPECT_EQ(bibs(filesThere().read(1)), "2 3 4 5");
+
+    set(&LapOptions::singleEntry, true);
+    rideThere(passes("1@10:00 2@10:01 1@20:00"));
+    EXPECT_THROW(other().updateLap(1, passes("1@10:00 2@10:02"), sent), platform::Failure);
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2 1");
 }
 
 TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
@@ -314,7 +343,7 @@ TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
     platform::writeLines(platform::joined(there_, "zuzaziv.dat"), {"C:\\elsewhere"});
     platform::writeLines(event_->file("nomes aqui.txt"), {"1"});
     sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=2");
-    other().writeLap(1, passes("2@10:01"));
+    rideThere(passes("2@10:01"));
     ride("| 1@20:00"); // there the first lap is still in work
 
     auto copy = common::RaceCopy::readWhole(there_, event_->folder(), Links::files(), filesOfTiming(*race_));

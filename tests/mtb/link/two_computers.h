@@ -15,6 +15,7 @@ protected:
     }
 
     OtherComputer other() const { return {there_, race_->timed()}; }
+    void rideThere(const LapPasses& passes) const { filesThere().lap(1).rewrite(passes); }
     racedata::LapFiles filesThere() const { return {there_, race_->timed().setup.races, race_->timed().number()}; }
 
     /// "5@10:00 9@10:10 0 ": bibs with minutes and seconds; "!" marks a repeated read.
