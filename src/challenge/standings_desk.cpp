@@ -101,7 +101,7 @@ void StandingsDesk::showEntry(ListEntry entry)
 {
     if (entry.isGeneral() && paper_.options.race > 0)
         entry = paper_.general();
-    view_ = {.entry = entry, .title = entry.title};
+    view_ = {.entry = entry, .title = entry.caption()};
     for (const ListEntry& list : paper_.listsOf(entry))
         std::ranges::copy(ridersOf(list), std::back_inserter(view_.riders));
 }
@@ -174,7 +174,7 @@ QStringList StandingsDesk::onScreen(Report wanted) const
     };
     if (view_.kind == StandingsView::Kind::entry)
         for (const ListEntry& list : paper_.listsOf(view_.entry))
-            add(list.title, ridersOf(list));
+            add(list.titleIn(paper_.language), ridersOf(list));
     else
         add(view_.title, view_.riders);
     const auto blockIn = [&](Report layout) {

@@ -89,9 +89,9 @@ bool racesAreGroups(const RegistreCursa& record, common::RaceKind kind)
     return rules::withLapGroups.holdsFor(kind) && record.numGrups > std::max(1, record.particioProves);
 }
 
-QString nameOfRace(int number, bool isGroup)
+QString nameOfRace(int number, bool isGroup, platform::Language language)
 {
-    return (isGroup ? text::lapGroupNumber : text::raceOfEvent).with(number);
+    return (isGroup ? text::lapGroupNumber : text::raceOfEvent).in(language).arg(number);
 }
 
 QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number)

@@ -37,7 +37,7 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// the laps times several of them as one race, which has a number of its own.
 bool racesAreGroups(const common::RegistreCursa& record, common::RaceKind kind);
 /// "Cursa 2"; of such a group "Grup 2".
-QString nameOfRace(int number, bool isGroup);
+QString nameOfRace(int number, bool isGroup, platform::Language language = platform::language());
 QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
 /// What the buttons of the races say, `ofRaces`, unless they are those of groups: then their names.
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces);

@@ -50,10 +50,15 @@ void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelecti
 
 }
 
+QString ListEntry::titleIn(platform::Language language) const
+{
+    return race > 0 ? title + " - " + racedata::nameOfRace(race, isOfGroup, language) : title;
+}
+
 QString ListEntry::caption() const
 {
     if (kind != Kind::category || selection.course == Course::any)
-        return title;
+        return titleIn(platform::language());
     return title + (isOfShortCourse() ? " - (Curta)" : " - (Llarga)");
 }
 
@@ -116,7 +121,8 @@ ListEntry generalOfRace(
     const common::RegistreChallenge& settings, const RegistreCursa& lastRace, common::RaceKind kind, int race)
 {
     ListEntry general = generalEntry(settings, lastRace);
-    general.title += " - " + racedata::nameOfRace(lastRace, kind, race);
+    general.race = race;
+    general.isOfGroup = racedata::racesAreGroups(lastRace, kind);
     if (general.selection.course == Course::any)
         general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
     else

@@ -16,11 +16,15 @@ struct ListEntry {
     Kind kind = Kind::general;
     QString title = generalTitle;
     Selection selection = {};
+    int race = 0; ///< a general may be that of one race or group of an event
+    bool isOfGroup = false;
 
     bool isGeneral() const { return kind == Kind::general; }
     /// A category of an event of two courses stands twice; this is its second time.
     bool isOfShortCourse() const { return kind == Kind::category && selection.course == Course::shorter; }
-    /// With the course, where a category has two.
+    /// For paper, which has a language of its own.
+    QString titleIn(platform::Language language) const;
+    /// For windows: with the course, where a category has two.
     QString caption() const;
 
     bool operator==(const ListEntry&) const = default;

@@ -21,7 +21,7 @@ namespace {
 QString printedTitle(const ListEntry& entry, const StandingsPaper& paper)
 {
     if (entry.isGeneral())
-        return entry.title + "  " + Jersey::parse(paper.settings().maillotGeneral).name;
+        return entry.titleIn(paper.language) + "  " + Jersey::parse(paper.settings().maillotGeneral).name;
     return entry.isOfShortCourse() ? entry.title + " - " + text::cursaCurta : entry.title;
 }
 

@@ -55,6 +55,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     paper.kind = last.kind();
     paper.categories = racedata::categoriesProva(last);
     paper.titles = printing::carregaIdiomaImpresio(last);
+    paper.language = printing::languageOfSheets(last);
     paper.options = options;
     paper.isOnTrack = series.isOnTrack();
     paper.selections = SeriesSelections::read(series.folder());

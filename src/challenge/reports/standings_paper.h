@@ -33,6 +33,7 @@ struct StandingsPaper {
     RaceOfSeries divided = {}; ///< whose groups or courses the general has
     common::CategorySet categories = {}; ///< that ride it
     common::PrintTitles titles = {};
+    platform::Language language = platform::language(); ///< of words that are no titles
     ReportOptions options = {};
     bool isOnTrack = false;
     SeriesSelections selections = {};

@@ -65,7 +65,7 @@ void addTwoColumnLists(
     LotInformesChallenge& lot, const StandingsPaper& paper, const ListEntry& entry, const PrintedList& list)
 {
     const QString heading = titleLine(paper, paper.isByTime() ? Title::classification : Title::categories,
-        entry.isGeneral() ? entry.title : list.title);
+        entry.isGeneral() ? entry.titleIn(paper.language) : list.title);
     std::vector<const ListRow*> rows;
     for (const ListRow& row : list.rows)
         rows.push_back(&row);

@@ -258,7 +258,7 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
         for (const ListEntry& group : lapGroups)
             if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
                 !apart.isEmpty() && !divided.record.repeatsCategories())
-                rows.remarks.append(text::groupsRideTogether.with(group.title, apart.join(", ")));
+                rows.remarks.append(text::groupsRideTogether.with(group.caption(), apart.join(", ")));
         return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
     }
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())

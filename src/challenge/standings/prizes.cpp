@@ -124,7 +124,7 @@ QStringList remarkOnOtherGenerals(
         || std::ranges::none_of(generals | std::views::drop(1), isLeftOut))
         return {};
     return {text::generalPrizesOfFirstGroup.with(
-        setup::generalIndividual, generals.front().title, text::dadesDeLaChallenge, text::jerseysAndPrizes)};
+        setup::generalIndividual, generals.front().caption(), text::dadesDeLaChallenge, text::jerseysAndPrizes)};
 }
 
 /// Points by category say nothing across two lists, and yet their riders have shared the general prizes.

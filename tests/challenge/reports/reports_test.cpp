@@ -241,6 +241,22 @@ TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLooked
             EXPECT_EQ(listed(entry), entry.report == Report::official ? all : "LA GENERAL - Grup 2, 2, 5");
 }
 
+TEST_F(Reports, NameTheGroupsInTheLanguageOfThePaper)
+{
+    const test::Season cup = lapCup();
+    const auto race = cup.race(1);
+    race->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    const StandingsDesk desk(*race);
+    const auto lot = classificaGeneral(desk.paper());
+    const auto onScreen = std::ranges::find(reportEntries(), ReportEntry::Source::onScreen, &ReportEntry::source);
+    for (const QStringList& lines : {lot[Report::general], lot[Report::byPlace], desk.report(*onScreen).lines}) {
+        const QString titles = lines.filter(generalTitle).join(u' ');
+        EXPECT_TRUE(titles.contains("Grupo 1") && !titles.contains("Grup 1")) << titles.toStdString();
+    }
+}
+
 TEST_F(Reports, HaveTheGeneralOfEachCourseWithItsPrizes)
 {
     test::Season cup(installation(), test::Season::Kind::points);

@@ -835,7 +835,7 @@ TEST_F(Computing, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
         EXPECT_EQ(riders.join(", "), "1: 1 100, 2: 1 0, 4: 2 50");
         QStringList titles;
         for (const ListEntry& general : StandingsPaper::read(cup.series(), after.standings).listsOf({}))
-            titles << general.title;
+            titles << general.caption();
         EXPECT_EQ(titles, (QStringList{"LA GENERAL - Grup 1", "LA GENERAL - Grup 2"}));
 
         addRace({given(1, 1, 20), given(4, 2, 15), given(2, 1, 20)}, common::RaceType::cicloCross, apart);
