@@ -54,6 +54,15 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     EXPECT_EQ(racedata::TrackEvents::read(race_->folder()), stored);
 }
 
+TEST_F(ProvesPistaTest, EventsThatCannotBeChosenSayHowTheyAreHeld)
+{
+    QWidget& window = open();
+    for (int kind = 0; kind < int(racedata::trackEventKinds().size()); ++kind) {
+        const auto& box = test::control<QCheckBox>(window, platform::indexed("Check1", kind));
+        EXPECT_EQ(box.isEnabled(), box.toolTip().isEmpty()) << box.text().toStdString();
+    }
+}
+
 TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
 {
     const racedata::TrackEventCounts two{2};
