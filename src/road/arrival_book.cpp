@@ -285,6 +285,12 @@ bool ArrivalBook::isInRace(int dorsal) const
     return std::ranges::any_of(lists(), [&](const Arrivals& race) { return !race.withDorsal(dorsal).empty(); });
 }
 
+bool ArrivalBook::isOnTheRoad(int dorsal) const
+{
+    return isInRace(dorsal)
+        && std::ranges::any_of(arrivals_.withDorsal(dorsal), [](const auto& rider) { return rider->isOnTheRoad(); });
+}
+
 std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
 {
     std::vector<const Arrivals*> races;

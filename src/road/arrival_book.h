@@ -58,6 +58,8 @@ public:
     bool isOfOneRace(int dorsal) const;
     /// False for a bib that nobody carries here, and in a whole event for a rider whose category none of its races has.
     bool isInRace(int dorsal) const;
+    /// Somebody here has not arrived yet who carries this bib.
+    bool isOnTheRoad(int dorsal) const;
 
     /// Sprints are entered race by race, or for the whole event together. The race in work; a Failure when the other
     /// way was begun, whose points would be lost.

@@ -145,7 +145,7 @@ void FinishEntry::apply(EntryMode mode)
     const bool concernsTime = mode == EntryMode::time || (mode == EntryMode::remove && !showsWithdrawn_);
     if (concernsTime && arrivals().hasSecondRun()) {
         backToList();
-        problem_ = aboutBib(rider->dorsal, text::isTimedInRuns);
+        notices_.problem = aboutBib(rider->dorsal, text::isTimedInRuns);
         return;
     }
     switch (mode) {
@@ -189,7 +189,7 @@ void FinishEntry::changeTie(const Row& rider)
     const int number = before.find(rider->id)->arribada;
     const auto together = std::ranges::count(before.arrived(), number, [](const Row& row) { return row->arribada; });
     lastTie_ = together > 1 ? ChangedTie{rider->id, before, after} : ChangedTie();
-    remark_ = partedBy(rider->id, before, after);
+    notices_.remark = partedBy(rider->id, before, after);
     backToList();
 }
 
@@ -210,7 +210,7 @@ void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = rowOf(dorsal); row >= 0)
         return begin({book_, correction_->what(), rows()[size_t(row)]});
-    if (!correction_->isOfBonus() && isOnTheRoad(dorsal)) { // the race goes on, and he comes in
+    if (!correction_->isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
         backToFinishes();
         return enterDorsal(QString::number(dorsal));
     }
@@ -222,7 +222,7 @@ void FinishEntry::begin(const Correction& correction)
 {
     correction_ = correction;
     current_ = correction_->rider()->id;
-    show(correction_->rider());
+    boxes_ = FinishBoxes::of(*correction_->rider());
     boxes_.temps = correction_->proposedTime();
     boxes_.focus = correction_->what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
 }
@@ -232,9 +232,9 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
     if (box == FinishBox::voltes)
         return correctLaps(text);
     if (box == FinishBox::centesimes) {
-        if (const auto time = timeWith(text))
+        if (const auto time = boxes_.timeWith(text))
             return correct(time);
-        problem_ = text::hundredthsNotValid.with(text);
+        notices_.problem = text::hundredthsNotValid.with(text);
         return;
     }
     const bool isBonus = correction_->isOfBonus();
@@ -250,9 +250,9 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
         // Whoever types a list of times without looking up goes on with that of the next rider.
         if (mode_ == EntryMode::time && !text.isEmpty()) {
             correction_->refused.append(text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
-            refuse({0, correction_->refused.last()});
+            notices_.refuse({0, correction_->refused.last()});
         }
-        problem_ = text::timeNotValid;
+        notices_.problem = text::timeNotValid;
         return;
     }
     if (shown != ShownTime::kept || text != boxes_.temps)
@@ -272,7 +272,7 @@ bool FinishEntry::areSeconds(int number) const
 
 void FinishEntry::correctLaps(const QString& text)
 {
-    if (Key::read(text).kind == Key::Kind::time && isOnTheRoad(correction_->rider()->voltes)) {
+    if (Key::read(text).kind == Key::Kind::time && book_.isOnTheRoad(correction_->rider()->voltes)) {
         backToList(); // what was taken for his laps was a bib
         return enterDorsal(text);
     }
@@ -283,26 +283,26 @@ void FinishEntry::correctLaps(const QString& text)
     if (mayBeBib && !areLaps(laps, dorsal))
         return correctInstead(laps);
     if (laps > mostLaps) {
-        problem_ = text::tooManyLaps;
+        notices_.problem = text::tooManyLaps;
         return;
     }
     if (!book_.mayLose(laps, dorsal)) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
-        problem_ = text::everyLapLost.with(laps);
+        notices_.problem = text::everyLapLost.with(laps);
         boxes_.voltes = text;
         return;
     }
     correction_->storeLaps(laps);
-    refusals_.settle(dorsal);
+    notices_.refusals.settle(dorsal);
     remarkIfTooLate(dorsal);
     backToList();
 }
 
 bool FinishEntry::areLaps(int number, int dorsal) const
 {
-    if (likelihoodOf(number, dorsal) == FinishForm::Laps::impossible)
+    if (keys_.likelihoodOf(number, dorsal) == FinishForm::Laps::impossible)
         return false;
-    return number <= fewLapsLost || !isOnTheRoad(number)
+    return number <= fewLapsLost || !book_.isOnTheRoad(number)
         || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
 }
 
@@ -322,10 +322,10 @@ void FinishEntry::remove(const Row& rider)
     restateBarred();
     if (showsWithdrawn_) {
         official_.countsLaps();
-        remark_ = whatComesBack(*rider);
+        notices_.remark = whatComesBack(*rider);
         remarkIfInSecondRun(*rider);
     } else if (hasLaps(*rider)) {
-        remark_ = text::lapsCountNoMore.with(rider->dorsal, text::shortWithdrawn);
+        notices_.remark = text::lapsCountNoMore.with(rider->dorsal, text::shortWithdrawn);
     }
     const Rows left = rows();
     if (left.empty())
@@ -352,7 +352,7 @@ void FinishEntry::remarkIfInSecondRun(const racedata::Finisher& before)
 {
     const Row now = arrivals().find(before.id);
     if (common::rules::isDownhill.holdsFor(book_.kind()) && now && now->orden2 > before.orden2)
-        remark_ = (remark_ + u' ' + text::startsLastInSecondRun.with(before.dorsal)).trimmed();
+        notices_.addRemark(text::startsLastInSecondRun.with(before.dorsal));
 }
 
 void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
@@ -365,10 +365,10 @@ void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
     correction_->store(understood);
     const int dorsal = before->dorsal;
     if (correction_->isOfBonus())
-        refusals_.takeBack(text::secondsNotGiven.with(dorsal));
+        notices_.refusals.takeBack(text::secondsNotGiven.with(dorsal));
     else
-        refusals_.settle(dorsal);
-    remark_ = understood.remark;
+        notices_.refusals.settle(dorsal);
+    notices_.remark = understood.remark;
     remarkIfInSecondRun(*before);
     remarkIfTooLate(dorsal);
     if (mode_ != EntryMode::time)
@@ -376,7 +376,7 @@ void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
     if (const auto next = correction_->next(entered_))
         return begin(*next);
     for (const QString& reason : correction_->refused)
-        refusals_.takeBack(reason);
+        notices_.refusals.takeBack(reason);
     backToFinishes();
 }
 
@@ -407,7 +407,7 @@ void FinishEntry::search(const QString& dorsal)
     if (const int row = rowOf(*wanted); row >= 0)
         asksForValues() ? choose(row) : select(row);
     else
-        problem_ = aboutBib(*wanted, text::noEstaEntrat);
+        notices_.problem = aboutBib(*wanted, text::noEstaEntrat);
 }
 
 void FinishEntry::copy()
@@ -423,7 +423,7 @@ void FinishEntry::paste(Copied afterwards)
         return;
     const Row moved = arrivals().find(copied_->id);
     if (!moved || !moved->hasArrived()) {
-        problem_ = aboutBib(copied_->dorsal, text::noEstaEntrat);
+        notices_.problem = aboutBib(copied_->dorsal, text::noEstaEntrat);
         copied_.reset();
         return;
     }
@@ -445,7 +445,7 @@ void FinishEntry::paste(Copied afterwards)
     if (afterwards == Copied::forgotten) {
         const Arrivals& now = book_.raceOf(moved->dorsal);
         if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved)))
-            remark_ = text::miraTempsCorredorNoSemblaCorrecte;
+            notices_.remark = text::miraTempsCorredorNoSemblaCorrecte;
         copied_.reset();
     }
 }
@@ -456,7 +456,7 @@ void FinishEntry::cancel()
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         const bool leadsBack = std::exchange(showsWithdrawn_, false) || boxes_.focus == FinishBox::list;
         if (!leadsBack) {
-            refusals_.clear();
+            notices_.refusals.clear();
             timeOfRefused_.clear();
         }
         backToFinishes();
@@ -473,7 +473,7 @@ void FinishEntry::goToDorsal()
 {
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
-    forgetKeys();
+    keys_.forget();
 }
 
 void FinishEntry::awaitDorsal()
@@ -507,17 +507,8 @@ void FinishEntry::backToList()
 {
     leaveBoxes();
     if (const Row rider = current())
-        show(rider);
+        boxes_ = FinishBoxes::of(*rider);
     boxes_.focus = FinishBox::list;
-}
-
-void FinishEntry::show(const Row& rider)
-{
-    boxes_.dorsal = QString::number(rider->dorsal);
-    boxes_.voltes = QString::number(rider->voltes);
-    boxes_.temps = rider->temps;
-    boxes_.centesimes
-        = rider->centesimesTotals ? platform::decimalText(rider->centesimesTotals / 10.0, u',') : QString();
 }
 
 }

@@ -3,11 +3,10 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
-#include "racedata/laps/finish_and_laps.h"
-#include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
+#include "road/laps_lost.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -19,28 +18,10 @@ using racedata::Finish;
 
 namespace {
 
-constexpr double mostLapsLost = 9; ///< where nobody has counted them
-
 /// Whether one can read it or not: "010070" too.
 bool isTimeElsewhere(const QString& text)
 {
     return withColons(text) != text;
-}
-
-bool areLapsCounted(const common::Race& race)
-{
-    return racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
-}
-
-/// Where laps are typed, those of an arrival are void with it, as it may have been a misread bib. Where they are
-/// counted, whoever is entered by hand has just ended one that was not read. Of a dead chip none was.
-int lapsBehind(const racedata::Finisher& rider, const ArrivalBook& book)
-{
-    if (!areLapsCounted(book.race()))
-        return rider.hasArrived() && book.areLapsTyped() ? 0 : rider.voltes;
-    if (rider.hasArrived())
-        return rider.voltes;
-    return rider.voltesG > 0 ? std::max(rider.voltes - 1, 0) : 0;
 }
 
 /// The first where nobody can tell.
@@ -63,13 +44,14 @@ FinishEntry::FinishEntry(
     : book_(std::move(race), number)
     , official_(std::move(official))
     , entersTimes_(book_.hasTimes())
+    , keys_(book_)
     , entered_(book_, clock)
 {
 }
 
 void FinishEntry::goOnBehind(const FinishEntry& earlier)
 {
-    refusals_ = earlier.refusals_;
+    notices_.refusals = earlier.notices_.refusals;
     entered_.goOnBehind(earlier.entered_);
     if (earlier.showsWithdrawn_)
         press(EntryMode::withdrawn);
@@ -87,13 +69,12 @@ bool FinishEntry::withThousandths() const
 
 void FinishEntry::quiet()
 {
-    problem_.clear();
-    remark_.clear();
+    notices_.quiet();
 }
 
 std::optional<int> FinishEntry::notRegistered() const
 {
-    for (const int dorsal : refusals_.dorsals())
+    for (const int dorsal : notices_.refusals.dorsals())
         if (dorsal > 0 && arrivals().withDorsal(dorsal).empty() && book_.otherRaceOf(dorsal) == 0)
             return dorsal;
     return {};
@@ -101,34 +82,25 @@ std::optional<int> FinishEntry::notRegistered() const
 
 void FinishEntry::goOnWith(const common::Refusals& refusals)
 {
-    refusals_ = refusals;
+    notices_.refusals = refusals;
     restateBarred();
 }
 
 void FinishEntry::restateBarred()
 {
-    for (const auto& [dorsal, reason] : refusals_.barred()) {
+    for (const auto& [dorsal, reason] : notices_.refusals.barred()) {
         if (!book_.isInRace(dorsal))
             continue;
         const platform::Text* fault = faultOfFinish(arrivals(), dorsal);
-        if (!fault && !isOnTheRoad(dorsal))
+        if (!fault && !book_.isOnTheRoad(dorsal))
             fault = &text::jaHaArribat;
-        refusals_.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
+        notices_.refusals.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
     }
-}
-
-void FinishEntry::refuse(const Objection& objection, const QStringList& keyed)
-{
-    const auto& [dorsal, reason, isBarred] = objection;
-    isBarred ? refusals_.addBarred(dorsal, reason) : refusals_.add(dorsal, reason);
-    problem_ = reason;
-    for (const QString& text : keyed)
-        problem_ = refusals_.addKeyed(text);
 }
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
 {
-    refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":")});
+    notices_.refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":")});
 }
 
 void FinishEntry::storeFor(
@@ -142,7 +114,7 @@ void FinishEntry::storeFor(
             awaitTimeAgain();
         throw;
     }
-    refusals_.settle(dorsal);
+    notices_.refusals.settle(dorsal);
 }
 
 void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
@@ -154,7 +126,7 @@ void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
         if (isTimeElsewhere(text))
             box = boxes_.focus = FinishBox::temps;
         else
-            forgetKeys();
+            keys_.forget();
     }
     if (box == FinishBox::dorsal)
         enterDorsal(text);
@@ -180,11 +152,11 @@ void FinishEntry::enterUnseen(const QString& text)
         const int dorsal = correction_->rider()->dorsal;
         const bool isBib = text.size() <= racedata::longestBib;
         if (correction_->isOfBonus())
-            refuse({0, text::secondsNotGiven.with(dorsal)});
+            notices_.refuse({0, text::secondsNotGiven.with(dorsal)});
         else if (isBib)
             refuseTyped(dorsal, text::tempsPossiblementIncorrecte);
         else
-            refuse({dorsal, text::timeNotChanged.with(dorsal)});
+            notices_.refuse({dorsal, text::timeNotChanged.with(dorsal)});
         if (isBib)
             return correctInstead(text.toInt());
         boxes_ = {}; // what comes next would be taken for his
@@ -210,7 +182,7 @@ void FinishEntry::enterDorsal(const QString& text)
     if (text.isEmpty())
         return;
     const Objection objection
-        = isTimeElsewhere(text) && refusals_.lastAwaitsTime() ? Objection() : comprobacions(Key::read(text));
+        = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime() ? Objection() : comprobacions(Key::read(text));
     if (isTimeElsewhere(text) || !objection.reason.isEmpty())
         return refuseBibAlone(text, objection);
     if (checked_.empty())
@@ -224,22 +196,22 @@ void FinishEntry::enterBibAlone(int dorsal)
     const Row before = entered_.latest();
     const Finish finish = newcomerWith(dorsal).likeTheLast(boxes_.voltes.toInt());
     if (entraArribada(dorsal, finish) && before && mayBeLapsLost(dorsal))
-        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
+        notices_.refusals.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
 }
 
 void FinishEntry::refuseBibAlone(const QString& text, const Objection& objection)
 {
     if (objection.reason.isEmpty())
-        problem_ = refusals_.addKeyed(text);
+        notices_.problem = notices_.refusals.addKeyed(text);
     else
-        refuse(objection);
+        notices_.refuse(objection);
     if (showsWithdrawn_)
         return;
     if (isTimeElsewhere(text)) {
-        remark_ = text::timesAreOff;
+        notices_.remark = text::timesAreOff;
         nameLapsThatCameIn();
     } else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection.dorsal))
-        problem_ = refusals_.addConsequence(text::lapsOfTheOneBefore.with(before->dorsal));
+        notices_.problem = notices_.refusals.addConsequence(text::lapsOfTheOneBefore.with(before->dorsal));
 }
 
 void FinishEntry::nameLapsThatCameIn()
@@ -248,50 +220,13 @@ void FinishEntry::nameLapsThatCameIn()
     if (!latest || !before || latest->dorsal == picked_ || !book_.areLapsTyped())
         return;
     constexpr int laps = 1; // his time may be wrong as well
-    if (mayHaveLost(latest->dorsal, before->dorsal))
-        refusals_.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal), laps);
+    if (mayHaveLost(book_, latest->dorsal, before->dorsal))
+        notices_.refusals.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal), laps);
 }
 
 bool FinishEntry::mayBeLapsLost(int dorsal) const
 {
     return dorsal > 0 && dorsal <= fewLapsLost && dorsal != picked_ && book_.areLapsTyped();
-}
-
-bool FinishEntry::isOnTheRoad(int dorsal) const
-{
-    return book_.isInRace(dorsal)
-        && std::ranges::any_of(arrivals().withDorsal(dorsal), [](const Row& rider) { return rider->isOnTheRoad(); });
-}
-
-bool FinishEntry::mayHaveLost(int laps, int dorsal) const
-{
-    const double all = book_.lapsOf(dorsal);
-    return laps <= (all > 1 ? std::max(all / 4, double(fewLapsLost)) : mostLapsLost);
-}
-
-FinishForm::Laps FinishEntry::likelihoodOf(int laps, int dorsal) const
-{
-    using Laps = FinishForm::Laps;
-    if (laps > mostLaps || !book_.mayRide(laps, dorsal))
-        return Laps::impossible;
-    if (!book_.mayLose(laps, dorsal))
-        return Laps::ridden;
-    const auto isKeyedAgain
-        = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    if (mayHaveLost(laps, dorsal) || !isOnTheRoad(laps)
-        || std::ranges::adjacent_find(keysBefore_, isKeyedAgain) != keysBefore_.end())
-        return Laps::usual;
-    return laps == dorsal ? Laps::impossible : Laps::doubtful;
-}
-
-FinishForm FinishEntry::form() const
-{
-    return {
-        .hasLaps = book_.kind().circuit,
-        .hasHundredths = withThousandths(),
-        .isOnTheRoad = [this](int dorsal) { return isOnTheRoad(dorsal); },
-        .lapsLost = [this](int laps, int dorsal) { return likelihoodOf(laps, dorsal); },
-    };
 }
 
 bool FinishEntry::isHalfEntered() const
@@ -302,36 +237,32 @@ bool FinishEntry::isHalfEntered() const
 void FinishEntry::awaitTimeAgain()
 {
     boxes_.focus = FinishBox::temps; // in the box for hundredths the next bib would pass for them
-    keys_ = {Key::read(boxes_.dorsal)};
-    keys_.front().objection = Objection();
+    Key bib = Key::read(boxes_.dorsal);
+    bib.objection = Objection();
+    keys_.startWith(bib);
     if (book_.kind().circuit)
-        keys_.push_back(keyOf(FinishBox::voltes, boxes_.voltes));
-    keys_.push_back({Key::Kind::unreadable, boxes_.temps});
+        keys_.add(keyOf(FinishBox::voltes, boxes_.voltes));
+    keys_.add({Key::Kind::unreadable, boxes_.temps});
 }
 
 void FinishEntry::leaveBoxes()
 {
     const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
     if (isLeft && isAsChecked(boxes_.dorsal.toInt()))
-        nameMissing(read(keys_, form(), false));
-    forgetKeys();
+        nameMissing(keys_.readToTheEnd());
+    keys_.forget();
     correction_.reset();
     boxes_ = {};
 }
 
-void FinishEntry::forgetKeys()
-{
-    keysBefore_.insert(keysBefore_.end(), keys_.begin(), keys_.end());
-    keys_.clear();
-}
-
 void FinishEntry::refuseKey(const QString& text, const Objection& objection)
 {
-    forgetKeys();
-    refusedBefore_ = refusals_;
-    refuse(objection);
-    keys_.push_back(Key::read(text));
-    keys_.back().objection = objection;
+    keys_.forget();
+    notices_.confirmRefusals();
+    notices_.refuse(objection);
+    Key key = Key::read(text);
+    key.objection = objection;
+    keys_.startWith(key);
 }
 
 Key FinishEntry::keyOf(FinishBox box, const QString& text) const
@@ -346,7 +277,7 @@ Key FinishEntry::keyOf(FinishBox box, const QString& text) const
 
 void FinishEntry::enterKey(const Key& key, ShownTime shown)
 {
-    for (Key each : apart(key, form())) {
+    for (Key each : keys_.apart(key)) {
         each.shown = shown;
         readOn(each);
     }
@@ -359,34 +290,27 @@ void FinishEntry::readOn(const Key& key)
             return;
         if (key.kind == Key::Kind::time)
             nameBibAmongLaps(key.text);
-        refusedBefore_ = refusals_;
+        notices_.confirmRefusals();
     }
-    keys_.push_back(key);
-    Reading reading = read(keys_, form());
-    while (!keys_[reading.last.bib].objection) {
-        Key& bib = keys_[reading.last.bib];
-        bib.objection = comprobacions(bib);
-        reading = read(keys_, form());
-    }
-    follow(reading);
+    follow(keys_.readOn(key, [this](const Key& bib) { return comprobacions(bib); }));
 }
 
 void FinishEntry::nameBibAmongLaps(const QString& time)
 {
     const Row before = finishBefore();
-    if (before && before->temps != withColons(time) && isOnTheRoad(before->voltes))
-        refuse({before->voltes, text::finishNotEntered.with(before->voltes)});
+    if (before && before->temps != withColons(time) && book_.isOnTheRoad(before->voltes))
+        notices_.refuse({before->voltes, text::finishNotEntered.with(before->voltes)});
 }
 
 void FinishEntry::follow(const Reading& reading)
 {
     const KeyedFinish& last = reading.last;
-    refusals_ = refusedBefore_;
+    notices_.returnToConfirmed();
     nameMissing(reading);
     if (reading.isCertain || reading.isOpen) {
         if (corrects()) {
             const QString next = keys_[last.bib].text;
-            forgetKeys();
+            keys_.forget();
             return enterDorsal(next);
         }
         const int dorsal = keys_[last.bib].number();
@@ -399,7 +323,7 @@ void FinishEntry::follow(const Reading& reading)
     if (!corrects())
         boxes_ = {};
     if (last.next == KeyedFinish::Next::bib)
-        forgetKeys();
+        keys_.forget();
 }
 
 void FinishEntry::nameMissing(const Reading& reading)
@@ -408,7 +332,7 @@ void FinishEntry::nameMissing(const Reading& reading)
     for (const LeftOut& each : reading.leftOut)
         name(each, hasLaps && each.bib > reading.last.bib);
     for (const SplitBib& each : reading.splitBibs)
-        refuse({each.dorsal, text::finishNotEntered.with(each.dorsal)}, each.time);
+        notices_.refuse({each.dorsal, text::finishNotEntered.with(each.dorsal)}, each.time);
 }
 
 void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
@@ -417,7 +341,7 @@ void FinishEntry::nameWhoseHundredths(const LeftOut& bib)
     const QString& text = keys_[bib.bib].text;
     const bool isBehindHim = bib.bib == 0 && bib.time.isEmpty() && before && !corrects();
     if (withThousandths() && isBehindHim && before->centesimes == 0 && hundredthsIn(text))
-        refuse({before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps)});
+        notices_.refuse({before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps)});
 }
 
 void FinishEntry::name(const LeftOut& rider, bool isLaps)
@@ -425,7 +349,8 @@ void FinishEntry::name(const LeftOut& rider, bool isLaps)
     nameWhoseHundredths(rider);
     const Key& bib = keys_[rider.bib];
     const platform::Text& missing = isLaps ? text::lapsMayBeBib : text::finishNotEntered;
-    refuse(bib.isNobodys() ? *bib.objection : Objection(bib.number(), missing.with(bib.number())), rider.keyed);
+    notices_.refuse(
+        bib.isNobodys() ? *bib.objection : Objection(bib.number(), missing.with(bib.number())), rider.keyed);
     if (corrects())
         return; // it is of somebody who has come in already
     if (!rider.time.isEmpty())
@@ -437,27 +362,27 @@ void FinishEntry::name(const LeftOut& rider, bool isLaps)
 void FinishEntry::askForThoseWithHim()
 {
     if (rules::arrivesInBunches.holdsFor(book_.kind().type))
-        problem_ = refusals_.addConsequence(text::lookAtThoseWithHim);
+        notices_.problem = notices_.refusals.addConsequence(text::lookAtThoseWithHim);
 }
 
 void FinishEntry::awaitRestOf(const KeyedFinish& finish)
 {
-    const Key& key = keys_.back();
+    const Key& key = keys_.last();
     const bool isLast = finish.bib + 1 == keys_.size();
     if (finish.next == KeyedFinish::Next::laps) {
         boxes_.focus = FinishBox::voltes;
         if (!isLast)
-            problem_ = key.number() > mostLaps ? text::tooManyLaps : text::everyLapLost.with(key.number());
+            notices_.problem = key.number() > mostLaps ? text::tooManyLaps : text::everyLapLost.with(key.number());
         return;
     }
     boxes_.focus = FinishBox::temps;
     const bool isTimeRefused = !isLast && finish.laps != keys_.size() - 1 && key.text != "0";
     if (isTimeRefused) {
         boxes_.temps.clear();
-        problem_ = text::timeNotValid;
+        notices_.problem = text::timeNotValid;
     }
     if (!entersTimes_) // the others need only their bibs
-        remark_ = text::insertedNeedsTime.with(boxes_.dorsal);
+        notices_.remark = text::insertedNeedsTime.with(boxes_.dorsal);
 }
 
 void FinishEntry::enterKeyed(const KeyedFinish& finish)
@@ -467,8 +392,8 @@ void FinishEntry::enterKeyed(const KeyedFinish& finish)
     if (keyed.kind == Key::Kind::time)
         boxes_.temps = withColons(keyed.text);
     // Whatever stands in front of it is named.
-    keys_.erase(keys_.begin(), keys_.begin() + std::ptrdiff_t(finish.bib));
-    refusedBefore_ = refusals_;
+    keys_.startAt(finish.bib);
+    notices_.confirmRefusals();
     const auto time = RaceTime::parse(boxes_.temps);
     if (withThousandths() && time)
         boxes_.focus = FinishBox::centesimes;
@@ -491,7 +416,7 @@ void FinishEntry::standAt(int dorsal)
 
 QString FinishEntry::proposedLaps() const
 {
-    return QString::number(lapsBehind(*checked_.back(), book_));
+    return QString::number(lapsBehind(book_, *checked_.back()));
 }
 
 Objection FinishEntry::comprobacions(const Key& key)
@@ -511,7 +436,7 @@ Objection FinishEntry::comprobacions(const Key& key)
         : showsWithdrawn_                   ? faultOfBib(riders)
                                             : faultOfFinish(arrivals(), dorsal);
     if (showsWithdrawn_ && fault == &text::estaRetirat) {
-        problem_ = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
+        notices_.problem = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
         checked_.clear();
         return {};
     }
@@ -538,7 +463,7 @@ QString FinishEntry::whatBecomesOfArrival(const racedata::Finisher& rider) const
         told += text::losesHisArrival;
     else if (!inserts())
         told += text::arrivesOnceMore;
-    if (!showsWithdrawn_ && lapsBehind(rider, book_) < rider.voltes)
+    if (!showsWithdrawn_ && lapsBehind(book_, rider) < rider.voltes)
         told += text::losesItsLaps.with(rider.voltes);
     return told.join("\n\n");
 }
@@ -559,7 +484,7 @@ Objection FinishEntry::objectionToText(const QString& text) const
     if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
         return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
     const Row before = finishBefore();
-    const bool hasOtherTime = before && refusals_.has(before->dorsal); // which must stay named
+    const bool hasOtherTime = before && notices_.refusals.has(before->dorsal); // which must stay named
     const bool isBehindFinish = before && !showsWithdrawn_ && !hasOtherTime && isTimeElsewhere(text);
     const int hundredths = before && withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)
@@ -569,44 +494,35 @@ Objection FinishEntry::objectionToText(const QString& text) const
     return {0, text::tooLongForBib.with(text)};
 }
 
-std::optional<RaceTime> FinishEntry::timeWith(const QString& centesimes)
-{
-    const auto hundredths = hundredthsIn(centesimes);
-    if (!hundredths)
-        return {};
-    boxes_.centesimes = centesimes;
-    return RaceTime::parse(boxes_.temps).value() + *hundredths;
-}
-
 void FinishEntry::enterCentesimes(const QString& text)
 {
-    const Key before = keys_.back();
+    const Key before = keys_.last();
     if (before.kind == Key::Kind::unreadable)
         return enterBehindRefused(before.text, text);
     const bool isHisTime = before.kind == Key::Kind::enter || withColons(text) == boxes_.temps;
     if (isTimeElsewhere(text) && isHisTime) {
-        keys_.pop_back(); // Enter was struck once too often in front of it
+        keys_.takeBackLast(); // Enter was struck once too often in front of it
         return enterKey(Key::read(text));
     }
-    if (const auto time = timeWith(text))
+    if (const auto time = boxes_.timeWith(text))
         return complete(time);
-    keys_.push_back({Key::Kind::unreadable, text});
-    refuse({boxes_.dorsal.toInt(), text::hundredthsNotValid.with(text)});
+    keys_.add({Key::Kind::unreadable, text});
+    notices_.refuse({boxes_.dorsal.toInt(), text::hundredthsNotValid.with(text)});
 }
 
 void FinishEntry::enterBehindRefused(const QString& refused, const QString& text)
 {
     const bool mayHaveOtherTime = isTimeElsewhere(refused);
-    if (const auto time = mayHaveOtherTime ? std::nullopt : timeWith(text))
+    if (const auto time = mayHaveOtherTime ? std::nullopt : boxes_.timeWith(text))
         return complete(time);
     if (refused.size() <= racedata::longestBib && isTimeElsewhere(text)) {
         // Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
-        complete(timeWith({}));
+        complete(boxes_.timeWith({}));
         enterDorsal(refused);
     } else {
         const int dorsal = boxes_.dorsal.toInt();
-        refuse({dorsal, text::finishNotEntered.with(dorsal)}, {boxes_.temps + u' ' + refused});
-        forgetKeys();
+        notices_.refuse({dorsal, text::finishNotEntered.with(dorsal)}, {boxes_.temps + u' ' + refused});
+        keys_.forget();
         boxes_ = {};
     }
     enter(boxes_.focus, text);
@@ -615,7 +531,7 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
 void FinishEntry::end()
 {
     if (boxes_.focus == FinishBox::centesimes && !correction_)
-        complete(timeWith({}));
+        complete(boxes_.timeWith({}));
     goToDorsal();
 }
 
@@ -627,9 +543,9 @@ void FinishEntry::leaveBegun(const QString& bib)
     if (bib.isEmpty() || isPicked)
         return;
     const QString reason = text::finishNotEntered.with(bib);
-    refusals_.add(dorsal, reason);
-    if (problem_.isEmpty()) // else about what he has turned to
-        problem_ = reason;
+    notices_.refusals.add(dorsal, reason);
+    if (notices_.problem.isEmpty()) // else about what he has turned to
+        notices_.problem = reason;
 }
 
 void FinishEntry::complete(std::optional<RaceTime> time, ShownTime shown)
@@ -638,7 +554,7 @@ void FinishEntry::complete(std::optional<RaceTime> time, ShownTime shown)
     const bool mayBeBibAgain
         = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !areLapsCounted(book_.race());
     if (entraArribada(dorsal, {time, laps, false}, shown) && mayBeBibAgain)
-        refusals_.add(dorsal, text::lapsOrBibAgain.with(dorsal));
+        notices_.refusals.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }
 
 /// Another computer may have entered him since his bib was accepted.
@@ -651,8 +567,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
 {
     const Objection objection = isAsChecked(dorsal) ? Objection() : comprobacions(Key::read(QString::number(dorsal)));
     if (!objection.reason.isEmpty()) {
-        boxes_.temps.isEmpty() ? refuse(objection) : refuseTyped(dorsal, objection.reason);
-        forgetKeys();
+        boxes_.temps.isEmpty() ? notices_.refuse(objection) : refuseTyped(dorsal, objection.reason);
+        keys_.forget();
         boxes_ = {};
         return false;
     }
@@ -668,7 +584,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
     const Row before = checked_.back(), laterAhead = isTimeGiven ? newcomer.laterAhead() : nullptr;
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);
-    remark_ = (time.remark + u' ' + remark).trimmed();
+    notices_.remark = (time.remark + u' ' + remark).trimmed();
     if (laterAhead)
         keepInSight(dorsal, laterAhead->dorsal);
     remarkIfInSecondRun(*before);
@@ -678,8 +594,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
 
 void FinishEntry::keepInSight(int dorsal, int other)
 {
-    problem_ = std::exchange(remark_, {});
-    refusals_.addContradiction(dorsal, other, problem_);
+    notices_.problem = std::exchange(notices_.remark, {});
+    notices_.refusals.addContradiction(dorsal, other, notices_.problem);
     askForThoseWithHim();
 }
 
@@ -697,7 +613,7 @@ bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) co
 void FinishEntry::refuseTime(int dorsal, const QString& time)
 {
     // The next bib may have answered the question unseen; its time must not land here.
-    refuse({dorsal, text::finishNotEntered.with(dorsal)}, {time});
+    notices_.refuse({dorsal, text::finishNotEntered.with(dorsal)}, {time});
     if (!inserts())
         askForThoseWithHim();
     awaitTimeAgain();
@@ -723,7 +639,7 @@ void FinishEntry::storeFinish(int dorsal, const Finish& finish, const TypedTime&
 
 void FinishEntry::endFinish(int dorsal, bool tied)
 {
-    forgetKeys();
+    keys_.forget();
     boxes_ = {};
     timeOfRefused_.clear();
     const int behind = before();
@@ -753,7 +669,7 @@ void FinishEntry::remarkIfTooLate(int dorsal)
                                      .arg(text::corredorForaDeControl,
                                          isStretched ? text::lateWithLapsLost.with(total->text())
                                                      : QString(text::tempsSuperiorTancamentControl));
-            remark_ = (remark_ + u' ' + late).trimmed();
+            notices_.addRemark(late);
             return;
         }
 }

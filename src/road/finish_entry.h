@@ -1,9 +1,10 @@
 #pragma once
-#include "common/values/refusals.h"
 #include "platform/text/text.h"
 #include "road/correction.h"
 #include "road/entered_riders.h"
-#include "road/keyed_finish.h"
+#include "road/entry_notices.h"
+#include "road/finish_boxes.h"
+#include "road/keys_in_work.h"
 #include "road/newcomer.h"
 
 #include <vector>
@@ -13,19 +14,6 @@ namespace road {
 /// The toolbar's modes. Each works on the rider of the current row, and again on every row that
 /// is chosen while it lasts.
 enum class EntryMode { finishes, edit, remove, insert, time, laps, tie, withdrawn, bonus, penalty };
-
-/// Where the keys go.
-enum class FinishBox { dorsal, voltes, temps, centesimes, list };
-
-struct FinishBoxes {
-    QString dorsal;
-    QString voltes;
-    QString temps;
-    QString centesimes;
-    FinishBox focus = FinishBox::dorsal;
-
-    bool operator==(const FinishBoxes&) const = default;
-};
 
 /// Something that the official may overrule.
 struct EntryDoubt {
@@ -72,7 +60,7 @@ public:
     Row atTheBoxes() const;
     /// The arrival in front of whom the next rider is inserted: the one that was chosen last.
     Row behindTheGap() const { return inserts() ? arrivals().find(current_) : nullptr; }
-    const common::Refusals& refusals() const { return refusals_; }
+    const common::Refusals& refusals() const { return notices_.refusals; }
     /// They may be about any race of the event, and riders have been registered or corrected since.
     void goOnWith(const common::Refusals& refusals);
     /// Another race of the event was entered before. Withdrawn riders are so still.
@@ -80,9 +68,9 @@ public:
     /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
     std::optional<int> notRegistered() const;
     /// Why the last entry was refused, or is in doubt; empty when it is not.
-    const QString& problem() const { return problem_; }
+    const QString& problem() const { return notices_.problem; }
     /// What to look at, though it was stored.
-    const QString& remark() const { return remark_; }
+    const QString& remark() const { return notices_.remark; }
     /// Forgets problem and remark; the refusals stay.
     void quiet();
     bool withThousandths() const;
@@ -152,13 +140,6 @@ private:
     int before() const { return inserts() ? current_ : 0; }
     bool insertsWithOwnTime() const { return inserts() && insertsWithOwnTime_; }
 
-    /// Somebody here has not arrived yet who carries this bib.
-    bool isOnTheRoad(int dorsal) const;
-    /// As many as riders lose who still finish.
-    bool mayHaveLost(int laps, int dorsal) const;
-    /// What hardly anybody loses is the next bib if somebody carries it, unless it is keyed once more.
-    FinishForm::Laps likelihoodOf(int laps, int dorsal) const;
-    FinishForm form() const;
     Key keyOf(FinishBox box, const QString& text) const;
 
     void enterDorsal(const QString& text);
@@ -180,8 +161,6 @@ private:
     void awaitRestOf(const KeyedFinish& finish);
     void enterKeyed(const KeyedFinish& finish);
     QString proposedLaps() const;
-    /// The time in the boxes; nothing when these are no hundredths.
-    std::optional<common::RaceTime> timeWith(const QString& centesimes);
     void enterCentesimes(const QString& text);
     /// `refused` was keyed for his hundredths.
     void enterBehindRefused(const QString& refused, const QString& text);
@@ -195,8 +174,6 @@ private:
     void awaitTimeAgain();
     /// He is named, unless Esc has left him: nothing that is typed from now on is his.
     void leaveBoxes();
-    /// What comes next is read without them.
-    void forgetKeys();
 
     /// Why the bib may not be entered; asks when its rider has arrived already.
     Objection comprobacions(const Key& key);
@@ -206,8 +183,6 @@ private:
     /// That of the chosen row, else the latest one.
     Row finishBefore() const;
     Objection objectionToText(const QString& text) const;
-    /// With what was keyed for him.
-    void refuse(const Objection& objection, const QStringList& keyed = {});
     /// The rest of it may come next.
     void refuseKey(const QString& text, const Objection& objection);
     /// With the time that was typed, which is wanted again once the rider has been found.
@@ -264,7 +239,6 @@ private:
     void endCorrection();
     void backToFinishes();
     void backToList();
-    void show(const Row& rider);
 
     ArrivalBook book_;
     Official official_;
@@ -275,13 +249,9 @@ private:
     bool insertsWithOwnTime_ = false; ///< whatever is chosen for those who come in, until another choice is made
 
     FinishBoxes boxes_;
-    QString problem_;
-    QString remark_;
-    common::Refusals refusals_;
+    EntryNotices notices_;
     Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
-    Keys keys_; ///< since the last finish that was certain
-    common::Refusals refusedBefore_; ///< without what these keys leave out, which each further one may change
-    Keys keysBefore_; ///< all others: whoever keys the same laps for a rider once more means them
+    KeysInWork keys_;
     QString timeOfRefused_; ///< whoever came in with him has it too
     int current_ = 0; ///< id of the current row's rider
     int picked_ = 0; ///< bib

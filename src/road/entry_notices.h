@@ -1,0 +1,29 @@
+#pragma once
+#include "common/values/refusals.h"
+#include "road/keyed_finish.h"
+
+namespace road {
+
+/// What the official is told of his entries.
+class EntryNotices {
+public:
+    common::Refusals refusals;
+    QString problem; ///< why the last entry was refused, or is in doubt; empty when it is not
+    QString remark; ///< what to look at, though it was stored
+
+    /// Forgets problem and remark; the refusals stay.
+    void quiet();
+    /// With what was keyed for him.
+    void refuse(const Objection& objection, const QStringList& keyed = {});
+    void addRemark(const QString& more);
+
+    /// All refusals so far stand, whatever the keys that follow leave out.
+    void confirmRefusals() { confirmed_ = refusals; }
+    /// The keys since then are read once more, and may mean something else.
+    void returnToConfirmed() { refusals = confirmed_; }
+
+private:
+    common::Refusals confirmed_;
+};
+
+}
