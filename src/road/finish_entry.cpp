@@ -159,7 +159,7 @@ void FinishEntry::enterUnseen(const QString& text)
             notices_.refuse({dorsal, text::timeNotChanged.with(dorsal)});
         if (isBib)
             return correctInstead(text.toInt());
-        boxes_ = {}; // what comes next would be taken for his
+        leaveBoxes(); // what comes next would be taken for his
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     refuseKey(text, {bib, text::typedUnderQuestion.with(text)});

@@ -1643,6 +1643,18 @@ TEST_F(FinishEntryTest, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollo
     EXPECT_TRUE(entry_->refusals().reasons().contains(text::timeNotChanged.with(4)));
 }
 
+TEST_F(FinishEntryTest, BehindATimeThatWasTypedUnderTheQuestionOfASingleCorrectionWhoeverComesInHasHisOwn)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20");
+    choose(4);
+    entry_->doOnce(EntryMode::time);
+    entry_->enterUnseen("01:00:15");
+    keys("7 010030");
+    EXPECT_EQ(list(), "4 2 7");
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
+}
+
 TEST_F(FinishEntryTest, WhoseTimeIsToBeRepeatedIsChosenByHisBibWhereBibsAreTypedAloneToo)
 {
     for (const bool entersTimes : {true, false}) {
