@@ -1,13 +1,10 @@
 // Finishes that are entered already: choosing, correcting, moving and removing them. The entry of new ones
 // stands in finish_entry.cpp.
-#include "common/values/names.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
-#include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
 #include "road/bib_check.h"
 #include "road/finish_entry.h"
-#include "road/kind_rules.h"
+#include "road/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -15,38 +12,6 @@
 namespace road {
 
 using common::RaceTime;
-
-namespace {
-
-/// What he loses with his arrival and nobody types again with it.
-QString givenByHand(const FinishEntry::Row& rider)
-{
-    QStringList given;
-    for (const auto& [caption, time] :
-        {std::pair(text::penalitzacio, rider->penalTemps), std::pair(text::bonificacio, rider->bonifManual)})
-        if (!time.trimmed().isEmpty())
-            given.append(caption.trimmed() + u' ' + time.trimmed());
-    return given.isEmpty() ? QString() : "\n\n" + text::deletedWithArrival.with(given.join(", "));
-}
-
-/// Others who were tied with this rider stay so, unless he stands between them now: then it says who is not.
-QString partedBy(int id, const racedata::Arrivals& before, const racedata::Arrivals& after)
-{
-    const FinishEntry::Row was = before.find(id), is = after.find(id);
-    QStringList ahead, behind;
-    for (const auto& other : before.arrived())
-        if (other->arribada == was->arribada) {
-            const int number = after.find(other->id)->arribada;
-            if (number != is->arribada)
-                (number < is->arribada ? ahead : behind).append(QString::number(other->dorsal));
-        }
-    ahead.removeDuplicates(); // teams under one bib
-    behind.removeDuplicates();
-    const bool isBetween = !ahead.isEmpty() && !behind.isEmpty();
-    return isBetween ? text::partsTheTied.with(is->dorsal, ahead.join(", "), behind.join(", ")) : QString();
-}
-
-}
 
 FinishEntry::Rows FinishEntry::rows() const
 {
@@ -68,18 +33,18 @@ FinishEntry::Row FinishEntry::current() const
 
 FinishEntry::Row FinishEntry::atTheBoxes() const
 {
-    if (boxes_.focus == FinishBox::dorsal)
+    if (boxes().focus == FinishBox::dorsal)
         return nullptr;
-    if (boxes_.focus == FinishBox::list)
+    if (boxes().focus == FinishBox::list)
         return current();
-    return correction_ ? correction_->rider() : checked_.empty() ? nullptr : checked_.back();
+    return correction_ ? corrected() : checked_.empty() ? nullptr : checked_.back();
 }
 
 bool FinishEntry::accepts(FinishBox box) const
 {
     if (box == FinishBox::dorsal)
-        return box == boxes_.focus || (mode_ != EntryMode::bonus && mode_ != EntryMode::penalty);
-    return box == FinishBox::list || box == boxes_.focus;
+        return box == boxes().focus || (mode_ != EntryMode::bonus && mode_ != EntryMode::penalty);
+    return box == FinishBox::list || box == boxes().focus;
 }
 
 bool FinishEntry::isPressed(EntryMode mode) const
@@ -159,38 +124,20 @@ void FinishEntry::apply(EntryMode mode)
         boxes_ = {};
         return;
     case EntryMode::tie:
-        return changeTie(rider);
+        notices_.remark = ties_.press(book_, rider);
+        return backToList();
     case EntryMode::time:
-        return begin({book_, Correction::Of::time, rider});
+        return correct(Correction::Of::time, rider);
     case EntryMode::laps:
-        return begin({book_, Correction::Of::laps, rider});
+        return correct(Correction::Of::laps, rider);
     case EntryMode::bonus:
-        return begin({book_, Correction::Of::bonus, rider});
+        return correct(Correction::Of::bonus, rider);
     case EntryMode::penalty:
-        return begin({book_, Correction::Of::penalty, rider});
+        return correct(Correction::Of::penalty, rider);
     case EntryMode::withdrawn:
     case EntryMode::finishes:
         return;
     }
-}
-
-void FinishEntry::changeTie(const Row& rider)
-{
-    Arrivals before, after;
-    book_.store({rider}, [&](Arrivals& list) {
-        before = list;
-        const bool ties = rider->exequoArr != "*";
-        // Untying him again is for him alone: nobody is left behind with a mark.
-        if (!ties || rider->id != lastTie_.rider || !list.takeBackTies(lastTie_.before, lastTie_.after))
-            list.posaExequoArribada(rider->id, ties);
-        after = list;
-    });
-    // Who had a mark and nobody beside him is tied with a neighbour by the second press.
-    const int number = before.find(rider->id)->arribada;
-    const auto together = std::ranges::count(before.arrived(), number, [](const Row& row) { return row->arribada; });
-    lastTie_ = together > 1 ? ChangedTie{rider->id, before, after} : ChangedTie();
-    notices_.remark = partedBy(rider->id, before, after);
-    backToList();
 }
 
 int FinishEntry::rowOf(int dorsal) const
@@ -205,12 +152,39 @@ bool FinishEntry::corrects() const
     return mode_ != EntryMode::finishes && mode_ != EntryMode::withdrawn && !inserts();
 }
 
+void FinishEntry::correct(Correction::Of what, const Row& rider)
+{
+    current_ = rider->id;
+    boxes_ = {};
+    correction_.emplace(Correction(book_, what, rider), mode_ == EntryMode::time, book_, entered_, official_, notices_);
+}
+
+void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime shown)
+{
+    using Next = KeyedCorrection::Outcome::Next;
+    const auto [next, key] = correction_->enter(box, text, shown);
+    switch (next) {
+    case Next::keys:
+        current_ = corrected()->id;
+        return;
+    case Next::list:
+        return backToList();
+    case Next::finishes:
+        return backToFinishes();
+    case Next::otherBib:
+        return correctInstead(key.toInt());
+    case Next::newcomer:
+        backToList();
+        return enterDorsal(key);
+    }
+}
+
 /// A bib keyed where a time is awaited. Nobody else may get the time that follows.
 void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = rowOf(dorsal); row >= 0)
-        return begin({book_, correction_->what(), rows()[size_t(row)]});
-    if (!correction_->isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
+        return correct(correction_->correction().what(), rows()[size_t(row)]);
+    if (!correction_->correction().isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
         backToFinishes();
         return enterDorsal(QString::number(dorsal));
     }
@@ -218,100 +192,9 @@ void FinishEntry::correctInstead(int dorsal)
     refuseKey(QString::number(dorsal), {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
 }
 
-void FinishEntry::begin(const Correction& correction)
-{
-    correction_ = correction;
-    current_ = correction_->rider()->id;
-    boxes_ = FinishBoxes::of(*correction_->rider());
-    boxes_.temps = correction_->proposedTime();
-    boxes_.focus = correction_->what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
-}
-
-void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime shown)
-{
-    if (box == FinishBox::voltes)
-        return correctLaps(text);
-    if (box == FinishBox::centesimes) {
-        if (const auto time = boxes_.timeWith(text))
-            return correct(time);
-        notices_.problem = text::hundredthsNotValid.with(text);
-        return;
-    }
-    const bool isBonus = correction_->isOfBonus();
-    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0) {
-        const int number = key.number();
-        return isBonus && areSeconds(number) ? correct(RaceTime::ofSeconds(number)) : correctInstead(number);
-    }
-    const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
-    const bool isTakenAway = isBonus && text.isEmpty();
-    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
-    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
-        boxes_.temps.clear();
-        // Whoever types a list of times without looking up goes on with that of the next rider.
-        if (mode_ == EntryMode::time && !text.isEmpty()) {
-            correction_->refused.append(text::timeRefusedInChain.with(text, correction_->rider()->dorsal));
-            notices_.refuse({0, correction_->refused.last()});
-        }
-        notices_.problem = text::timeNotValid;
-        return;
-    }
-    if (shown != ShownTime::kept || text != boxes_.temps)
-        boxes_.centesimes.clear(); // they are of the time before
-    boxes_.temps = text;
-    if (withThousandths() && !withoutTime && !isBonus)
-        boxes_.focus = FinishBox::centesimes;
-    else
-        correct(time, shown);
-}
-
-bool FinishEntry::areSeconds(int number) const
-{
-    const platform::Text& title = correction_->what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
-    return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_->rider()->dorsal), title});
-}
-
-void FinishEntry::correctLaps(const QString& text)
-{
-    if (Key::read(text).kind == Key::Kind::time && book_.isOnTheRoad(correction_->rider()->voltes)) {
-        backToList(); // what was taken for his laps was a bib
-        return enterDorsal(text);
-    }
-    const int dorsal = correction_->rider()->dorsal;
-    const int laps = text.isEmpty() ? 0 : platform::parseWhole(text).value_or(mostLaps + 1);
-    // Whoever is not in the list may be coming in.
-    const bool mayBeBib = text.size() <= racedata::longestBib && rowOf(laps) < 0;
-    if (mayBeBib && !areLaps(laps, dorsal))
-        return correctInstead(laps);
-    if (laps > mostLaps) {
-        notices_.problem = text::tooManyLaps;
-        return;
-    }
-    if (!book_.mayLose(laps, dorsal)) {
-        // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
-        notices_.problem = text::everyLapLost.with(laps);
-        boxes_.voltes = text;
-        return;
-    }
-    correction_->storeLaps(laps);
-    notices_.refusals.settle(dorsal);
-    remarkIfTooLate(dorsal);
-    backToList();
-}
-
-bool FinishEntry::areLaps(int number, int dorsal) const
-{
-    if (keys_.likelihoodOf(number, dorsal) == FinishForm::Laps::impossible)
-        return false;
-    return number <= fewLapsLost || !book_.isOnTheRoad(number)
-        || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
-}
-
 void FinishEntry::remove(const Row& rider)
 {
-    const auto& where = showsWithdrawn_ ? text::seraBorratDelsRetirats : text::seraBorratDeArribada;
-    const QString question = text::elCorredor.trimmed() + "  " + common::printedName(*rider) + u' '
-        + text::ambDorsal.trimmed() + QString(" %1 ").arg(rider->dorsal) + where.trimmed() + givenByHand(rider);
-    if (!official_.agrees({where, question, showsWithdrawn_ ? text::borraDorsalRetirat : text::borraDorsalEntrat}))
+    if (!official_.agrees(doubtAboutDeleting(*rider)))
         return backToList();
     const int row = currentRow();
     const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
@@ -320,64 +203,14 @@ void FinishEntry::remove(const Row& rider)
     if (!showsWithdrawn_)
         entered_.remove(deleted);
     restateBarred();
-    if (showsWithdrawn_) {
+    if (showsWithdrawn_)
         official_.countsLaps();
-        notices_.remark = whatComesBack(*rider);
-        remarkIfInSecondRun(*rider);
-    } else if (hasLaps(*rider)) {
-        notices_.remark = text::lapsCountNoMore.with(rider->dorsal, text::shortWithdrawn);
-    }
+    notices_.remark = remarkOnDeletion(book_, *rider);
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();
     current_ = left[std::min(size_t(row), left.size() - 1)]->id;
     backToList();
-}
-
-QString FinishEntry::whatComesBack(const racedata::Finisher& withdrawn) const
-{
-    const int dorsal = withdrawn.dorsal;
-    const Row now = arrivals().find(withdrawn.id);
-    if (now && now->hasArrived())
-        return text::hasHisTimesAgain.with(dorsal);
-    return hasLaps(withdrawn) ? text::lapsCountAgain.with(dorsal) : QString();
-}
-
-bool FinishEntry::hasLaps(const racedata::Finisher& rider) const
-{
-    return rider.voltesG > 0 && racedata::isTimedByLaps(book_.race());
-}
-
-void FinishEntry::remarkIfInSecondRun(const racedata::Finisher& before)
-{
-    const Row now = arrivals().find(before.id);
-    if (common::rules::isDownhill.holdsFor(book_.kind()) && now && now->orden2 > before.orden2)
-        notices_.addRemark(text::startsLastInSecondRun.with(before.dorsal));
-}
-
-void FinishEntry::correct(std::optional<RaceTime> time, ShownTime shown)
-{
-    const TypedTime understood = correction_->understood(time, shown);
-    const platform::Text* const doubt = correction_->doubtAbout(understood);
-    if (doubt && !agreesTo(*doubt, text::tempsPossiblementIncorrecte, {understood.remark}))
-        return;
-    const Row before = correction_->rider();
-    correction_->store(understood);
-    const int dorsal = before->dorsal;
-    if (correction_->isOfBonus())
-        notices_.refusals.takeBack(text::secondsNotGiven.with(dorsal));
-    else
-        notices_.refusals.settle(dorsal);
-    notices_.remark = understood.remark;
-    remarkIfInSecondRun(*before);
-    remarkIfTooLate(dorsal);
-    if (mode_ != EntryMode::time)
-        return backToList();
-    if (const auto next = correction_->next(entered_))
-        return begin(*next);
-    for (const QString& reason : correction_->refused)
-        notices_.refusals.takeBack(reason);
-    backToFinishes();
 }
 
 void FinishEntry::select(int row)
@@ -453,8 +286,8 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     quiet();
-    if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
-        const bool leadsBack = std::exchange(showsWithdrawn_, false) || boxes_.focus == FinishBox::list;
+    if (boxes().focus == FinishBox::dorsal || boxes().focus == FinishBox::list) {
+        const bool leadsBack = std::exchange(showsWithdrawn_, false) || boxes().focus == FinishBox::list;
         if (!leadsBack) {
             notices_.refusals.clear();
             timeOfRefused_.clear();
@@ -471,7 +304,7 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    if (boxes_.focus != FinishBox::dorsal)
+    if (boxes().focus != FinishBox::dorsal)
         endCorrection();
     keys_.forget();
 }
@@ -481,7 +314,7 @@ void FinishEntry::awaitDorsal()
     if (corrects()) {
         correction_.reset();
         boxes_ = {};
-    } else if (boxes_.focus != FinishBox::dorsal) {
+    } else if (boxes().focus != FinishBox::dorsal) {
         leaveBoxes();
     }
 }

@@ -7,6 +7,7 @@
 #include "road/bib_check.h"
 #include "road/kind_rules.h"
 #include "road/laps_lost.h"
+#include "road/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -100,7 +101,7 @@ void FinishEntry::restateBarred()
 
 void FinishEntry::refuseTyped(int dorsal, const QString& reason)
 {
-    notices_.refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes_.temps, reason).replace(" :", ":")});
+    notices_.refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(boxes().temps, reason).replace(" :", ":")});
 }
 
 void FinishEntry::storeFor(
@@ -146,12 +147,12 @@ void FinishEntry::enterTyped(const QString& time, const QString& before)
 
 void FinishEntry::enterUnseen(const QString& text)
 {
-    if (boxes_.focus == FinishBox::dorsal || isHalfEntered())
-        return enter(boxes_.focus, text);
+    if (boxes().focus == FinishBox::dorsal || isHalfEntered())
+        return enter(boxes().focus, text);
     if (correction_) {
-        const int dorsal = correction_->rider()->dorsal;
+        const int dorsal = corrected()->dorsal;
         const bool isBib = text.size() <= racedata::longestBib;
-        if (correction_->isOfBonus())
+        if (correction_->correction().isOfBonus())
             notices_.refuse({0, text::secondsNotGiven.with(dorsal)});
         else if (isBib)
             refuseTyped(dorsal, text::tempsPossiblementIncorrecte);
@@ -231,7 +232,7 @@ bool FinishEntry::mayBeLapsLost(int dorsal) const
 
 bool FinishEntry::isHalfEntered() const
 {
-    return !correction_ && boxes_.focus != FinishBox::list && !boxes_.dorsal.isEmpty() && !keys_.empty();
+    return boxes_.focus != FinishBox::list && !boxes_.dorsal.isEmpty() && !keys_.empty();
 }
 
 void FinishEntry::awaitTimeAgain()
@@ -530,7 +531,7 @@ void FinishEntry::enterBehindRefused(const QString& refused, const QString& text
 
 void FinishEntry::end()
 {
-    if (boxes_.focus == FinishBox::centesimes && !correction_)
+    if (boxes_.focus == FinishBox::centesimes)
         complete(boxes_.timeWith({}));
     goToDorsal();
 }
@@ -539,7 +540,7 @@ void FinishEntry::leaveBegun(const QString& bib)
 {
     const int dorsal = bib.toInt();
     const Row latest = entered_.latest();
-    const bool isPicked = boxes_.dorsal.toInt() == dorsal || (latest && latest->dorsal == dorsal);
+    const bool isPicked = boxes().dorsal.toInt() == dorsal || (latest && latest->dorsal == dorsal);
     if (bib.isEmpty() || isPicked)
         return;
     const QString reason = text::finishNotEntered.with(bib);
@@ -587,8 +588,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish, ShownTime show
     notices_.remark = (time.remark + u' ' + remark).trimmed();
     if (laterAhead)
         keepInSight(dorsal, laterAhead->dorsal);
-    remarkIfInSecondRun(*before);
-    remarkIfTooLate(dorsal);
+    notices_.addRemark(remarkOnSecondRun(book_, *before));
+    notices_.addRemark(remarkOnLimit(book_, dorsal));
     return true;
 }
 
@@ -607,7 +608,7 @@ Newcomer FinishEntry::newcomerWith(int dorsal) const
 bool FinishEntry::isBelieved(const Newcomer& newcomer, const TypedTime& time) const
 {
     const platform::Text* const doubt = newcomer.doubtAbout(time);
-    return !doubt || agreesTo(*doubt, text::tempsPossiblementIncorrecte, {time.remark, newcomer.remarkOnPlace(time)});
+    return !doubt || official_.agreesToTime(*doubt, {time.remark, newcomer.remarkOnPlace(time)});
 }
 
 void FinishEntry::refuseTime(int dorsal, const QString& time)
@@ -651,29 +652,6 @@ void FinishEntry::endFinish(int dorsal, bool tied)
         mode_ = EntryMode::finishes; // one rider only
 }
 
-bool FinishEntry::agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const
-{
-    remarks.removeAll({});
-    const QString shown = remarks.isEmpty() ? QString() : doubt.trimmed() + ".\n\n" + remarks.join(u' ');
-    return official_.agrees({doubt, shown, title});
-}
-
-void FinishEntry::remarkIfTooLate(int dorsal)
-{
-    for (const Row& rider : arrivals().withDorsal(dorsal))
-        if (rider->retirat == racedata::Status::outsideLimit) {
-            const auto total = book_.totalOf(*rider);
-            const bool isStretched = rider->voltes > 0 && total > timeOf(rider);
-            const QString late = QString("%1: %2. %3")
-                                     .arg(dorsal)
-                                     .arg(text::corredorForaDeControl,
-                                         isStretched ? text::lateWithLapsLost.with(total->text())
-                                                     : QString(text::tempsSuperiorTancamentControl));
-            notices_.addRemark(late);
-            return;
-        }
-}
-
 void FinishEntry::withdraw(int dorsal)
 {
     const Rows riders = checked_;
@@ -699,7 +677,7 @@ void FinishEntry::pickAgain()
     // Where the first click was enough, the boxes are empty again.
     const bool awaitsOwnTime = boxes_.temps.isEmpty()
         && (newcomer.needsOwnTime() || (entersTimes() && rules::ridesAlone.holdsFor(book_.kind().type)));
-    if (boxes_.dorsal.toInt() != picked_ || !picked_ || correction_ || awaitsOwnTime)
+    if (boxes_.dorsal.toInt() != picked_ || !picked_ || awaitsOwnTime)
         return;
     Finish finish = newcomer.likeTheLast(boxes_.voltes.toInt());
     if (const auto shown = RaceTime::parse(boxes_.temps))

@@ -1,11 +1,8 @@
 #pragma once
-#include "platform/text/text.h"
-#include "road/correction.h"
-#include "road/entered_riders.h"
-#include "road/entry_notices.h"
-#include "road/finish_boxes.h"
+#include "road/keyed_correction.h"
 #include "road/keys_in_work.h"
 #include "road/newcomer.h"
+#include "road/tie_switch.h"
 
 #include <vector>
 
@@ -14,24 +11,6 @@ namespace road {
 /// The toolbar's modes. Each works on the rider of the current row, and again on every row that
 /// is chosen while it lasts.
 enum class EntryMode { finishes, edit, remove, insert, time, laps, tie, withdrawn, bonus, penalty };
-
-/// Something that the official may overrule.
-struct EntryDoubt {
-    platform::Text text;
-    QString shown; ///< with its values
-    platform::Text title;
-};
-
-/// The official in front of the entry.
-struct Official {
-    std::function<bool(const EntryDoubt&)> agrees;
-    /// Corrects the registration of a rider.
-    std::function<void(const racedata::Finisher&)> edits;
-    /// He types the next riders under a question, and has not read it.
-    std::function<bool()> typesOn = [] { return false; };
-    /// Gives whoever has come back into a lap race the result of his laps.
-    std::function<void()> countsLaps = [] {};
-};
 
 /// The entry of a finish without its window: keys and values come in, what the boxes and the
 /// list show comes out. A command that cannot be stored throws a Failure and leaves everything
@@ -49,7 +28,7 @@ public:
     void refresh();
 
     // What is seen
-    const FinishBoxes& boxes() const { return boxes_; }
+    const FinishBoxes& boxes() const { return correction_ ? correction_->boxes() : boxes_; }
     bool accepts(FinishBox box) const;
     /// The arrivals, or the withdrawn riders while they are entered.
     Rows rows() const;
@@ -209,33 +188,18 @@ private:
     void storeFinish(int dorsal, const racedata::Finish& finish, const TypedTime& time);
     /// He is the current one, and whoever is keyed next comes in behind everybody.
     void endFinish(int dorsal, bool tied);
-    /// `remarks` stand under the question.
-    bool agreesTo(const platform::Text& doubt, const platform::Text& title, QStringList remarks) const;
-    void remarkIfTooLate(int dorsal);
-    /// Of a downhill, which was drawn up without him. `before` is as he was until now.
-    void remarkIfInSecondRun(const racedata::Finisher& before);
     void withdraw(int dorsal);
-    void enterCorrection(FinishBox box, const QString& text, ShownTime shown);
-    /// For the rider who is being corrected, and not the bib of somebody else.
-    bool areSeconds(int number) const;
-    void correctLaps(const QString& text);
-    /// And not the bib of somebody who comes in meanwhile.
-    bool areLaps(int number, int dorsal) const;
-    void correct(std::optional<common::RaceTime> time, ShownTime shown = ShownTime::kept);
 
     /// Where the bib stands in the list; -1 when it does not.
     int rowOf(int dorsal) const;
     /// A pressed mode that works on riders in the list.
     bool corrects() const;
+    void correct(Correction::Of what, const Row& rider);
+    const Row& corrected() const { return correction_->correction().rider(); }
+    void enterCorrection(FinishBox box, const QString& text, ShownTime shown);
     void correctInstead(int dorsal);
-    void begin(const Correction& correction);
     void apply(EntryMode mode);
     void remove(const Row& rider);
-    /// What he has again without anybody entering it, for the message line.
-    QString whatComesBack(const racedata::Finisher& withdrawn) const;
-    /// Of the console, which has timed the race.
-    bool hasLaps(const racedata::Finisher& rider) const;
-    void changeTie(const Row& rider);
     void endCorrection();
     void backToFinishes();
     void backToList();
@@ -257,14 +221,9 @@ private:
     int picked_ = 0; ///< bib
     EnteredRiders entered_;
     Row copied_;
-    struct ChangedTie {
-        int rider = 0;
-        Arrivals before;
-        Arrivals after;
-    };
-    ChangedTie lastTie_; ///< a second press takes back the first, with whatever that did to others
+    TieSwitch ties_;
 
-    std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish
+    std::optional<KeyedCorrection> correction_; ///< otherwise the boxes for laps and times take a new finish
 };
 
 }

@@ -32,10 +32,9 @@ public:
     /// What comes next is read without them.
     void forget();
 
+private:
     /// What hardly anybody loses is the next bib if somebody carries it, unless it is keyed once more.
     FinishForm::Laps likelihoodOf(int laps, int dorsal) const;
-
-private:
     FinishForm form() const;
 
     const ArrivalBook& book_;
