@@ -177,6 +177,8 @@ void FinishEntry::enterDorsal(const QString& text)
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
+    if (!corrects() && boxes_.focus == FinishBox::list)
+        boxes_ = {}; // they are for whoever comes in
     if ((entersTimes() || corrects() || newcomerWith(dorsal).needsOwnTime()) && !showsWithdrawn_)
         return enterKey(Key::read(text));
     boxes_ = {};

@@ -390,6 +390,15 @@ TEST_F(FinishEntryTest, WhoeverArrivesOnceMoreIsNotComparedWithHisFormerArrival)
     EXPECT_EQ(entry_->remark(), "");
 }
 
+TEST_F(FinishEntryTest, WhoeverArrivesOnceMoreIsProposedTheTimeOfTheLastThoughHisRowIsTheCurrentOne)
+{
+    open(9);
+    keys("4 010010 2 010020");
+    entry_->select(0);
+    entry_->enter(FinishBox::dorsal, "4"); // begun before the row was clicked
+    EXPECT_EQ(entry_->boxes().temps, "01:00:20");
+}
+
 TEST_F(FinishEntryTest, WhoeverComesInAfterAMisreadBibHadHisArrivalLosesNoneOfItsLapsAndTheQuestionNamesThem)
 {
     for (const bool isInserted : {false, true}) {
