@@ -181,6 +181,11 @@ bool ArrivalBook::hasTimes() const
     return !rules::finishesWithoutTimes.holdsFor(kind().type);
 }
 
+bool ArrivalBook::withThousandths() const
+{
+    return rules::asksForThousandths.holdsFor(kind().type);
+}
+
 bool ArrivalBook::ranksByArrival(const Arrivals& race) const
 {
     return !race.startsApart() && racedata::ranksByArrival(common::Ordering::parse(race_->record().ordreGeneral));

@@ -43,6 +43,8 @@ public:
     /// Those that his race has; up to 1 where nobody has counted them.
     double lapsOf(int dorsal) const { return race_->record().grup(numberOf(dorsal)).voltes; }
     bool hasTimes() const;
+    /// Behind each time.
+    bool withThousandths() const;
     /// Whoever stands behind others has crossed behind them, whatever his time is: those who have fallen in the last
     /// kilometres have that of their group.
     bool ranksByArrival(const Arrivals& race) const;

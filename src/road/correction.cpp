@@ -31,7 +31,7 @@ TypedTime Correction::understood(std::optional<RaceTime> typed, ShownTime shown)
     TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, shown}, neighbourTimes());
     // Where hundredths are not asked for, whoever keeps his time keeps them too.
     const auto before = race.crossingOf(*rider_);
-    if (!rules::asksForThousandths.holdsFor(book_->kind().type) && before && time.crossed->text() == before->text())
+    if (!book_->withThousandths() && before && time.crossed->text() == before->text())
         time.crossed = before;
     return time;
 }
@@ -91,7 +91,7 @@ std::optional<Correction> Correction::next(const EnteredRiders& entered) const
     // The time just entered is proposed to those who came in with him, and each other rider's own.
     const bool areTogether = entered.haveOneClock(done->dorsal, behind->dorsal)
         && crossedTogether(race, *behind, *rider_) && !rules::startsApart.holdsFor(book_->kind())
-        && !rules::asksForThousandths.holdsFor(book_->kind().type);
+        && !book_->withThousandths();
     if (areTogether)
         next.proposedTime_ = common::storedText(timeBeside(race, *behind, *done));
     next.inChain_ = true;

@@ -1,5 +1,9 @@
 #include "road/entry_notices.h"
 
+#include "road/arrival_book.h"
+#include "road/bib_check.h"
+#include "road/texts.h"
+
 namespace road {
 
 void EntryNotices::quiet()
@@ -17,9 +21,32 @@ void EntryNotices::refuse(const Objection& objection, const QStringList& keyed)
         problem = refusals.addKeyed(text);
 }
 
+void EntryNotices::refuseTyped(int dorsal, const QString& time, const QString& reason)
+{
+    refuse({dorsal, QString("%1 %2: %3").arg(dorsal).arg(time, reason).replace(" :", ":")});
+}
+
 void EntryNotices::addRemark(const QString& more)
 {
     remark = (remark + u' ' + more).trimmed();
+}
+
+void EntryNotices::restateBarred(const ArrivalBook& book)
+{
+    for (const auto& [dorsal, reason] : refusals.barred()) {
+        if (!book.isInRace(dorsal))
+            continue;
+        const platform::Text* fault = faultOfFinish(book.arrivals(), dorsal);
+        if (!fault && !book.isOnTheRoad(dorsal))
+            fault = &text::jaHaArribat;
+        refusals.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
+    }
+}
+
+void EntryNotices::clearRefusals()
+{
+    refusals.clear();
+    timeOfRefused.clear();
 }
 
 }

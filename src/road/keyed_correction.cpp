@@ -3,7 +3,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
-#include "road/kind_rules.h"
 #include "road/result_remarks.h"
 #include "road/texts.h"
 
@@ -62,7 +61,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
     if (shown != ShownTime::kept || text != boxes_.temps)
         boxes_.centesimes.clear(); // they are of the time before
     boxes_.temps = text;
-    if (!rules::asksForThousandths.holdsFor(book_.kind().type) || withoutTime || isBonus)
+    if (!book_.withThousandths() || withoutTime || isBonus)
         return correct(time, shown);
     boxes_.focus = FinishBox::centesimes;
     return {};

@@ -403,6 +403,11 @@ QString withColons(QString text)
     return text.replace(figures, R"(\1:\2:\3)");
 }
 
+bool isTimeElsewhere(const QString& text)
+{
+    return withColons(text) != text;
+}
+
 Keys apart(const Key& key, const FinishForm& form)
 {
     // In the box for times, which puts colons in, a figure in front may be one too many.

@@ -49,6 +49,8 @@ using Keys = std::vector<Key>;
 
 /// A time as its own box shows it: "010000" is "01:00:00". Any other text stays as it is.
 QString withColons(QString text);
+/// What was keyed into another box is one, whether one can read it or not: "010070" too.
+bool isTimeElsewhere(const QString& text);
 
 inline constexpr int mostLaps = 99;
 inline constexpr int fewLapsLost = 2; ///< by somebody in most races

@@ -1,6 +1,5 @@
 #include "road/keys_in_work.h"
 
-#include "road/kind_rules.h"
 #include "road/laps_lost.h"
 
 #include <algorithm>
@@ -60,7 +59,7 @@ FinishForm KeysInWork::form() const
 {
     return {
         .hasLaps = book_.kind().circuit,
-        .hasHundredths = rules::asksForThousandths.holdsFor(book_.kind().type),
+        .hasHundredths = book_.withThousandths(),
         .isOnTheRoad = [this](int dorsal) { return book_.isOnTheRoad(dorsal); },
         .lapsLost = [this](int laps, int dorsal) { return likelihoodOf(laps, dorsal); },
     };

@@ -2805,13 +2805,13 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
         record.grup(2).titol = installation().word(common::RaceType::gynkama);
     });
     EXPECT_EQ(entry_->book().number(), 1);
-    EXPECT_FALSE(entry_->withThousandths());
+    EXPECT_FALSE(entry_->book().withThousandths());
     EXPECT_EQ(entry_->book().counts().registered, 3);
     keys("2");
     EXPECT_EQ(entry_->problem(), text::bibRidesInOtherRace.with(2, 2));
     EXPECT_FALSE(entry_->notRegistered()) << "nobody enters him twice";
     start(2);
-    EXPECT_TRUE(entry_->withThousandths());
+    EXPECT_TRUE(entry_->book().withThousandths());
     keys("2 00:01:10 5");
     entry_->book().close();
     EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
