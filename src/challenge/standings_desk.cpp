@@ -70,7 +70,7 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     , race_(race.installation(), series_.raceFolder(int(standings_.races.size())))
     , paper_(StandingsPaper::read(
           series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
-    , entries_(listEntries(standings_.settings, paper_.record, paper_.selections))
+    , entries_(listEntries(standings_.settings, paper_.divided.record, paper_.selections))
 {
     const common::PrintFolder printFolder(race.installation());
     if (printFolder.areReportsUnderWay()) {
@@ -205,7 +205,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
 {
     QString name = entry.caption(standings_.settings);
     // The race that is looked at narrows a general alone, where the series has one.
-    const bool hasAllRaces = (entry.report == Report::official && paper_.isByLapGroups())
+    const bool hasAllRaces = (entry.report == Report::official && paper_.hasSeveralGenerals())
         || (entry.source != ReportEntry::Source::onScreen && std::ranges::none_of(entries_, &ListEntry::isGeneral));
     if (paper_.options.race > 0 && !hasAllRaces)
         name += " - " + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race);

@@ -71,29 +71,29 @@ SeriesSelections SeriesSelections::read(const QString& seriesFolder)
 }
 
 std::vector<ListEntry> listEntries(
-    const common::RegistreChallenge& settings, const RegistreCursa& lastRace, const SeriesSelections& stored)
+    const common::RegistreChallenge& settings, const RegistreCursa& divided, const SeriesSelections& stored)
 {
     const bool allTogether = settings.scoresInGeneral();
     std::vector<ListEntry> entries;
     const bool withGroups = allTogether || settings.scoresByGroups();
     if (withGroups ? stored.groups.empty() : strandOfGeneral(settings) == Strand::lapGroup)
-        entries.push_back(generalEntry(settings, lastRace));
+        entries.push_back(generalEntry(settings, divided));
     if (withGroups)
-        addGroups(entries, stored.groups, lastRace);
+        addGroups(entries, stored.groups, divided);
     if (allTogether || settings.scoresByCategories()) {
-        const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(lastRace) : stored.categories;
+        const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(divided) : stored.categories;
         const Strand strand = allTogether ? Strand::general : Strand::category;
-        addCategories(entries, categories, lastRace, strand, mainCourse(lastRace));
-        if (mainCourse(lastRace) != Course::any)
-            addCategories(entries, categories, lastRace, strand, Course::shorter);
+        addCategories(entries, categories, divided, strand, mainCourse(divided));
+        if (mainCourse(divided) != Course::any)
+            addCategories(entries, categories, divided, strand, Course::shorter);
     }
     return entries;
 }
 
-Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& settings, const RegistreCursa& lastRace,
+Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& settings, const RegistreCursa& divided,
     const SeriesSelections& stored)
 {
-    for (const ListEntry& list : listEntries(settings, lastRace, stored))
+    for (const ListEntry& list : listEntries(settings, divided, stored))
         if (list.kind == Kind::category && std::ranges::all_of(categories.codes(), [&](const QString& code) {
                 return list.selection.categories.contains(code);
             }))
@@ -109,22 +109,22 @@ bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
     return groups > 1;
 }
 
-ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace)
+ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& divided)
 {
     ListEntry general;
     general.selection.strand = strandOfGeneral(settings);
-    general.selection.course = mainCourse(lastRace);
+    general.selection.course = mainCourse(divided);
     return general;
 }
 
 ListEntry generalOfRace(
-    const common::RegistreChallenge& settings, const RegistreCursa& lastRace, common::RaceKind kind, int race)
+    const common::RegistreChallenge& settings, const RegistreCursa& divided, common::RaceKind kind, int race)
 {
-    ListEntry general = generalEntry(settings, lastRace);
+    ListEntry general = generalEntry(settings, divided);
     general.race = race;
-    general.isOfGroup = racedata::racesAreGroups(lastRace, kind);
+    general.isOfGroup = racedata::racesAreGroups(divided, kind);
     if (general.selection.course == Course::any)
-        general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
+        general.selection.categories = CategorySet::parse(divided.grup(race).categories);
     else
         general.selection.course = Course(race);
     return general;

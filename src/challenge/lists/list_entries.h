@@ -40,32 +40,31 @@ struct SeriesSelections {
 
 /// Entries without categories are passed over. A series that scores by laps alone has just its general.
 std::vector<ListEntry> listEntries(
-    const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, const SeriesSelections& stored);
+    const common::RegistreChallenge& settings, const common::RegistreCursa& divided, const SeriesSelections& stored);
 
 /// Whose points rank these categories among themselves. Those by category say nothing across two of them.
 Strand strandOf(const common::CategorySet& categories, const common::RegistreChallenge& settings,
-    const common::RegistreCursa& lastRace, const SeriesSelections& stored);
+    const common::RegistreCursa& divided, const SeriesSelections& stored);
 
 /// The race has several groups with categories.
 bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
-/// The race whose groups or courses the general has: the last one. Where points are given by lap groups alone it is the
-/// latest with several groups, since a time trial has none, and in a final all may ride together.
+/// The race whose groups or courses the general has: the latest with several courses, or with several groups where
+/// points are given by these alone. A time trial has none, and in a final all may ride together. Where no race is
+/// divided so it is the last one.
 template <class Race> // with `record` and `kind`
 const Race& dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
 {
-    const Race& last = races.back();
-    if (strandOfGeneral(settings) == Strand::lapGroup)
-        for (const Race& race : races | std::views::reverse)
-            if (hasLapGroups(race.record, race.kind)
-                && race.record.repeatsCategories() == last.record.repeatsCategories())
-                return race;
-    return last;
+    const bool isByLapGroups = strandOfGeneral(settings) == Strand::lapGroup;
+    for (const Race& race : races | std::views::reverse)
+        if (race.record.repeatsCategories() || (isByLapGroups && hasLapGroups(race.record, race.kind)))
+            return race;
+    return races.back();
 }
 
-ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace);
+ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& divided);
 /// That of the categories of one of its races, or of one of its courses.
 ListEntry generalOfRace(
-    const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, common::RaceKind kind, int race);
+    const common::RegistreChallenge& settings, const common::RegistreCursa& divided, common::RaceKind kind, int race);
 /// Where points are given by lap groups alone, those of two groups say nothing of each other, and each group of the
 /// divided race has its own general. Behind them come the categories that only other races had. None in any other
 /// series.

@@ -16,7 +16,7 @@ using racedata::Status;
 
 namespace {
 
-/// Whoever last rode an ordinary race belongs to the main one.
+/// Whoever has only ridden races with one course belongs to the main one.
 Course courseOf(const RiderStanding& rider)
 {
     return Course(std::max(rider.numCursa, int(Course::longer)));
@@ -48,17 +48,17 @@ void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
 
 }
 
-Course mainCourse(const common::RegistreCursa& lastRace)
+Course mainCourse(const common::RegistreCursa& divided)
 {
-    return lastRace.repeatsCategories() ? Course::longer : Course::any;
+    return divided.repeatsCategories() ? Course::longer : Course::any;
 }
 
-std::vector<Course> coursesOf(const common::RegistreCursa& lastRace)
+std::vector<Course> coursesOf(const common::RegistreCursa& divided)
 {
-    if (mainCourse(lastRace) == Course::any)
+    if (mainCourse(divided) == Course::any)
         return {Course::any};
     std::vector<Course> courses;
-    for (int number = 1; number <= std::max(int(Course::shorter), lastRace.numGrups); ++number)
+    for (int number = 1; number <= std::max(int(Course::shorter), divided.numGrups); ++number)
         courses.push_back(Course(number));
     return courses;
 }
@@ -143,7 +143,7 @@ RiderList classificaMarcats(const Standings& standings, int number)
     return ranked(standings.riders, isMarked, generalKeys(settings));
 }
 
-RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& lastRace)
+RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& divided)
 {
     std::set<QString> codes;
     for (const RiderStanding& rider : standings.riders)
@@ -152,7 +152,7 @@ RiderList classificacioPerCategoria(const Standings& standings, const common::Re
     const Strand strand
         = standings.settings.scoresByCategories() ? Strand::category : strandOfGeneral(standings.settings);
     RiderList all;
-    for (const Course course : coursesOf(lastRace))
+    for (const Course course : coursesOf(divided))
         for (const QString& code : codes)
             std::ranges::copy(seleccionaClassificats(standings, {common::CategorySet({code}), strand, course}),
                 std::back_inserter(all));
@@ -177,26 +177,26 @@ RiderList cognomsDuplicats(const Standings& standings)
     return list;
 }
 
-void rankStandings(Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind)
+void rankStandings(Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind)
 {
     for (RiderStanding& rider : standings.riders) {
         rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
         rider.exequo.clear();
     }
     RiderList mainGeneral;
-    for (const Selection& selection : generalSelections(standings, lastRace, kind)) {
+    for (const Selection& selection : generalSelections(standings, divided, kind)) {
         const RiderList general = seleccionaClassificats(standings, selection);
         for (const auto& placed : general) {
             RiderStanding& rider = standings.riders[placed.row];
             rider.clasificacio = rider.clasChallenge = placed.place;
             rider.exequo = placed.tieMark();
         }
-        if (selection.course == mainCourse(lastRace))
+        if (selection.course == mainCourse(divided))
             std::ranges::copy(general, std::back_inserter(mainGeneral));
     }
     for (const TeamTable table : {TeamTable::first, TeamTable::second})
         placeTeams(standings, table, mainGeneral);
-    for (const auto& placed : classificacioPerCategoria(standings, lastRace))
+    for (const auto& placed : classificacioPerCategoria(standings, divided))
         standings.riders[placed.row].clasChallengeCat = placed.place;
 }
 

@@ -11,9 +11,9 @@ namespace challenge {
 enum class Course { any, longer, shorter };
 
 /// The course whose general is the general of the series.
-Course mainCourse(const common::RegistreCursa& lastRace);
+Course mainCourse(const common::RegistreCursa& divided);
 /// Each has lists and prizes of its own.
-std::vector<Course> coursesOf(const common::RegistreCursa& lastRace);
+std::vector<Course> coursesOf(const common::RegistreCursa& divided);
 
 /// Whose points make the general: a series that gives none by the general or by groups has only those by categories or
 /// by laps.
@@ -51,7 +51,7 @@ RiderList classificacioGeneral(const Standings& standings, Course course);
 RiderList classificaMarcats(const Standings& standings, int number);
 
 /// Each rider among those of his own category and course, category after category.
-RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& lastRace);
+RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& divided);
 
 /// Riders who share both surnames with another, by name, with their stored places: one person entered twice?
 RiderList cognomsDuplicats(const Standings& standings);
@@ -63,6 +63,6 @@ SortKeys<RiderStanding> generalKeys(const common::RegistreChallenge& settings);
 /// Writes into the rows what is stored of the lists: `clasificacio`, `exequo`, `clasChallenge` and `clasChallengeCat`
 /// of the riders, `primerClas` and the places of the teams; 0 for those in no list. The special classifications and the
 /// teams break ties by these, so it comes before them.
-void rankStandings(Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+void rankStandings(Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind);
 
 }

@@ -36,7 +36,7 @@ bool hasItsOwnJersey(const ListEntry& entry, const StandingsPaper& paper)
 std::vector<ListEntry> printedEntries(const StandingsPaper& paper)
 {
     std::vector<ListEntry> entries;
-    for (const ListEntry& entry : listEntries(paper.settings(), paper.record, paper.selections))
+    for (const ListEntry& entry : listEntries(paper.settings(), paper.divided.record, paper.selections))
         std::ranges::copy(paper.listsOf(entry), std::back_inserter(entries));
     return entries;
 }
@@ -116,7 +116,7 @@ printing::ReportSet classificaGeneral(
 {
     StandingsPaper paper = StandingsPaper::read(series, standings, options);
     LotInformesChallenge lot = classificaGeneral(paper);
-    if (options.race > 0 && paper.isByLapGroups()) { // what is signed has them all, whichever is looked at
+    if (options.race > 0 && paper.hasSeveralGenerals()) { // what is signed has them all, whichever is looked at
         paper.options.race = 0;
         lot[Report::official] = classificaGeneral(paper)[Report::official];
     }

@@ -139,9 +139,9 @@ void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int numbe
 void addCategory(
     LotInformesChallenge& lot, const StandingsPaper& paper, const setup::CategoryEntry& category, const Jersey& jersey)
 {
-    const Strand strand = strandOf(category.categories, paper.settings(), paper.record, paper.selections);
+    const Strand strand = strandOf(category.categories, paper.settings(), paper.divided.record, paper.selections);
     const RiderList list
-        = seleccionaClassificats(paper.standings, {category.categories, strand, mainCourse(paper.record)});
+        = seleccionaClassificats(paper.standings, {category.categories, strand, mainCourse(paper.divided.record)});
     addAsTheGeneral(lot, paper, printing::fittedLeft(category.title, 16) + jersey.name, list, strand);
     lot.jerseys.handOut(jersey, category.title.left(15), list);
 }

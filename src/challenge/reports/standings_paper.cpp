@@ -63,9 +63,15 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     for (const CountedRace& race : standings.races)
         races.push_back(raceIn(series.file(race.name), series.installation()));
     paper.divided = dividedRace(races, standings.settings);
+    const auto givesPoints = [&](size_t race) { // those of a race that is still being ridden come later
+        return options.provisional || std::ranges::any_of(standings.riders, [&](const RiderStanding& rider) {
+            return rider.results[race].hasPoints();
+        });
+    };
     if (!paper.isByTime())
-        for (const RaceOfSeries& race : races)
-            paper.listedRaces.push_back({race.record.dataCursa, race.record.puntsRepartits});
+        for (size_t race = 0; race < races.size(); ++race)
+            paper.listedRaces.push_back(
+                {races[race].record.dataCursa, givesPoints(race) ? races[race].record.puntsRepartits : 0});
     paper.firstOfLastRace = firstOfRace(series, paper.races());
     if (paper.record.isStageRace())
         std::erase_if(

@@ -48,12 +48,16 @@ struct StandingsPaper {
     const common::RegistreChallenge& settings() const { return standings.settings; }
     int races() const { return int(standings.races.size()); }
     bool isByTime() const { return standings.settings.isByTime(); }
-    bool isByLapGroups() const { return strandOfGeneral(settings()) == Strand::lapGroup; }
+    /// One for each lap group or course.
+    bool hasSeveralGenerals() const
+    {
+        return strandOfGeneral(settings()) == Strand::lapGroup || mainCourse(divided.record) != Course::any;
+    }
     /// Of the whole event, or of the race that the options name.
     ListEntry general() const
     {
         return options.race > 0 ? generalOfRace(settings(), divided.record, divided.kind, options.race)
-                                : generalEntry(settings(), record);
+                                : generalEntry(settings(), divided.record);
     }
     /// What is listed for an entry: for the general that of the race that the options name, or those of all lap groups
     /// or courses.

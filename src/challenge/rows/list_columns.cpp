@@ -92,7 +92,8 @@ ListColumns tieBreakColumns(Report report, const StandingsPaper& paper)
         return {{0, 1, words, show::dash}, {0, 4, figures, show::lastPlace}};
     const ListColumns columns = {{1, 1, words, show::dash}, {0, 4, figures, show::lastPlace}, {1, 1, words, show::dash},
         {1, 2, figures, show::racesTakenPart}};
-    return mainCourse(paper.record) == Course::any ? columns : columns + ListColumns{{2, 0, words, show::courses}};
+    return mainCourse(paper.divided.record) == Course::any ? columns
+                                                           : columns + ListColumns{{2, 0, words, show::courses}};
 }
 
 ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand strand, bool isGeneral)

@@ -161,30 +161,26 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
     return bibs;
 }
 
-/// "7 (SUB23 - ELITE)": whose points of an earlier category count in another of these lists since the race `from`, or
-/// a later one.
-QStringList withPointsOfOtherCategory(
-    const std::vector<RaceRows>& races, const std::vector<ListEntry>& lists, Strand strand, int from)
+/// "7 (SUB23 - ELITE)": who had points when they came from one field, a category or a course, into another in the race
+/// `from` or a later one. `fieldOf` a rider is empty where the race says nothing of it.
+template <class FieldOf, class AreListedTogether>
+QStringList withPointsOfOtherField(
+    const std::vector<RaceRows>& races, Strand strand, int from, FieldOf fieldOf, AreListedTogether areListedTogether)
 {
-    const auto areListedTogether = [&](const QString& one, const QString& other) {
-        return one == other || std::ranges::any_of(lists, [&](const ListEntry& list) {
-            const common::CategorySet& listed = list.selection.categories;
-            return listed.contains(one) && listed.contains(other);
-        });
-    };
-    QHash<QString, QString> categories; // of those with points, by identity
+    QHash<QString, QString> fields; // of those with points, by identity
     QStringList riders;
     for (int number = 1; const RaceRows& race : races) {
         const bool isTold = number++ >= from;
         for (const RaceRider& rider : race.riders) {
-            const QString before = categories.value(rider.identity, rider.categoria);
-            if (isTold && !areListedTogether(before, rider.categoria))
-                riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, rider.categoria));
+            const QString now = fieldOf(race, rider), before = fields.value(rider.identity, now);
+            if (isTold && !now.isEmpty() && !areListedTogether(before, now))
+                riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, now));
         }
         for (const RaceRider& rider : race.riders)
-            if (rider.result.in(strand).points > 0 || categories.contains(rider.identity))
-                categories[rider.identity] = rider.categoria;
-        categories.remove({}); // nobody knows who they are
+            if (const QString now = fieldOf(race, rider);
+                !now.isEmpty() && (rider.result.in(strand).points > 0 || fields.contains(rider.identity)))
+                fields[rider.identity] = now;
+        fields.remove({}); // nobody knows who they are
     }
     return riders;
 }
@@ -223,8 +219,28 @@ QStringList categoriesWithoutList(const Standings& standings, const std::vector<
 
 void remarkOnChangesOfCategory(SeriesRows& rows, const std::vector<ListEntry>& lists, Strand strand, int from)
 {
-    if (const QStringList riders = withPointsOfOtherCategory(rows.races, lists, strand, from); !riders.isEmpty())
+    const auto categoryOf = [](const RaceRows&, const RaceRider& rider) { return rider.categoria; };
+    const auto areListedTogether = [&](const QString& one, const QString& other) {
+        return one == other || std::ranges::any_of(lists, [&](const ListEntry& list) {
+            const common::CategorySet& listed = list.selection.categories;
+            return listed.contains(one) && listed.contains(other);
+        });
+    };
+    const QStringList riders = withPointsOfOtherField(rows.races, strand, from, categoryOf, areListedTogether);
+    if (!riders.isEmpty())
         rows.remarks.append(text::pointsOfOtherCategory.with(riders.join(", ")));
+}
+
+void remarkOnChangesOfCourse(SeriesRows& rows, int from)
+{
+    const auto courseOf = [](const RaceRows& race, const RaceRider& rider) {
+        const int course = rider.result.numCursa;
+        return course > 0 ? racedata::nameOfRace(race.record, race.kind, course) : QString();
+    };
+    const QStringList riders
+        = withPointsOfOtherField(rows.races, strandOfGeneral(rows.settings), from, courseOf, std::equal_to());
+    if (!riders.isEmpty())
+        rows.remarks.append(text::pointsOfOtherCourse.with(riders.join(", ")));
 }
 
 /// Whoever wants one general of several groups hears once what their points are. One prize for riders of several groups
@@ -249,21 +265,25 @@ void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
     const RaceRows& last = rows.races.back();
-    if (!last.record.repeatsCategories())
-        remarkOnGroupsPutTogether(rows, folder, from);
     const RaceRows& divided = dividedRace(rows.races, rows.settings);
+    const bool hasCourses = divided.record.repeatsCategories();
+    if (&divided != &last && givesPoints(last))
+        rows.remarks.append(
+            (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, divided.name));
+    if (hasCourses)
+        remarkOnChangesOfCourse(rows, from);
+    else
+        remarkOnGroupsPutTogether(rows, folder, from);
     if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty()) {
-        if (&divided != &last && givesPoints(last))
-            rows.remarks.append(text::lapGroupsRodeTogether.with(last.name, divided.name));
         for (const ListEntry& group : lapGroups)
             if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
-                !apart.isEmpty() && !divided.record.repeatsCategories())
+                !apart.isEmpty() && !hasCourses)
                 rows.remarks.append(text::groupsRideTogether.with(group.caption(), apart.join(", ")));
         return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
     }
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
         return;
-    auto lists = listEntries(rows.settings, last.record, SeriesSelections::read(folder));
+    auto lists = listEntries(rows.settings, divided.record, SeriesSelections::read(folder));
     if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
         rows.remarks.append(
             text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));

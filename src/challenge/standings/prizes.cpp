@@ -51,18 +51,18 @@ RiderList scorers(RiderList list, const common::RegistreChallenge& settings, Str
 }
 
 /// A group is ranked as the lists of its categories are, and pays each course. Gives what is to be told of it.
-QStringList reparteixPremisCategoria(Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
+QStringList reparteixPremisCategoria(Standings& standings, const common::RegistreCursa& divided, const QString& folder)
 {
     QStringList remarks;
     const SeriesSelections lists = SeriesSelections::read(folder);
-    const int season = results::seasonOfCategories(lastRace, folder);
+    const int season = results::seasonOfCategories(divided, folder);
     for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules) {
         if (group.categories.isEmpty())
             continue;
-        const Strand strand = strandOf(group.categories, standings.settings, lastRace, lists);
+        const Strand strand = strandOf(group.categories, standings.settings, divided, lists);
         Selection selection = {group.categories, strand};
         selection.bornFrom = group.bornFrom(season);
-        for (const Course course : coursesOf(lastRace)) {
+        for (const Course course : coursesOf(divided)) {
             selection.course = course;
             pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria2,
                 [&] { return scorers(seleccionaClassificats(standings, selection), standings.settings, strand); });
@@ -112,9 +112,9 @@ void payAllowances(Standings& standings, const QString& folder)
 /// As in each of the races, the first general has the prizes, be it of a lap group or of a course. That is told as long
 /// as another one has won nothing.
 QStringList remarkOnOtherGenerals(
-    const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& folder)
+    const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, const QString& folder)
 {
-    const std::vector<ListEntry> generals = generalsOf(standings, lastRace, kind);
+    const std::vector<ListEntry> generals = generalsOf(standings, divided, kind);
     const auto isLeftOut = [&](const ListEntry& general) {
         const RiderList riders = seleccionaClassificats(standings, general.selection);
         return !riders.empty()
@@ -123,16 +123,18 @@ QStringList remarkOnOtherGenerals(
     if (!setup::prizeScale(folder, setup::generalIndividual)
         || std::ranges::none_of(generals | std::views::drop(1), isLeftOut))
         return {};
-    return {text::generalPrizesOfFirstGroup.with(
+    const platform::Text& advice
+        = mainCourse(divided) == Course::any ? text::generalPrizesOfFirstGroup : text::generalPrizesOfFirstCourse;
+    return {advice.with(
         setup::generalIndividual, generals.front().caption(), text::dadesDeLaChallenge, text::jerseysAndPrizes)};
 }
 
 /// Points by category say nothing across two lists, and yet their riders have shared the general prizes.
-QStringList remarkOnCategories(const Standings& standings, const common::RegistreCursa& lastRace, const QString& folder)
+QStringList remarkOnCategories(const Standings& standings, const common::RegistreCursa& divided, const QString& folder)
 {
     if (strandOfGeneral(standings.settings) != Strand::category)
         return {};
-    const auto lists = listEntries(standings.settings, lastRace, SeriesSelections::read(folder));
+    const auto lists = listEntries(standings.settings, divided, SeriesSelections::read(folder));
     const auto hasAllWinners = [&](const ListEntry& list) {
         return std::ranges::all_of(standings.riders, [&](const RiderStanding& rider) {
             return rider.premiGeneral == 0 || list.selection.categories.contains(rider.categoria);
@@ -155,21 +157,21 @@ void sumPrizes(RiderStanding& rider)
 }
 
 QStringList repartirPremis(
-    Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind, const QString& seriesFolder)
+    Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, const QString& seriesFolder)
 {
-    const QStringList remarks = reparteixPremisCategoria(standings, lastRace, seriesFolder);
+    const QStringList remarks = reparteixPremisCategoria(standings, divided, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral, [&] {
-        return scorers(seleccionaClassificats(standings, generalSelections(standings, lastRace, kind).front()),
+        return scorers(seleccionaClassificats(standings, generalSelections(standings, divided, kind).front()),
             standings.settings, strandOfGeneral(standings.settings));
     });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
-    return remarks + remarkOnOtherGenerals(standings, lastRace, kind, seriesFolder)
-        + remarkOnCategories(standings, lastRace, seriesFolder);
+    return remarks + remarkOnOtherGenerals(standings, divided, kind, seriesFolder)
+        + remarkOnCategories(standings, divided, seriesFolder);
 }
 
 }

@@ -96,7 +96,9 @@ void importaCorredorsCursa(
             if (change)
                 change(rider);
             const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
-            const RiderResult result = resultOf(rider, series.settings);
+            RiderResult result = resultOf(rider, series.settings);
+            if (!race.record.repeatsCategories()) // his number came with the list of another event
+                result.numCursa = 0;
             race.riders.push_back({identity, rider.dorsal, rider.categoria, rider.copa == u"*" ? rider.club : QString(),
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (identity.isEmpty())

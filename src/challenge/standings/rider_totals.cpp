@@ -63,6 +63,7 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
                 riders.push_back(std::move(rows.entries[entered.identity]));
                 riders.back().id = int(riders.size());
                 riders.back().results.resize(rows.races.size());
+                riders.back().numCursa = 0; // that of his last list may be of another event
             }
             RiderResult& result = riders[*row].results[race];
             if (result.outcome != Outcome::absent)
@@ -70,6 +71,8 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
             if (result.outcome == Outcome::absent || isBetter(entered.result, result)) {
                 result = entered.result;
                 result.group = entered.ridden.group;
+                if (result.numCursa > 0) // a race with one course leaves him in the one that he had
+                    riders[*row].numCursa = result.numCursa;
             }
         }
         remark(rows, text::ridersWithoutIdentity, rows.races[race], nameless);

@@ -121,7 +121,7 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
         rider.UltimaclasCat = rider.dorsal;
     }
     StandingsPaper paper = StandingsPaper::read(cup.series(), standings);
-    paper.record.categoriesRepetides = "S";
+    paper.divided.record.categoriesRepetides = "S";
     paper.record.modeImpresioEquip = 1;
     const auto lot = classificaGeneral(paper);
     test::Files files;
@@ -272,19 +272,29 @@ TEST_F(Reports, HaveTheGeneralOfEachCourseWithItsPrizes)
     });
     setup::PrizeList{{{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}}}.write(cup.folder());
     setup::Scale{.places = {40}}.write(joined(cup.folder(), "Tots.prm"), setup::Scale::Layout::prizes);
-    test::compute(cup);
+    for (const int last : {2, 3}) {
+        SCOPED_TRACE(last);
+        if (last == 3) // with one course
+            cup.addRace({test::scored(5, 1, 4), test::scored(2, 2, 3), test::scored(1, 3, 2), test::scored(4, 4, 1)});
+        test::compute(cup);
 
-    const auto race = cup.race(2);
-    const StandingsDesk desk(*race);
-    QList<int> shown;
-    for (const auto& rider : desk.view().riders)
-        shown << rider->dorsal;
-    EXPECT_EQ(shown, (QList{1, 3, 2, 5, 4}));
-    const auto lot = classificaGeneral(desk.paper());
-    for (const Report report : {Report::general, Report::official, Report::prizes})
-        EXPECT_EQ(bibsByGeneral(lot[report]),
-            "LA GENERAL - Cursa 1, 1, 3, LA GENERAL - Cursa 2, 2, 5, LA GENERAL - Cursa 3, 4");
-    EXPECT_EQ(lot.totalPremis, 3 * 40);
+        const auto race = cup.race(last);
+        StandingsDesk desk(*race);
+        QList<int> shown;
+        for (const auto& rider : desk.view().riders)
+            shown << rider->dorsal;
+        EXPECT_EQ(shown, (QList{1, 3, 2, 5, 4}));
+        const auto lot = classificaGeneral(desk.paper());
+        const char* const all = "LA GENERAL - Cursa 1, 1, 3, LA GENERAL - Cursa 2, 2, 5, LA GENERAL - Cursa 3, 4";
+        for (const Report report : {Report::general, Report::official, Report::prizes})
+            EXPECT_EQ(bibsByGeneral(lot[report]), all);
+        EXPECT_EQ(lot.totalPremis, 3 * 40);
+
+        desk.chooseRace(2);
+        for (const ReportEntry& entry : reportEntries())
+            if (entry.report == Report::official)
+                EXPECT_EQ(bibsByGeneral(desk.report(entry).lines), all) << "it is signed for the whole event";
+    }
 }
 
 TEST_F(Reports, AreNamedByTheRaceLookedAtOnlyWhereItNarrowsThem)

@@ -703,7 +703,38 @@ TEST_F(Computing, GeneralPrizesThatOnlyTheFirstCourseHasAreTold)
     writePrizes(cup, "General Individual", {100, 50});
     const Computed general = computed(cup);
     EXPECT_EQ(riderOf(general.standings, 1).premiGeneral, 100);
-    EXPECT_EQ(general.remarks.filter("General Individual").size(), 1);
+    // The same categories ride both, so that a table of the other course would be paid on the first one too.
+    EXPECT_EQ(general.remarks,
+        QStringList(text::generalPrizesOfFirstCourse.with(
+            "General Individual", "LA GENERAL - Cursa 1", text::dadesDeLaChallenge, text::jerseysAndPrizes)));
+}
+
+TEST_F(Computing, CoursesKeepTheirGeneralsAfterARaceWithOneAndWhoChangesBetweenThemIsNamed)
+{
+    Season cup(installation(), Season::Kind::points);
+    writePrizes(cup, "General Individual", {100, 50});
+    const auto on = [](int course, Rider rider) {
+        rider.numCursa = course;
+        return rider;
+    };
+    const auto withCourses = [](auto& record) { record.categoriesRepetides = "S", record.numGrups = 2; };
+    cup.addRace({on(1, scored(1, 1, 20)), on(1, scored(4, 2, 15)), on(2, scored(2, 1, 20)), on(2, scored(3, 2, 15))},
+        {}, withCourses);
+    // 4 and 5 still have the numbers of another event, from which their list was copied.
+    cup.addRace({scored(2, 1, 20), scored(1, 2, 15), on(2, scored(4, 3, 10)), on(3, scored(5, 4, 5))});
+
+    const Computed together = computed(cup);
+
+    QStringList riders;
+    for (const RiderStanding& rider : together.standings.riders)
+        riders << QString("%1: %2 %3").arg(rider.dorsal).arg(rider.clasificacio).arg(rider.premiGeneral);
+    riders.sort();
+    EXPECT_EQ(riders.join(", "), "1: 1 100, 2: 1 0, 3: 2 0, 4: 2 50, 5: 3 0");
+    EXPECT_TRUE(together.remarks.contains(text::coursesRodeTogether.with("26-04-02 Cursa 2", "26-04-01 Cursa 1")));
+
+    cup.addRace({on(1, scored(1, 1, 20)), on(1, scored(2, 2, 15)), on(2, scored(3, 1, 20))}, {}, withCourses);
+    EXPECT_EQ(computed(cup).remarks.filter("recorregut,"),
+        QStringList(text::pointsOfOtherCourse.with("2 (Cursa 2 - Cursa 1)")));
 }
 
 TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCategories)
@@ -816,6 +847,7 @@ TEST_F(Computing, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
             cup.addRace(riders, {}, [&](auto& record) {
                 record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
                 record.modalitat = installation().word(type);
+                record.puntsRepartits = 20;
                 divide(record);
             });
         };
@@ -834,9 +866,11 @@ TEST_F(Computing, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
         riders.sort();
         EXPECT_EQ(riders.join(", "), "1: 1 100, 2: 1 0, 4: 2 50");
         QStringList titles;
-        for (const ListEntry& general : StandingsPaper::read(cup.series(), after.standings).listsOf({}))
+        const StandingsPaper paper = StandingsPaper::read(cup.series(), after.standings);
+        for (const ListEntry& general : paper.listsOf({}))
             titles << general.caption();
         EXPECT_EQ(titles, (QStringList{"LA GENERAL - Grup 1", "LA GENERAL - Grup 2"}));
+        EXPECT_EQ(paper.listedRaces.back().pointsToWinner, scores * 20);
 
         addRace({given(1, 1, 20), given(4, 2, 15), given(2, 1, 20)}, common::RaceType::cicloCross, apart);
         EXPECT_EQ(
