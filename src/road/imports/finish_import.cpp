@@ -2,9 +2,9 @@
 
 #include "platform/failure.h"
 #include "riders/texts.h"
-#include "road/bib_check.h"
+#include "road/arrivals/line_order.h"
 #include "road/kind_rules.h"
-#include "road/line_order.h"
+#include "road/newcomers/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

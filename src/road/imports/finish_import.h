@@ -1,5 +1,5 @@
 #pragma once
-#include "road/arrival_book.h"
+#include "road/arrivals/arrival_book.h"
 #include "road/imports/finish_files.h"
 
 namespace road {

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/windows/window.h"
-#include "road/pass_entry.h"
+#include "road/passes/pass_entry.h"
 
 namespace platform {
 class EntryBox;

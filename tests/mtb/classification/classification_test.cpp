@@ -14,7 +14,7 @@
 #include "results/run/classification_run.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/arrival_book.h"
+#include "road/arrivals/arrival_book.h"
 #include "support/killed.h"
 
 namespace mtb {

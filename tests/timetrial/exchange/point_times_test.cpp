@@ -2,7 +2,7 @@
 #include "timetrial/trial_fixture.h"
 
 #include "platform/failure.h"
-#include "road/arrival_book.h"
+#include "road/arrivals/arrival_book.h"
 #include "support/other_computer.h"
 #include "timetrial/texts.h"
 

@@ -14,7 +14,7 @@
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"
-#include "road/arrival_book.h"
+#include "road/arrivals/arrival_book.h"
 #include "setup/texts.h"
 #include "shell/race_folders.h"
 #include "shell/sport.h"

@@ -3,7 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
-#include "road/arrival_book.h"
+#include "road/arrivals/arrival_book.h"
 
 #include <QTabBar>
 

@@ -1,0 +1,541 @@
+#include "road/arrivals/arrival_book.h"
+
+#include "common/race/unfinished_work.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+#include "racedata/backups.h"
+#include "racedata/entries/rider_counts.h"
+#include "racedata/laps/finish_and_laps.h"
+#include "racedata/ranking/bonuses.h"
+#include "racedata/ranking/classification.h"
+#include "racedata/ranking/sprints_by_race.h"
+#include "racedata/timing/returned_starters.h"
+#include "racedata/timing/second_series.h"
+#include "racedata/timing/start_offsets.h"
+#include "road/kind_rules.h"
+#include "road/newcomers/neighbour_times.h"
+#include "road/texts.h"
+#include "setup/race/store_race.h"
+#include "setup/scales/special_scales.h"
+
+#include <QScopeGuard>
+
+#include <cmath>
+
+namespace road {
+
+using common::RaceTime;
+using common::RegistreCursa;
+using racedata::Condition;
+using racedata::Rider;
+
+namespace {
+
+/// What a rider's time comes from.
+const QStringList timing = {"dorsal", "temps", "centesimes", "tempsTotal", "difTemps", "tempsSortida", "tempsArribada"};
+
+/// None when it is one race.
+std::vector<racedata::EventRace> racesIn(const common::Race& event)
+{
+    std::vector<racedata::EventRace> races;
+    for (int number = 1; number <= racedata::racesOf(event.record(), event.kind()); ++number)
+        races.push_back(racedata::EventRace::of(event, number));
+    return races;
+}
+
+int ridersWith(const common::Race& event, const Condition& condition)
+{
+    return racedata::countRows(event.database(), tables::riders, condition);
+}
+
+/// Behind the gun: then the first to arrive need not be the fastest.
+bool startedLater(const ArrivalBook::Arrivals::Row& rider)
+{
+    return racedata::offsetOf(*rider) > RaceTime();
+}
+
+std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
+{
+    const Condition inRace = race.condition();
+    return racedata::readRows<Rider>(event.database(), tables::riders,
+        racedata::columnsNamed<Rider>({"dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values);
+}
+
+QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)
+{
+    const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
+    return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(
+        event.database(), tables::riders, racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
+}
+
+}
+
+ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
+    : race_(std::move(race))
+    , countsBonuses_(racedata::countsBonuses(*race_))
+    , limits_(setup::TimeLimits::of(*race_))
+{
+    field_.number = number;
+    read();
+    winnersWhenOpened_ = winners();
+    if (!areNumbered() || !areJudged())
+        store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
+}
+
+bool ArrivalBook::areNumbered() const
+{
+    // The timing of a time trial numbers by time, and equal times have one number.
+    const auto isByTime = [&](const Arrivals::Row& rider) {
+        return rules::startsApart.holdsFor(kind_) && rider->arribada == rider->clasificacio;
+    };
+    const auto isInOrder = [&](const Arrivals& race) {
+        Arrivals inOrder = race;
+        inOrder.renumber();
+        return std::ranges::equal(race.riders(), inOrder.riders(),
+            [&](const auto& now, const auto& ordered) { return now->arribada == ordered->arribada || isByTime(now); });
+    };
+    // An event that was one race keeps the one order of all until a race of it changes.
+    return isInOrder(arrivals_) || (!races_.empty() && std::ranges::all_of(races_, isInOrder));
+}
+
+bool ArrivalBook::areJudged() const
+{
+    // By what places riders score, and who came too late, is the classification's to say, once there is one.
+    const bool isClassified
+        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
+    if (isClassified || !races_.empty())
+        return true;
+    Arrivals judged = arrivals_;
+    judge(judged);
+    const auto statusOf = [](const Arrivals::Row& rider) { return rider->retirat; };
+    return std::ranges::equal(arrivals_.riders(), judged.riders(), {}, statusOf, statusOf);
+}
+
+void ArrivalBook::read()
+{
+    const int version = race_->database().foreignVersion();
+    field_ = field_.asDividedNow(*race_);
+    kind_ = racedata::kindOfRace(*race_, number());
+    std::vector<Arrivals> races;
+    if (number() == 0)
+        for (const racedata::EventRace& race : racesIn(*race_))
+            if (Arrivals riders = ridersOf(race); !riders.riders().empty())
+                races.push_back(std::move(riders));
+    arrivals_ = ridersOf(field_);
+    races_ = std::move(races);
+    version_ = version;
+}
+
+ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) const
+{
+    return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()),
+        {racedata::SecondSeries::read(*race_).rule, countsBonuses_});
+}
+
+std::span<const ArrivalBook::Arrivals> ArrivalBook::lists() const
+{
+    return races_.empty() ? std::span(&arrivals_, 1) : std::span(races_);
+}
+
+ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
+{
+    Arrivals::Rows rows;
+    for (const Arrivals& race : lists())
+        std::ranges::copy(race.arrived(), std::back_inserter(rows));
+    return rows;
+}
+
+ArrivalBook::Arrivals::Row ArrivalBook::last() const
+{
+    if (races_.empty())
+        return arrivals_.last();
+    const auto crossing = [](const Arrivals& race) {
+        const Arrivals::Row last = lastToCross(race);
+        return std::pair(last != nullptr, last ? race.crossingOf(*last) : std::nullopt);
+    };
+    return lastToCross(*std::ranges::max_element(races_, {}, crossing));
+}
+
+ArrivalBook::Arrivals::Row ArrivalBook::arrivalOf(int id) const
+{
+    const Arrivals::Row rider = arrivals_.find(id);
+    return rider && rider->hasArrived() ? rider : nullptr;
+}
+
+const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
+{
+    const auto race
+        = std::ranges::find_if(races_, [&](const Arrivals& each) { return !each.withDorsal(dorsal).empty(); });
+    return race == races_.end() ? arrivals_ : *race;
+}
+
+int ArrivalBook::numberOf(int dorsal) const
+{
+    return std::max(raceOf(dorsal).race().number, 1);
+}
+
+bool ArrivalBook::hasTimes() const
+{
+    return !rules::finishesWithoutTimes.holdsFor(kind().type);
+}
+
+bool ArrivalBook::withThousandths() const
+{
+    return rules::asksForThousandths.holdsFor(kind().type);
+}
+
+bool ArrivalBook::ranksByArrival(const Arrivals& race) const
+{
+    return !race.startsApart() && racedata::ranksByArrival(common::Ordering::parse(race_->record().ordreGeneral));
+}
+
+bool ArrivalBook::areLapsTyped() const
+{
+    return kind().circuit && hasTimes() && !rules::byPoints.holdsFor(kind().type);
+}
+
+bool ArrivalBook::mayLose(int laps, int dorsal) const
+{
+    const double allLaps = lapsOf(dorsal);
+    return allLaps > 1 ? laps < allLaps : laps == 0 || !rules::startsApart.holdsFor(kind());
+}
+
+bool ArrivalBook::mayRide(int laps, int dorsal) const
+{
+    const double allLaps = lapsOf(dorsal);
+    return allLaps <= 1 || laps <= std::ceil(allLaps);
+}
+
+int ArrivalBook::otherRaceOf(int dorsal) const
+{
+    for (const racedata::EventRace& race : racesIn(*race_))
+        if (race.number != number() && ridersWith(*race_, Condition{"dorsal=?", {dorsal}} && race.condition()) > 0)
+            return race.number;
+    return 0;
+}
+
+void ArrivalBook::catchUp()
+{
+    if (race_->database().foreignVersion() != version_)
+        read();
+    limits_ = setup::TimeLimits::of(*race_);
+}
+
+void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside)
+{
+    const auto forget = qScopeGuard([&] { next_.reset(); });
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        catchUp();
+        demandUnchanged(concerned);
+        returnResults(transaction);
+        if (races_.empty())
+            next_ = storeEdited(transaction, arrivals_, edit);
+        else
+            for (const Arrivals* race : racesOf(concerned))
+                storeEdited(transaction, *race, edit);
+        if (beside)
+            beside(transaction);
+    });
+    if (next_)
+        arrivals_ = std::move(*next_);
+    else if (!races_.empty())
+        read();
+}
+
+void ArrivalBook::returnResults(platform::Transaction& transaction)
+{
+    if (!racedata::returnResultsToFinish(transaction, *race_))
+        return;
+    read();
+    version_ = -1; // if this fails, the next command reads again what is stored
+}
+
+void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
+{
+    for (const auto& shown : concerned) {
+        // Another computer may have taken him out of the list while he was being corrected.
+        if (!shown)
+            throw platform::Failure(text::riderGoneFromList);
+        const auto now = arrivals_.find(shown->id);
+        if (!now || now->dorsal != shown->dorsal || now->retirat != shown->retirat || now->temps != shown->temps)
+            throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
+    }
+}
+
+const racedata::EventRace& ArrivalBook::raceOfSprints() const
+{
+    auto placed = racedata::placedInSprints(race_->folder(), racedata::racesOf(race_->record(), race_->kind()));
+    if (number() == 0 && racedata::eachRaceHasSprints(placed))
+        throw platform::Failure(text::sprintsAreOfEachRace);
+    if (number() <= 1 || placed.contains(number()))
+        return arrivals_.race();
+    QStringList onlyHere;
+    for (const int dorsal : placed[1])
+        if (!arrivals_.withDorsal(dorsal).empty() && otherRaceOf(dorsal) == 0)
+            onlyHere.append(QString::number(dorsal));
+    if (!onlyHere.isEmpty())
+        throw platform::Failure(text::sprintsAreOfWholeEvent.with(onlyHere.join(", ")));
+    return arrivals_.race();
+}
+
+bool ArrivalBook::isOfOneRace(int dorsal) const
+{
+    return racesWith(arrivals_.withDorsal(dorsal)).size() == 1;
+}
+
+bool ArrivalBook::isInRace(int dorsal) const
+{
+    return std::ranges::any_of(lists(), [&](const Arrivals& race) { return !race.withDorsal(dorsal).empty(); });
+}
+
+bool ArrivalBook::isOnTheRoad(int dorsal) const
+{
+    return isInRace(dorsal)
+        && std::ranges::any_of(arrivals_.withDorsal(dorsal), [](const auto& rider) { return rider->isOnTheRoad(); });
+}
+
+std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
+{
+    std::vector<const Arrivals*> races;
+    for (const Arrivals& race : lists())
+        if (std::ranges::all_of(riders, [&](const auto& rider) { return race.find(rider->id) != nullptr; }))
+            races.push_back(&race);
+    return races;
+}
+
+std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesOf(const Arrivals::Rows& concerned) const
+{
+    const std::vector<const Arrivals*> races = racesWith(concerned);
+    if (!concerned.empty() && races.size() != 1)
+        throw platform::Failure(text::chooseTheRaceFirst);
+    return races;
+}
+
+ArrivalBook::Arrivals ArrivalBook::storeEdited(
+    platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const
+{
+    Arrivals after = before;
+    edit(after);
+    judge(after);
+    racedata::PointsOfWithdrawn points(transaction);
+    racedata::ReturnedStarters starters(transaction);
+    Arrivals::store(transaction, before, after);
+    const bool haveOtherPoints = points.follow(*race_, setup::sprintScale);
+    const bool haveOtherStarts = starters.follow(*race_);
+    // A general by time gives them for places; elsewhere they come by hand alone.
+    const bool haveOtherBonuses = !countsBonuses_ && racedata::renewBonuses(transaction, *race_, kind_);
+    if (haveOtherStarts || haveOtherPoints || haveOtherBonuses)
+        after = ridersOf(before.race());
+    racedata::noteResultsOfFinish(transaction);
+    std::set<int> comeBack;
+    for (const auto& rider : before.withdrawn())
+        if (after.find(rider->id)->isOnTheRoad())
+            comeBack.insert(rider->id);
+    racedata::leaveToLaps(transaction, *race_, comeBack);
+    return after;
+}
+
+void ArrivalBook::refresh()
+{
+    if (next_) {
+        arrivals_ = *std::exchange(next_, {});
+        return;
+    }
+    read();
+    limits_ = setup::TimeLimits::of(*race_);
+}
+
+void ArrivalBook::setPercent(double percent)
+{
+    setup::TimeLimits limits = setup::TimeLimits::of(*race_);
+    const bool isClassifiedApart = racedata::racesToClassify(*race_).front().number > 0;
+    limits.set(isClassifiedApart ? number() : 0, percent);
+    limits.store(*race_);
+    limits_ = setup::TimeLimits::of(*race_);
+    store({}, [](Arrivals&) {});
+}
+
+std::optional<RaceTime> ArrivalBook::winner() const
+{
+    const Arrivals::Row winner = races_.empty() ? winnerOf(arrivals_) : nullptr;
+    return winner ? RaceTime::stored(winner->temps) : std::nullopt;
+}
+
+bool ArrivalBook::isEventTimed() const
+{
+    return ridersWith(*race_, Condition::hasCrossedTheLine() && Condition{"temps>'00:00:00'", {}}) > 0;
+}
+
+racedata::Arrivals::Row ArrivalBook::winnerOf(const Arrivals& arrivals) const
+{
+    const Arrivals::Rows arrived = arrivals.arrived();
+    if (!rules::startsApart.holdsFor(kind_) && std::ranges::none_of(arrived, startedLater))
+        return arrivals.first();
+    // Whoever was lapped may have ridden for a shorter time than the winner.
+    const auto result
+        = [](const Arrivals::Row& rider) { return std::pair(rider->voltes, RaceTime::storedOrZero(rider->temps)); };
+    Arrivals::Row best;
+    for (const Arrivals::Row& rider : arrived)
+        if (result(rider).second.seconds() > 0 && (!best || result(rider) < result(best)))
+            best = rider;
+    return best;
+}
+
+std::optional<RaceTime> ArrivalBook::limit() const
+{
+    return races_.empty() ? limitOf(arrivals_) : std::nullopt;
+}
+
+std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) const
+{
+    const Arrivals& race = raceOf(rider.dorsal);
+    return race.totalOf(rider, totalsOf(race));
+}
+
+std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
+{
+    const auto percent = limits_.ofRace(arrivals.race().number);
+    const Arrivals::Row winner = percent ? winnerOf(arrivals) : nullptr;
+    return winner ? racedata::tancamentControl(arrivals.totalOf(*winner, totalsOf(arrivals)), *percent) : std::nullopt;
+}
+
+void ArrivalBook::judge(Arrivals& arrivals) const
+{
+    if (limits_.ofRace(arrivals.race().number))
+        arrivals.foraDeControlTemps(limitOf(arrivals), totalsOf(arrivals));
+}
+
+racedata::TotalRules ArrivalBook::totalsOf(const Arrivals& arrivals) const
+{
+    return racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, countsBonuses_);
+}
+
+ArrivalBook::Counts ArrivalBook::counts() const
+{
+    Counts counts;
+    for (const auto& rider : arrivals_.riders()) {
+        ++counts.registered;
+        ++(rider->hasArrived() ? counts.arrived : rider->isOnTheRoad() ? counts.missing : counts.withdrawn);
+    }
+    return counts;
+}
+
+QStringList ArrivalBook::dorsalsWithOffset() const
+{
+    return withOffsetIn(*race_, field_);
+}
+
+QStringList ArrivalBook::otherRacesWithOffset() const
+{
+    QStringList numbers;
+    if (number() > 0)
+        for (const racedata::EventRace& race : racesIn(*race_))
+            if (race.number != number() && !withOffsetIn(*race_, race).isEmpty())
+                numbers.append(QString::number(race.number));
+    return numbers;
+}
+
+QStringList ArrivalBook::dorsalsWithOtherOffset() const
+{
+    QStringList dorsals;
+    for (const Arrivals& race : lists()) {
+        const std::vector<Rider> riders = startersOf(*race_, race.race());
+        dorsals += platform::textsOf(racedata::withOtherOffset(riders, racedata::CategoryStarts(riders)));
+    }
+    return dorsals;
+}
+
+QString ArrivalBook::offsetsByCategory() const
+{
+    return racedata::offsetsByCategory(startersOf(*race_, field_));
+}
+
+int ArrivalBook::restaDifTemps()
+{
+    int riders = 0;
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        catchUp();
+        returnResults(transaction);
+        const auto columns = racedata::columnsNamed<Rider>(timing);
+        const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
+        const auto before
+            = racedata::readRows<Rider>(transaction, tables::riders, columns, finishers.where(), finishers.values);
+        auto after = before;
+        racedata::restaDifTemps(after);
+        riders = racedata::changeRows(transaction, tables::riders, before, after, columns);
+        for (const Arrivals& race : lists())
+            storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {});
+    });
+    read();
+    return riders;
+}
+
+void ArrivalBook::enterCounts(RegistreCursa& record) const
+{
+    const Counts now = counts();
+    record.inscrits = now.registered;
+    record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
+        [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
+    record.classificats = now.arrived - record.foraControl;
+    record.retirats = now.registered - now.arrived;
+}
+
+std::map<int, RaceTime> ArrivalBook::winners() const
+{
+    std::map<int, RaceTime> winners;
+    for (const Arrivals& race : lists()) {
+        const Arrivals::Row winner = winnerOf(race);
+        const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
+        if (time.seconds() > 0)
+            winners[race.race().number] = time;
+    }
+    return winners;
+}
+
+void ArrivalBook::enterWinners(RegistreCursa& record) const
+{
+    for (const auto& [number, time] : winners()) {
+        common::Grup& group = record.grupOfRace(number);
+        const auto before = winnersWhenOpened_.find(number);
+        // The classification has counted his bonuses too.
+        if (before != winnersWhenOpened_.end() && before->second == time && !group.tempsGuanyador.isEmpty())
+            continue;
+        group.tempsGuanyador = time.text();
+        group.mitjana = time.cutTo(1000).speedOver(racedata::kmOfRace(record, kind_, number));
+    }
+}
+
+void ArrivalBook::close()
+{
+    race_->changeRecord([&](RegistreCursa& record) {
+        if (rules::racesHaveOwnTypes.holdsFor(race_->kind().category))
+            racedata::posaTipusCursa(record, race_->installation(), number());
+        if (number() == 0)
+            enterCounts(record);
+        enterWinners(record);
+    });
+    if (number() > 0)
+        racedata::countRiders(*race_);
+    // The record has the counts of the whole event, the header those of its race.
+    RegistreCursa ofRace = race_->record();
+    enterCounts(ofRace);
+    setup::escriureCapcalera(*race_, ofRace, number());
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        racedata::posaBonificacions(transaction, *race_, kind_);
+        if (!racedata::isEmptied(transaction))
+            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
+    });
+}
+
+void ArrivalBook::closeInterrupted(const std::shared_ptr<common::Race>& race)
+{
+    common::UnfinishedWork::makeUpFor(race->folder(), common::Job::finishEntry, [&] {
+        ArrivalBook book(race, race->cursaTriada);
+        book.winnersWhenOpened_.clear(); // nobody knows them any more
+        book.close();
+    });
+}
+
+}

@@ -1,0 +1,190 @@
+#include "road/arrivals/entered_riders.h"
+
+#include "road/arrivals/line_order.h"
+
+#include <algorithm>
+#include <map>
+
+namespace road {
+
+EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clock)
+    : book_(book)
+    , clock_(clock)
+{
+    if (book.lists().size() > 1)
+        for (const int id : orderAtLine(book, haveAllOneClock()))
+            earlier_.push_back({id, false});
+}
+
+bool EnteredRiders::haveAllOneClock() const
+{
+    std::vector<const Arrivals*> races;
+    for (const Arrivals& race : book_.lists())
+        if (race.last()) {
+            if (!std::ranges::all_of(races, [&](const Arrivals* other) { return haveOneClock(race, *other); }))
+                return false;
+            races.push_back(&race);
+        }
+    return true;
+}
+
+void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
+{
+    if (earlier.book_.number() > 0 && earlier.earlier_.empty())
+        return; // the event is entered race by race
+    earlier_ = earlier.earlier_;
+    earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
+}
+
+void EnteredRiders::add(int id, bool tied, int before)
+{
+    put({id, tied}, before);
+    deleted_ = {};
+    if (before == 0)
+        latestAt_ = clock_.steady();
+}
+
+void EnteredRiders::move(int id, int before)
+{
+    put({id, false}, before);
+}
+
+void EnteredRiders::storePlace(platform::Transaction& event, int dorsal, int before) const
+{
+    QList<int> riders;
+    for (const Row& rider : book_.arrivals().crossingWith(dorsal))
+        riders.append(rider->id);
+    if (riders.contains(before))
+        return; // he keeps his place
+    const std::vector<int> order = idsInOrder();
+    const auto behind = std::ranges::find(order, before);
+    const bool isSeen = book_.lists().size() > 1 && (before == 0 || behind != order.end());
+    isSeen ? storePlaceAtLine(event, riders, {behind, order.end()}) : forgetPlacesAtLine(event, riders);
+}
+
+void EnteredRiders::put(const Entered& rider, int before)
+{
+    if (rider.id == before)
+        return; // he keeps his place
+    for (auto* riders : {&earlier_, &entered_})
+        std::erase_if(*riders, [&](const Entered& each) { return each.id == rider.id; });
+    if (before == 0)
+        return entered_.push_back(rider);
+    for (auto* riders : {&earlier_, &entered_}) // in neither he stands among those who were there before
+        if (const auto behind = std::ranges::find(*riders, before, &Entered::id); behind != riders->end())
+            riders->insert(behind, rider);
+}
+
+std::vector<int> EnteredRiders::idsInOrder() const
+{
+    std::vector<int> ids;
+    for (const auto* riders : {&earlier_, &entered_})
+        std::ranges::transform(*riders, std::back_inserter(ids), &Entered::id);
+    return ids;
+}
+
+ArrivalList EnteredRiders::list() const
+{
+    return {book_, idsInOrder()};
+}
+
+EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
+{
+    const ArrivalList arrivals = list();
+    if (const Row behind = arrivals.behind(rider->id))
+        return {rider, behind->id};
+    const bool isEntered = std::ranges::count(idsInOrder(), rider->id) > 0;
+    return isEntered || rider == book_.last() ? Deleted{rider} : Deleted();
+}
+
+EnteredRiders::Row EnteredRiders::latest(size_t fromEnd) const
+{
+    return entered_.size() < fromEnd ? nullptr : book_.arrivalOf(entered_[entered_.size() - fromEnd].id);
+}
+
+bool EnteredRiders::areInABunch() const
+{
+    return latestAt_ && clock_.steady() - *latestAt_ < std::chrono::seconds(20);
+}
+
+EnteredRiders::Row EnteredRiders::lastLeft() const
+{
+    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered)
+        if (const Row rider = book_.arrivalOf(entered->id))
+            return rider;
+    return nullptr;
+}
+
+EnteredRiders::Row EnteredRiders::lastToArrive() const
+{
+    const Row entered = lastLeft(), latest = entered ? entered : book_.last();
+    if (!latest)
+        return nullptr;
+    const Arrivals& race = book_.raceOf(latest->dorsal);
+    if (book_.ranksByArrival(race))
+        return firstOfLastGroup(race);
+    const Row last = lastToCross(crossings());
+    const bool isOfOtherRace = last && &book_.raceOf(last->dorsal) != &race;
+    return isOfOtherRace && haveOneClock(race, book_.raceOf(last->dorsal)) ? last : lastToCross(race);
+}
+
+bool EnteredRiders::mayHaveOtherClock(int dorsal) const
+{
+    const Arrivals& race = book_.raceOf(dorsal);
+    if (lastLeft() || !race.last())
+        return false;
+    const Arrivals& raceOfLast = book_.raceOf(book_.last()->dorsal);
+    return &raceOfLast != &race && !haveOneClock(race, raceOfLast);
+}
+
+std::vector<Crossing> EnteredRiders::crossings() const
+{
+    std::map<int, Row> arrived;
+    for (const Row& rider : book_.arrived())
+        arrived.emplace(rider->id, rider);
+    std::vector<Crossing> crossings;
+    for (const Entered& entered : entered_)
+        if (const auto rider = arrived.find(entered.id); rider != arrived.end())
+            if (const auto at = book_.raceOf(rider->second->dorsal).crossingOf(*rider->second); at > common::RaceTime())
+                crossings.push_back({rider->second, *at});
+    return crossings;
+}
+
+bool EnteredRiders::haveOneClock(int dorsal, int other) const
+{
+    const Arrivals &his = book_.raceOf(dorsal), &race = book_.raceOf(other);
+    return &his == &race || (lastLeft() && haveOneClock(his, race));
+}
+
+bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const
+{
+    return !one.startsApart() && isFollowedBy(one, other) && isFollowedBy(other, one);
+}
+
+bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other) const
+{
+    if (!lastLeft())
+        return race.crossingOf(*race.first()) <= other.crossingOf(*lastToCross(other));
+    int later = 0, earlier = 0;
+    const std::vector<Crossing> all = crossings();
+    for (size_t i = 1; i < all.size(); ++i)
+        if (&book_.raceOf(all[i - 1].rider->dorsal) == &race && &book_.raceOf(all[i].rider->dorsal) == &other)
+            ++(all[i].at < all[i - 1].at ? earlier : later);
+    return later > earlier;
+}
+
+bool EnteredRiders::isCutOffFromHisRace(int dorsal) const
+{
+    for (auto entered = entered_.rbegin(); entered != entered_.rend(); ++entered) {
+        const Row rider = book_.arrivalOf(entered->id);
+        if (!rider || rider->dorsal == dorsal) // whoever is entered again leaves his old place
+            continue;
+        if (&book_.raceOf(rider->dorsal) == &book_.raceOf(dorsal))
+            return false;
+        if (!entered->tied)
+            return true;
+    }
+    return false;
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "common/values/refusals.h"
+#include "road/keys/keyed_finish.h"
+
+namespace road {
+
+class ArrivalBook;
+
+/// What the official is told of his entries.
+class EntryNotices {
+public:
+    common::Refusals refusals;
+    QString problem; ///< why the last entry was refused, or is in doubt; empty when it is not
+    QString remark; ///< what to look at, though it was stored
+    QString timeOfRefused; ///< whoever came in with him has it too
+
+    /// Forgets problem and remark; the refusals stay.
+    void quiet();
+    /// With what was keyed for him.
+    void refuse(const Objection& objection, const QStringList& keyed = {});
+    /// With the time that was typed, which is wanted again once the rider has been found.
+    void refuseTyped(int dorsal, const QString& time, const QString& reason);
+    void addRemark(const QString& more);
+    /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
+    void restateBarred(const ArrivalBook& book);
+    void clearRefusals();
+
+    /// All refusals so far stand, whatever the keys that follow leave out.
+    void confirmRefusals() { confirmed_ = refusals; }
+    /// The keys since then are read once more, and may mean something else.
+    void returnToConfirmed() { refusals = confirmed_; }
+
+private:
+    common::Refusals confirmed_;
+};
+
+}

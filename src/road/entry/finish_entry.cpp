@@ -1,0 +1,450 @@
+#include "road/entry/finish_entry.h"
+
+#include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
+#include "racedata/texts.h"
+#include "road/entry/result_remarks.h"
+#include "road/newcomers/bib_check.h"
+#include "road/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+using common::RaceTime;
+
+FinishEntry::FinishEntry(
+    std::shared_ptr<common::Race> race, int number, Official official, const platform::Clock& clock)
+    : book_(std::move(race), number)
+    , official_(std::move(official))
+    , entered_(book_, clock)
+    , list_(book_, entered_)
+    , newcomers_(book_, entered_, list_, official_, notices_, [this](const QString& bib) { enterDorsal(bib); })
+{
+}
+
+void FinishEntry::goOnBehind(const FinishEntry& earlier)
+{
+    notices_.refusals = earlier.notices_.refusals;
+    entered_.goOnBehind(earlier.entered_);
+    if (earlier.showsWithdrawn())
+        press(EntryMode::withdrawn);
+}
+
+void FinishEntry::refresh()
+{
+    book_.refresh();
+}
+
+std::optional<int> FinishEntry::notRegistered() const
+{
+    for (const int dorsal : notices_.refusals.dorsals())
+        if (dorsal > 0 && arrivals().withDorsal(dorsal).empty() && book_.otherRaceOf(dorsal) == 0)
+            return dorsal;
+    return {};
+}
+
+void FinishEntry::goOnWith(const common::Refusals& refusals)
+{
+    notices_.refusals = refusals;
+    notices_.restateBarred(book_);
+}
+
+void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
+{
+    notices_.quiet();
+    if (box == FinishBox::list)
+        choose(currentRow());
+    else if (box == FinishBox::dorsal && !newcomers_.isHalfEntered())
+        enterDorsal(text);
+    else if (correction_)
+        enterCorrection(box, text, shown);
+    else
+        newcomers_.enter(box, text, shown);
+}
+
+void FinishEntry::enterDorsal(const QString& text)
+{
+    if (list_.corrects() && newcomers_.isIdle()) {
+        if (text.isEmpty())
+            return;
+        if (const int row = list_.rowOf(platform::parseWhole(text).value_or(0)); row >= 0)
+            return choose(row);
+        if (!isTimeElsewhere(text)) // one time after the other may still be typed
+            backToFinishes();
+    }
+    if (!list_.corrects())
+        chosen_.reset(); // the boxes are for whoever comes in
+    newcomers_.enterDorsal(text);
+}
+
+void FinishEntry::enterTyped(const QString& time, const QString& before)
+{
+    const bool areTwo = list_.mode == EntryMode::time && RaceTime::parse(before);
+    enter(FinishBox::temps, areTwo ? before + u' ' + time : time, ShownTime::typedOver);
+}
+
+void FinishEntry::enterUnseen(const QString& text)
+{
+    if (boxes().focus == FinishBox::dorsal || newcomers_.isHalfEntered())
+        return enter(boxes().focus, text);
+    if (correction_) {
+        const int dorsal = corrected()->dorsal;
+        const bool isBib = text.size() <= racedata::longestBib;
+        if (correction_->correction().isOfBonus())
+            notices_.refuse({0, text::secondsNotGiven.with(dorsal)});
+        else if (isBib)
+            notices_.refuseTyped(dorsal, boxes().temps, text::tempsPossiblementIncorrecte);
+        else
+            notices_.refuse({dorsal, text::timeNotChanged.with(dorsal)});
+        if (isBib)
+            return correctInstead(text.toInt());
+        leaveBoxes(); // what comes next would be taken for his
+    }
+    const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
+    newcomers_.refuseKey(text, {bib, text::typedUnderQuestion.with(text)});
+}
+
+void FinishEntry::end()
+{
+    newcomers_.completeWithoutHundredths();
+    goToDorsal();
+}
+
+void FinishEntry::leaveBegun(const QString& bib)
+{
+    const int dorsal = bib.toInt();
+    const Row latest = entered_.latest();
+    const bool isPicked = boxes().dorsal.toInt() == dorsal || (latest && latest->dorsal == dorsal);
+    if (bib.isEmpty() || isPicked)
+        return;
+    const QString reason = text::finishNotEntered.with(bib);
+    notices_.refusals.add(dorsal, reason);
+    if (notices_.problem.isEmpty()) // else about what he has turned to
+        notices_.problem = reason;
+}
+
+FinishEntry::Row FinishEntry::atTheBoxes() const
+{
+    if (boxes().focus == FinishBox::dorsal)
+        return nullptr;
+    if (boxes().focus == FinishBox::list)
+        return current();
+    return correction_ ? corrected() : newcomers_.atTheBoxes();
+}
+
+bool FinishEntry::accepts(FinishBox box) const
+{
+    if (box == FinishBox::dorsal)
+        return box == boxes().focus || (list_.mode != EntryMode::bonus && list_.mode != EntryMode::penalty);
+    return box == FinishBox::list || box == boxes().focus;
+}
+
+bool FinishEntry::isPressed(EntryMode mode) const
+{
+    return mode == EntryMode::withdrawn ? list_.showsWithdrawn : mode != EntryMode::finishes && mode == list_.mode;
+}
+
+bool FinishEntry::canPress(EntryMode mode) const
+{
+    if (list_.mode == EntryMode::bonus || list_.mode == EntryMode::penalty)
+        return mode == list_.mode;
+    if (mode == EntryMode::withdrawn)
+        return true;
+    const bool isEmpty = list_.showsWithdrawn ? arrivals().withdrawn().empty() : !arrivals().first();
+    if (isEmpty || (mode == EntryMode::laps && !book_.kind().circuit) || (mode == EntryMode::edit && !official_.edits))
+        return false;
+    return !list_.showsWithdrawn || mode == EntryMode::remove;
+}
+
+bool FinishEntry::asksForValues() const
+{
+    return list_.inserts() || list_.mode == EntryMode::time || list_.mode == EntryMode::laps
+        || list_.mode == EntryMode::bonus || list_.mode == EntryMode::penalty;
+}
+
+void FinishEntry::press(EntryMode mode)
+{
+    notices_.quiet();
+    const bool released = isPressed(mode);
+    // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
+    if (released && (mode != EntryMode::remove || !list_.showsWithdrawn))
+        list_.showsWithdrawn = false;
+    const int rider = current() ? current()->id : 0;
+    backToFinishes();
+    if (released)
+        return;
+    list_.current = rider;
+    list_.mode = mode;
+    apply(mode);
+}
+
+void FinishEntry::doOnce(EntryMode mode)
+{
+    notices_.quiet();
+    const int rider = current() ? current()->id : 0;
+    backToFinishes();
+    list_.current = rider;
+    if (mode == EntryMode::insert)
+        list_.mode = mode;
+    apply(mode);
+}
+
+void FinishEntry::apply(EntryMode mode)
+{
+    const Row rider = current();
+    if (mode == EntryMode::withdrawn) {
+        list_.showsWithdrawn = true;
+        return;
+    }
+    if (!rider)
+        return;
+    const bool concernsTime = mode == EntryMode::time || (mode == EntryMode::remove && !list_.showsWithdrawn);
+    if (concernsTime && arrivals().hasSecondRun()) {
+        backToList();
+        notices_.problem = aboutBib(rider->dorsal, text::isTimedInRuns);
+        return;
+    }
+    switch (mode) {
+    case EntryMode::edit:
+        official_.edits(*rider);
+        return backToList();
+    case EntryMode::remove:
+        return remove(rider);
+    case EntryMode::insert:
+        newcomers_.insertWithOwnTime();
+        return leaveBoxes();
+    case EntryMode::tie:
+        notices_.remark = ties_.press(book_, rider);
+        return backToList();
+    case EntryMode::time:
+        return correct(Correction::Of::time, rider);
+    case EntryMode::laps:
+        return correct(Correction::Of::laps, rider);
+    case EntryMode::bonus:
+        return correct(Correction::Of::bonus, rider);
+    case EntryMode::penalty:
+        return correct(Correction::Of::penalty, rider);
+    case EntryMode::withdrawn:
+    case EntryMode::finishes:
+        return;
+    }
+}
+
+void FinishEntry::correct(Correction::Of what, const Row& rider)
+{
+    list_.current = rider->id;
+    chosen_.reset();
+    correction_.emplace(
+        Correction(book_, what, rider), list_.mode == EntryMode::time, book_, entered_, official_, notices_);
+}
+
+void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime shown)
+{
+    using Next = KeyedCorrection::Outcome::Next;
+    const auto [next, key] = correction_->enter(box, text, shown);
+    switch (next) {
+    case Next::keys:
+        list_.current = corrected()->id;
+        return;
+    case Next::list:
+        return backToList();
+    case Next::finishes:
+        return backToFinishes();
+    case Next::otherBib:
+        return correctInstead(key.toInt());
+    case Next::newcomer:
+        backToList();
+        return enterDorsal(key);
+    }
+}
+
+void FinishEntry::correctInstead(int dorsal)
+{
+    if (const int row = list_.rowOf(dorsal); row >= 0)
+        return correct(correction_->correction().what(), rows()[size_t(row)]);
+    if (!correction_->correction().isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
+        backToFinishes();
+        return enterDorsal(QString::number(dorsal));
+    }
+    backToList();
+    newcomers_.refuseKey(QString::number(dorsal), {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
+}
+
+void FinishEntry::remove(const Row& rider)
+{
+    if (!official_.agrees(doubtAboutDeleting(*rider)))
+        return backToList();
+    const int row = currentRow();
+    const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
+    book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    notices_.timeOfRefused.clear(); // it may be of whoever this bib was mistaken for
+    if (!list_.showsWithdrawn)
+        entered_.remove(deleted);
+    notices_.restateBarred(book_);
+    if (list_.showsWithdrawn)
+        official_.countsLaps();
+    notices_.remark = remarkOnDeletion(book_, *rider);
+    const Rows left = rows();
+    if (left.empty())
+        return backToFinishes();
+    list_.current = left[std::min(size_t(row), left.size() - 1)]->id;
+    backToList();
+}
+
+void FinishEntry::select(int row)
+{
+    const Rows shown = rows();
+    if (row < 0 || row >= int(shown.size()))
+        return;
+    notices_.quiet();
+    list_.current = shown[size_t(row)]->id;
+    backToList();
+}
+
+void FinishEntry::choose(int row)
+{
+    select(row);
+    // Withdrawn riders are entered by their bibs, not chosen.
+    if (row >= 0 && list_.mode != EntryMode::finishes && list_.mode != EntryMode::withdrawn)
+        apply(list_.mode);
+}
+
+void FinishEntry::search(const QString& dorsal)
+{
+    notices_.quiet();
+    const auto wanted = platform::parseWhole(dorsal);
+    if (!wanted)
+        return;
+    if (const int row = list_.rowOf(*wanted); row >= 0)
+        asksForValues() ? choose(row) : select(row);
+    else
+        notices_.problem = aboutBib(*wanted, text::noEstaEntrat);
+}
+
+void FinishEntry::copy()
+{
+    copied_ = current();
+}
+
+void FinishEntry::paste(Copied afterwards)
+{
+    notices_.quiet();
+    const Row target = current();
+    if (!copied_ || !target || target->id == copied_->id)
+        return;
+    const Row moved = arrivals().find(copied_->id);
+    if (!moved || !moved->hasArrived()) {
+        notices_.problem = aboutBib(copied_->dorsal, text::noEstaEntrat);
+        copied_.reset();
+        return;
+    }
+    Arrivals race = book_.raceOf(moved->dorsal);
+    Rows concerned = entered_.list().behindPlace(target->id, race);
+    const int behind = concerned.empty() ? 0 : concerned.front()->id;
+    race.move(moved->id, behind);
+    const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(moved->dorsal)
+        + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
+    if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
+        return backToList();
+    concerned.push_back(moved);
+    book_.store(
+        concerned, [&](Arrivals& list) { list.move(moved->id, behind); },
+        [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
+    entered_.move(moved->id, target->id);
+    list_.current = moved->id;
+    backToList();
+    if (afterwards == Copied::forgotten) {
+        const Arrivals& now = book_.raceOf(moved->dorsal);
+        if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved)))
+            notices_.remark = text::miraTempsCorredorNoSemblaCorrecte;
+        copied_.reset();
+    }
+}
+
+void FinishEntry::cancel()
+{
+    notices_.quiet();
+    const FinishBox focus = boxes().focus;
+    if (focus == FinishBox::dorsal || focus == FinishBox::list) {
+        const bool leadsBack = std::exchange(list_.showsWithdrawn, false) || focus == FinishBox::list;
+        if (!leadsBack)
+            notices_.clearRefusals();
+        backToFinishes();
+    } else if (correction_) {
+        backToList();
+    } else {
+        newcomers_.stepBack();
+    }
+}
+
+void FinishEntry::goToDorsal()
+{
+    if (boxes().focus != FinishBox::dorsal)
+        endCorrection();
+    newcomers_.forgetKeys();
+}
+
+void FinishEntry::awaitDorsal()
+{
+    if (list_.corrects()) {
+        correction_.reset();
+        chosen_.reset();
+    } else if (boxes().focus != FinishBox::dorsal) {
+        leaveBoxes();
+    }
+}
+
+void FinishEntry::endCorrection()
+{
+    if (list_.inserts())
+        leaveBoxes();
+    else
+        backToFinishes();
+}
+
+void FinishEntry::backToFinishes()
+{
+    // The rider of a correction stays the current one: the next button is often about him too.
+    if (list_.mode == EntryMode::finishes)
+        list_.current = 0;
+    list_.mode = list_.showsWithdrawn ? EntryMode::withdrawn : EntryMode::finishes;
+    leaveBoxes();
+}
+
+void FinishEntry::backToList()
+{
+    leaveBoxes();
+    const Row rider = current();
+    chosen_ = rider ? FinishBoxes::of(*rider) : FinishBoxes();
+    chosen_->focus = FinishBox::list;
+}
+
+void FinishEntry::leaveBoxes()
+{
+    newcomers_.leave();
+    correction_.reset();
+    chosen_.reset();
+}
+
+void FinishEntry::pick(int dorsal)
+{
+    notices_.quiet();
+    newcomers_.pick(dorsal);
+    endCorrection();
+    enterDorsal(QString::number(dorsal));
+}
+
+void FinishEntry::setEntersTies(bool ties)
+{
+    newcomers_.setEntersTies(ties);
+    leaveBoxes();
+}
+
+void FinishEntry::setEntersTimes(bool times)
+{
+    newcomers_.setEntersTimes(times);
+    leaveBoxes();
+}
+
+}

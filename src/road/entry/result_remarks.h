@@ -1,0 +1,19 @@
+#pragma once
+#include "road/arrivals/arrival_book.h"
+#include "road/entry/official.h"
+
+/// What the official should know of a result that he is changing, or has changed just now. A remark is empty where
+/// there is nothing to be said.
+namespace road {
+
+/// The rider is outside the limit.
+QString remarkOnLimit(const ArrivalBook& book, int dorsal);
+/// Of a downhill, which was drawn up without him. `before` is as he was until now.
+QString remarkOnSecondRun(const ArrivalBook& book, const racedata::Finisher& before);
+
+/// Of an arrival or a withdrawal.
+EntryDoubt doubtAboutDeleting(const racedata::Finisher& rider);
+/// What he has lost with it, or has again without anybody entering it.
+QString remarkOnDeletion(const ArrivalBook& book, const racedata::Finisher& before);
+
+}

@@ -1,0 +1,119 @@
+#include "road/keys/checked_bib.h"
+
+#include "racedata/texts.h"
+#include "road/newcomers/bib_check.h"
+#include "road/newcomers/laps_lost.h"
+#include "road/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+namespace {
+
+bool haveSameResults(const CheckedBib::Rows& some, const CheckedBib::Rows& others)
+{
+    return std::ranges::equal(some, others, [](const CheckedBib::Row& a, const CheckedBib::Row& b) {
+        return a->id == b->id && a->retirat == b->retirat && a->temps == b->temps;
+    });
+}
+
+}
+
+CheckedBib::CheckedBib(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list,
+    const Official& official, EntryNotices& notices)
+    : book_(book)
+    , entered_(entered)
+    , list_(list)
+    , official_(official)
+    , notices_(notices)
+{
+}
+
+bool CheckedBib::isStillSo(int dorsal) const
+{
+    return !riders_.empty() && haveSameResults(riders_, arrivals().crossingWith(dorsal));
+}
+
+void CheckedBib::accept(int dorsal)
+{
+    riders_ = arrivals().crossingWith(dorsal);
+}
+
+Objection CheckedBib::comprobacions(const Key& key)
+{
+    if (key.kind != Key::Kind::number)
+        return objectionToText(key.text);
+    const int dorsal = key.number();
+    if (!book_.isInRace(dorsal))
+        book_.catchUp(); // he may just have been registered
+    const Rows riders = arrivals().crossingWith(dorsal);
+    if (list_.corrects() && list_.rowOf(dorsal) >= 0) { // he does not arrive once more
+        riders_ = riders;
+        return {};
+    }
+    const bool isInRace = book_.isInRace(dorsal);
+    const platform::Text* fault = !isInRace ? &text::noEstaInscrit
+        : list_.showsWithdrawn              ? faultOfBib(riders)
+                                            : faultOfFinish(arrivals(), dorsal);
+    if (list_.showsWithdrawn && fault == &text::estaRetirat) {
+        notices_.problem = aboutBib(dorsal, *fault); // as he is to be: nothing is left to be put right
+        riders_.clear();
+        return {};
+    }
+    if (fault)
+        return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), true};
+    const bool hasArrived
+        = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
+    if (hasArrived
+        && !official_.agrees({text::jaHaArribat, whatBecomesOfArrival(*riders.back()), text::dorsalJaEntrat})) {
+        if (list_.showsWithdrawn && !official_.typesOn()) {
+            riders_.clear(); // he has come in, and stays so
+            return {};
+        }
+        return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")"};
+    }
+    riders_ = riders;
+    return {};
+}
+
+QString CheckedBib::whatBecomesOfArrival(const racedata::Finisher& rider) const
+{
+    QStringList told = {aboutBib(rider.dorsal, text::jaHaArribat)};
+    if (list_.showsWithdrawn)
+        told += text::losesHisArrival;
+    else if (!list_.inserts())
+        told += text::arrivesOnceMore;
+    if (!list_.showsWithdrawn && lapsBehind(book_, rider) < rider.voltes)
+        told += text::losesItsLaps.with(rider.voltes);
+    return told.join("\n\n");
+}
+
+/// In the other modes that correct, a time behind it is nobody's.
+CheckedBib::Row CheckedBib::finishBefore() const
+{
+    if (list_.corrects() && list_.mode != EntryMode::laps)
+        return nullptr;
+    const Row shown = arrivals().find(list_.current);
+    return shown && shown->hasArrived() ? shown : entered_.latest();
+}
+
+/// The bib in front of a time may have passed for the hundredths of the finish before.
+Objection CheckedBib::objectionToText(const QString& text) const
+{
+    const Row withdrawn = list_.showsWithdrawn ? arrivals().find(list_.current) : nullptr;
+    if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
+        return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
+    const Row before = finishBefore();
+    const bool hasOtherTime = before && notices_.refusals.has(before->dorsal); // which must stay named
+    const bool isBehindFinish = before && !list_.showsWithdrawn && !hasOtherTime && isTimeElsewhere(text);
+    const int hundredths
+        = before && book_.withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
+    if (hundredths > 0)
+        return {before->dorsal, text::bibAmongHundredths.with(text, hundredths, before->dorsal)};
+    if (isBehindFinish && before->temps != withColons(text))
+        return {before->dorsal, text::timeBehindFinish.with(text, before->dorsal, before->temps)};
+    return {0, text::tooLongForBib.with(text)};
+}
+
+}

@@ -1,0 +1,149 @@
+#include "road/keys/keyed_correction.h"
+
+#include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
+#include "racedata/texts.h"
+#include "road/entry/result_remarks.h"
+#include "road/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+using common::RaceTime;
+using Next = KeyedCorrection::Outcome::Next;
+
+KeyedCorrection::KeyedCorrection(const Correction& correction, bool goesOn, const ArrivalBook& book,
+    const EnteredRiders& entered, const Official& official, EntryNotices& notices)
+    : book_(book)
+    , entered_(entered)
+    , official_(official)
+    , notices_(notices)
+    , goesOn_(goesOn)
+    , correction_(correction)
+{
+    begin(correction);
+}
+
+void KeyedCorrection::begin(const Correction& correction)
+{
+    correction_ = correction;
+    boxes_ = FinishBoxes::of(*correction.rider());
+    boxes_.temps = correction.proposedTime();
+    boxes_.focus = correction.what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
+}
+
+KeyedCorrection::Outcome KeyedCorrection::enter(FinishBox box, const QString& text, ShownTime shown)
+{
+    if (box == FinishBox::voltes)
+        return enterLaps(text);
+    if (box == FinishBox::temps)
+        return enterTime(text, shown);
+    if (const auto time = boxes_.timeWith(text))
+        return correct(time);
+    notices_.problem = text::hundredthsNotValid.with(text);
+    return {};
+}
+
+KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTime shown)
+{
+    const bool isBonus = correction_.isOfBonus();
+    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0)
+        return isBonus && areSeconds(key.number()) ? correct(RaceTime::ofSeconds(key.number()))
+                                                   : Outcome{Next::otherBib, QString::number(key.number())};
+    const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
+    const bool isTakenAway = isBonus && text.isEmpty();
+    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
+    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
+        refuseTime(text);
+        return {};
+    }
+    if (shown != ShownTime::kept || text != boxes_.temps)
+        boxes_.centesimes.clear(); // they are of the time before
+    boxes_.temps = text;
+    if (!book_.withThousandths() || withoutTime || isBonus)
+        return correct(time, shown);
+    boxes_.focus = FinishBox::centesimes;
+    return {};
+}
+
+bool KeyedCorrection::areSeconds(int number) const
+{
+    const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
+    return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
+}
+
+void KeyedCorrection::refuseTime(const QString& text)
+{
+    boxes_.temps.clear();
+    // Whoever types a list of times without looking up goes on with that of the next rider.
+    if (goesOn_ && !text.isEmpty()) {
+        correction_.refused.append(text::timeRefusedInChain.with(text, correction_.rider()->dorsal));
+        notices_.refuse({0, correction_.refused.last()});
+    }
+    notices_.problem = text::timeNotValid;
+}
+
+KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
+{
+    const int dorsal = correction_.rider()->dorsal;
+    if (Key::read(text).kind == Key::Kind::time && book_.isOnTheRoad(correction_.rider()->voltes))
+        return {Next::newcomer, text};
+    const int laps = text.isEmpty() ? 0 : platform::parseWhole(text).value_or(mostLaps + 1);
+    // Whoever is not in the list may be coming in.
+    const bool hasArrived
+        = std::ranges::any_of(entered_.list().rows(), [&](const auto& row) { return row->dorsal == laps; });
+    if (text.size() <= racedata::longestBib && !hasArrived && !areLaps(laps))
+        return {Next::otherBib, QString::number(laps)};
+    if (laps > mostLaps) {
+        notices_.problem = text::tooManyLaps;
+        return {};
+    }
+    if (!book_.mayLose(laps, dorsal)) {
+        // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
+        notices_.problem = text::everyLapLost.with(laps);
+        boxes_.voltes = text;
+        return {};
+    }
+    correction_.storeLaps(laps);
+    notices_.refusals.settle(dorsal);
+    notices_.addRemark(remarkOnLimit(book_, dorsal));
+    return {Next::list};
+}
+
+bool KeyedCorrection::areLaps(int number) const
+{
+    const int dorsal = correction_.rider()->dorsal;
+    if (number > mostLaps || !book_.mayRide(number, dorsal))
+        return false;
+    return number <= fewLapsLost || !book_.isOnTheRoad(number)
+        || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
+}
+
+KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, ShownTime shown)
+{
+    const TypedTime understood = correction_.understood(time, shown);
+    const platform::Text* const doubt = correction_.doubtAbout(understood);
+    if (doubt && !official_.agreesToTime(*doubt, {understood.remark}))
+        return {};
+    const auto before = correction_.rider();
+    correction_.store(understood);
+    if (correction_.isOfBonus())
+        notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
+    else
+        notices_.refusals.settle(before->dorsal);
+    notices_.remark = understood.remark;
+    notices_.addRemark(remarkOnSecondRun(book_, *before));
+    notices_.addRemark(remarkOnLimit(book_, before->dorsal));
+    if (!goesOn_)
+        return {Next::list};
+    if (const auto next = correction_.next(entered_)) {
+        begin(*next);
+        return {};
+    }
+    for (const QString& reason : correction_.refused)
+        notices_.refusals.takeBack(reason);
+    return {Next::finishes};
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "road/entry/entry_notices.h"
+#include "road/entry/official.h"
+#include "road/keys/correction.h"
+#include "road/keys/finish_boxes.h"
+
+namespace road {
+
+/// A correction as it is keyed into the boxes; where times follow one another, that of each arrival behind.
+class KeyedCorrection {
+public:
+    KeyedCorrection(const Correction& correction, bool goesOn, const ArrivalBook& book, const EnteredRiders& entered,
+        const Official& official, EntryNotices& notices);
+
+    const Correction& correction() const { return correction_; }
+    const FinishBoxes& boxes() const { return boxes_; }
+
+    /// Where the keys have led.
+    struct Outcome {
+        enum class Next {
+            keys, ///< for him, or the next in the chain
+            list, ///< he is done with
+            finishes, ///< so is the last of the chain
+            otherBib, ///< `key` is one, and not of this rider
+            newcomer, ///< `key` is his time, and his bib has passed for laps
+        };
+        Next next = Next::keys;
+        QString key = {};
+    };
+    Outcome enter(FinishBox box, const QString& text, ShownTime shown);
+
+private:
+    void begin(const Correction& correction);
+    Outcome enterTime(const QString& text, ShownTime shown);
+    /// Of a bonus or penalty; otherwise it is a bib.
+    bool areSeconds(int number) const;
+    void refuseTime(const QString& text);
+    Outcome enterLaps(const QString& text);
+    /// And not the bib of somebody who comes in meanwhile.
+    bool areLaps(int number) const;
+    Outcome correct(std::optional<common::RaceTime> time, ShownTime shown = ShownTime::kept);
+
+    const ArrivalBook& book_;
+    const EnteredRiders& entered_;
+    const Official& official_;
+    EntryNotices& notices_;
+    const bool goesOn_;
+    Correction correction_;
+    FinishBoxes boxes_;
+};
+
+}

@@ -1,0 +1,372 @@
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "racedata/entries/rider_counts.h"
+#include "racedata/ranking/sprint_file.h"
+#include "results/run/classification_run.h"
+#include "road/arrivals/arrival_book.h"
+#include "sprints/points_race.h"
+#include "support/killed.h"
+#include "support/office.h"
+
+namespace road {
+
+class ArrivalBookTest : public test::Office {
+protected:
+    void makeRace(int riders) { race_ = race(riders); }
+    void sql(const QString& statement)
+    {
+        race_->store(common::Change::riders, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    }
+    QString stored(const QString& columns)
+    {
+        QStringList rows;
+        for (const QString& row : race_->database().read("SELECT " + columns + " FROM master ORDER BY id", {},
+                 [](const platform::Row& row) { return row.text(0); }))
+            rows << row;
+        return rows.join(u' ');
+    }
+
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(ArrivalBookTest, OffsetsAreTakenOffTogetherWithTheTimeLimitOrNotAtAll)
+{
+    makeRace(2);
+    sql("UPDATE master SET retirat='',arribada=dorsal,difTemps='0:00:00',temps='01:00:00'");
+    sql("UPDATE master SET retirat='F',difTemps='0:01:00',temps='01:06:30' WHERE dorsal=2");
+    ArrivalBook book(race_, 0);
+    book.setPercent(10);
+    const QString times = "temps||retirat", before = "01:00:00 01:06:30F";
+    ASSERT_EQ(stored(times), before);
+
+    sql("CREATE TRIGGER refuse BEFORE UPDATE OF retirat ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(book.restaDifTemps(), platform::Failure);
+    EXPECT_EQ(stored(times), before);
+    sql("DROP TRIGGER refuse");
+    EXPECT_EQ(book.restaDifTemps(), 1);
+    EXPECT_EQ(stored(times), "01:00:00 01:05:30");
+    EXPECT_EQ(book.arrivals().last()->temps, "01:05:30");
+}
+
+TEST_F(ArrivalBookTest, AnOffsetIsTakenOffOnceFromEachFinish)
+{
+    makeRace(4);
+    sql("UPDATE master SET difTemps='0:05:00'");
+    ArrivalBook book(race_, 0);
+    const auto arrives = [&](int dorsal, int minutes) {
+        book.store({},
+            [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(minutes * 60)}); });
+    };
+    arrives(1, 65);
+    arrives(2, 66);
+    EXPECT_EQ(book.dorsalsWithOffset(), QStringList({"1", "2"}));
+    EXPECT_EQ(book.restaDifTemps(), 2);
+    EXPECT_EQ(book.dorsalsWithOffset(), QStringList());
+    EXPECT_EQ(book.restaDifTemps(), 0);
+
+    arrives(3, 72); // forgotten until now
+    arrives(2, 67); // entered again
+    book.store({}, [](racedata::Arrivals& list) { list.posaTemps(1, common::RaceTime::ofSeconds(3601)); });
+    EXPECT_EQ(book.restaDifTemps(), 2);
+    EXPECT_EQ(stored("temps"), "01:00:01 01:02:00 01:07:00 ");
+}
+
+TEST_F(ArrivalBookTest, AnOffsetThatMayBeMissingIsNamedAlsoWhereAllRacesAreEnteredTogether)
+{
+    makeRace(7);
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23','FEMEN')"); });
+    sql("UPDATE master SET categoria=CASE WHEN id<3 THEN 'ELITE' WHEN id<5 THEN 'SUB21' WHEN id<7 THEN 'SUB23' "
+        "ELSE 'FEMEN' END");
+    sql("UPDATE master SET difTemps=CASE categoria WHEN 'SUB21' THEN '0:05:00' WHEN 'SUB23' THEN '0:10:00' ELSE '' "
+        "END");
+    for (const int number : {0, 2})
+        EXPECT_EQ(ArrivalBook(race_, number).dorsalsWithOtherOffset(), QStringList("7"));
+    EXPECT_EQ(ArrivalBook(race_, 1).dorsalsWithOtherOffset(), QStringList());
+}
+
+TEST_F(ArrivalBookTest, TheRacesOfAnEventCloseTheirGapsUnlessTheyHaveOneOrder)
+{
+    const struct {
+        const char* categories;
+        const char* before;
+        const char* after;
+    } events[] = {
+        {"EEEESS", "1 2 5 6 1 2", "1 2 3 4 1 2"}, // two of the first race are in the second one now
+        {"ESESES", "1 2 3 4 5 6", "1 2 3 4 5 6"},
+    };
+    for (const auto& [categories, before, after] : events) {
+        makeRace(6);
+        race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        const QStringList places = QString(before).split(u' ');
+        for (int id = 1; id <= 6; ++id)
+            sql(QString("UPDATE master SET retirat='',temps='01:00:00',arribada=%1,categoria='%2' WHERE id=%3")
+                    .arg(places[id - 1], categories[id - 1] == 'E' ? "ELITE" : "SUB23")
+                    .arg(id));
+        ArrivalBook(race_, 0);
+        EXPECT_EQ(stored("arribada"), after);
+    }
+}
+
+TEST_F(ArrivalBookTest, WhoIsEnteredAgainInATimeTrialByTheClockLosesHisOffsetAgain)
+{
+    makeRace(1);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    sql("UPDATE master SET difTemps='0:02:00'");
+    ArrivalBook book(race_, 0);
+    for (const int seconds : {22 * 60 + 10, 22 * 60 + 11}) {
+        book.store({}, [&](racedata::Arrivals& list) { list.posaArribada(1, {common::RaceTime::ofSeconds(seconds)}); });
+        EXPECT_EQ(book.restaDifTemps(), 1);
+    }
+    EXPECT_EQ(stored("temps"), "00:20:11");
+}
+
+TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedSetsTheTimeLimit)
+{
+    makeRace(4);
+    sql("UPDATE master SET retirat='',arribada=dorsal,difTemps='0:00:00',temps='01:00:00'");
+    sql("UPDATE master SET difTemps='0:05:00',temps='01:00:10' WHERE dorsal=2");
+    sql("UPDATE master SET temps='01:01:00' WHERE dorsal=3");
+    sql("UPDATE master SET voltes=1,temps='00:50:00' WHERE dorsal=4");
+    ArrivalBook book(race_, 0);
+    book.setPercent(10);
+    book.restaDifTemps();
+    EXPECT_EQ(book.winner()->text(), "00:55:10");
+    EXPECT_EQ(book.limit()->text(), "01:00:41");
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3F 4");
+}
+
+TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingInChangesNothingOfIt)
+{
+    makeRace(4);
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 8; });
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps='02:00:0'||dorsal");
+    sql("UPDATE master SET bonifManual='00:00:05',bonifTemps='00:00:05' WHERE dorsal<3");
+    sql("UPDATE master SET penalTemps='00:00:30' WHERE dorsal=1");
+    sql("UPDATE master SET voltes=1 WHERE dorsal=4");
+    ArrivalBook(race_, 0).close();
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
+
+    results::ferClassificacioCursa(*race_);
+    const QString columns = "dorsal||retirat||' '||puntometro||tempsTotal";
+    const QString classified = stored(columns);
+    const common::RegistreCursa record = race_->record();
+    EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
+    ArrivalBook book(race_, 0);
+    book.close();
+    EXPECT_EQ(stored(columns), classified);
+    EXPECT_EQ(race_->record(), record);
+
+    book.store({},
+        [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, common::RaceTime(7200'000)); });
+    book.close();
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
+    EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
+}
+
+TEST_F(ArrivalBookTest, TheTimeLimitIsTheOneThatWasSetLastOnWhicheverComputer)
+{
+    makeRace(3);
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps=printf('01:0%d:00',dorsal) WHERE dorsal<3");
+    ArrivalBook here(race_, 0);
+    here.setPercent(1);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2F 3A");
+    ArrivalBook(std::make_shared<common::Race>(installation(), race_->folder()), 0).setPercent(10);
+    here.store({}, [](racedata::Arrivals& list) { list.posaArribada(3, {common::RaceTime::ofSeconds(3780)}); });
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2 3");
+    EXPECT_EQ(here.percent(), 10);
+}
+
+TEST_F(ArrivalBookTest, EachRaceOfAnEventHasATimeLimitOfItsOwnUntilOneIsSetForAll)
+{
+    makeRace(4);
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    sql("UPDATE master SET retirat='',categoria=iif(dorsal<3,'ELITE','SUB23'),arribada=dorsal");
+    sql("UPDATE master SET temps=iif(dorsal%2,'01:00:00','01:09:00')");
+    const auto late = [&] { return stored("dorsal||retirat"); };
+    const auto set = [&](int race, double percent) { ArrivalBook(race_, race).setPercent(percent); };
+    set(1, 5);
+    EXPECT_EQ(late(), "1 2F 3 4");
+    set(2, 20);
+    EXPECT_EQ(ArrivalBook(race_, 1).percent(), 5);
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(late(), "1 2F 3 4");
+    set(0, 6);
+    EXPECT_EQ(late(), "1 2F 3 4F");
+
+    // Men alone make one race of a time trial for groups.
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.numGrups = 0;
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeGrups);
+    });
+    sql("UPDATE master SET categoria='HOMES'");
+    set(1, 20);
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(late(), "1 2 3 4");
+    for (const auto& [percent, expected] : {std::pair(5, "1 2F 3 4F"), std::pair(0, "1 2 3 4")}) {
+        set(1, percent);
+        EXPECT_EQ(late(), expected) << "0 is no limit against the clock";
+    }
+}
+
+TEST_F(ArrivalBookTest, WithoutTheWinnersTimeNobodyIsTooLate)
+{
+    makeRace(2);
+    race_->changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada,dorsal;"; });
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps='00:1'||(dorsal*2-2)||':00'");
+    ArrivalBook book(race_, 0);
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2F");
+    results::ferClassificacioCursa(*race_);
+    book.store({}, [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, {}); });
+    EXPECT_EQ(stored("dorsal||retirat"), "1 2");
+    // His time may also have gone by another way.
+    sql("UPDATE master SET retirat='F' WHERE dorsal=2");
+    results::ferClassificacioCursa(*race_);
+    EXPECT_EQ(stored("dorsal||retirat||clasificacio"), "11 22");
+}
+
+TEST_F(ArrivalBookTest, EqualTimesOfATimeTrialStayTogetherUntilTheyAreParted)
+{
+    makeRace(4);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    sql("UPDATE master SET "
+        "retirat='',arribada=(dorsal+1)/2*2-1,clasificacio=(dorsal+1)/2*2-1,temps='00:10:0'||arribada");
+    ArrivalBook book(race_, 0);
+    book.close();
+    EXPECT_EQ(stored("arribada"), "1 1 3 3");
+    const auto& riders = book.arrivals();
+    const auto idOf = [&](int dorsal) { return riders.withDorsal(dorsal)[0]->id; };
+    book.store({}, [&](ArrivalBook::Arrivals& arrivals) { arrivals.esborraCorredor(idOf(1)); });
+    EXPECT_EQ(stored("arribada"), "0 1 2 2") << "nor does a change of another rider part them";
+    book.store({}, [&](ArrivalBook::Arrivals& arrivals) { arrivals.move(idOf(4), idOf(3)); });
+    EXPECT_EQ(stored("arribada"), "0 1 3 2") << "who is put in front of another one stands there";
+}
+
+TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
+{
+    makeRace(5);
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    racedata::countRiders(*race_);
+    const QString header = race_->file("dadesCursa.txt");
+    platform::makeFolder(header);
+    EXPECT_THROW(ArrivalBook(race_, 1).close(), platform::Failure);
+    EXPECT_EQ(race_->record().inscrits, 5);
+
+    platform::removeFolder(header);
+    ArrivalBook(race_, 1).close();
+    EXPECT_EQ(race_->record().inscrits, 5);
+    const QString lines = platform::readLines(header)->join(u'\n');
+    EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
+}
+
+TEST_F(ArrivalBookTest, AfterAPowerCutTheRecordHasTheCountsAndTheWinnerOfTheStoredFinish)
+{
+    makeRace(3);
+    ArrivalBook(race_, 0).close();
+    const auto arrives = [&](int dorsal, int seconds) {
+        ArrivalBook(race_, 0).store(
+            {}, [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(seconds)}); });
+    };
+    arrives(2, 3600);
+    ArrivalBook(race_, 0).close();
+    test::killedWithOpen(*race_, common::Job::finishEntry);
+    sql("UPDATE master SET temps='01:00:10' WHERE dorsal=2");
+    arrives(1, 3620);
+    ArrivalBook::closeInterrupted(race_);
+    EXPECT_EQ(race_->record().classificats, 2);
+    EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "01:00:10");
+}
+
+TEST_F(ArrivalBookTest, WhoeverComesBackIntoAPointsRaceHasWhatItsSprintsAndLapsGiveHim)
+{
+    makeRace(6);
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"4", "5", "3", "2", "1"});
+    sprints::PointsRace sprints(race_, racedata::EventRace{});
+    sprints.setNumEsprints(1);
+    sprints.storeSprint(1, {2, 5, 0, 0});
+    ArrivalBook book(race_, 0);
+    const auto withdrawAtFinish
+        = [&](int dorsal) { book.store({}, [&](racedata::Arrivals& list) { list.retiraCorredor(dorsal, 0); }); };
+    const auto takeBack = [&](int dorsal) {
+        book.refresh();
+        book.store({}, [&](racedata::Arrivals& list) { list.esborraCorredor(list.withDorsal(dorsal).front()->id); });
+    };
+    const QString columns = "puntos||':'||Pllocs||':'||voltes";
+
+    withdrawAtFinish(2);
+    sprints.gainLap({5, 6});
+    EXPECT_EQ(stored(columns), "0:0:1 0:0:0 0:0:1 0:0:1 3:0:0 0:0:0");
+    const QString all = "0:0:1 5:1:1 0:0:1 0:0:1 3:0:0 0:0:0";
+    takeBack(2);
+    EXPECT_EQ(stored(columns), all) << "the lap was lost while he was out";
+    EXPECT_EQ(book.arrivals().withDorsal(2).front()->puntos, 5) << "also in the list on screen";
+    sprints.readAgain();
+    sprints.withdraw(2);
+    takeBack(2);
+    EXPECT_EQ(stored(columns), all);
+
+    withdrawAtFinish(5);
+    withdrawAtFinish(6);
+    EXPECT_EQ(stored("voltes").left(7), "0 0 0 0") << "nobody is ahead of them any more";
+    takeBack(5);
+    EXPECT_EQ(stored(columns), all);
+}
+
+TEST_F(ArrivalBookTest, SecondsOfSprintsOutlastAnArrivalThatWasAMistake)
+{
+    makeRace(3);
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerTemps);
+    });
+    sql("UPDATE master SET puntos=5,Pllocs=1 WHERE dorsal=2");
+    ArrivalBook book(race_, 0);
+    book.store({}, [](racedata::Arrivals& list) { list.posaArribada(2, {}); });
+    book.store({}, [](racedata::Arrivals& list) { list.esborraCorredor(list.last()->id); });
+    EXPECT_EQ(stored("puntos||':'||Pllocs"), "0:0 5:1 0:0");
+}
+
+TEST_F(ArrivalBookTest, SprintsOfEachRaceAndOfTheWholeEventDoNotReplaceEachOther)
+{
+    makeRace(6);
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    const struct {
+        int sprintsOf;
+        racedata::Sprint sprint;
+        std::vector<int> refused; ///< races, 0 the whole event
+    } cases[] = {{1, {1, 4}, {}}, {2, {2, 3}, {0}}, {1, {2, 1}, {2}}};
+    for (const auto& c : cases) {
+        for (const int number : {1, 2})
+            platform::removeFile(race_->file(racedata::sprintFileOf(number)));
+        racedata::gravaEsprints(race_->file(racedata::sprintFileOf(c.sprintsOf)), {{c.sprint}, 1});
+        std::vector<int> refused;
+        for (const int number : {0, 1, 2})
+            try {
+                EXPECT_EQ(ArrivalBook(race_, number).raceOfSprints().number, number);
+            } catch (const platform::Failure& failure) {
+                refused.push_back(number);
+                EXPECT_EQ(failure.message().contains(": 2."), number == 2) << "bib 2 alone is of race 2";
+            }
+        EXPECT_EQ(refused, c.refused);
+    }
+}
+
+/// Whoever manages the categories may name them as he likes.
+TEST_F(ArrivalBookTest, ACategoryMayHaveAnApostrophe)
+{
+    makeRace(4);
+    sql("UPDATE master SET categoria='D''OR' WHERE dorsal>2");
+    const racedata::EventRace field{1, common::CategorySet({"D'OR"}), {}};
+    EXPECT_EQ(racedata::Arrivals::read(race_->database(), field, race_->kind(), {}).riders().size(), 2u);
+}
+
+}
