@@ -16,6 +16,7 @@
 #include <QScopedValueRollback>
 
 #include <algorithm>
+#include <ranges>
 
 namespace timetrial {
 
@@ -124,6 +125,20 @@ std::vector<Row> Trial::startList() const
     for (const Starter* starter : racedata::startListOf(starters(), at_.serie))
         list.emplace_back(starters_, starter);
     return list;
+}
+
+std::vector<Row> Trial::startsInTurn() const
+{
+    std::vector<std::pair<RaceTime, Row>> turns;
+    for (Row& row : startList()) {
+        const RaceTime before = turns.empty() ? RaceTime() : turns.back().first;
+        const RaceTime start = row->start(at_.serie).value_or(before);
+        turns.emplace_back(start, std::move(row));
+    }
+    std::ranges::stable_sort(turns, {}, &std::pair<RaceTime, Row>::first);
+    std::vector<Row> rows;
+    std::ranges::move(turns | std::views::values, std::back_inserter(rows));
+    return rows;
 }
 
 std::optional<RaceTime> Trial::clockReading() const

@@ -73,6 +73,9 @@ public:
     const Starters& starters() const { return *starters_; }
     Row row(size_t index) const { return {starters_, &starters()[index]}; }
     std::vector<Row> startList() const;
+    /// The same as they leave: a start that was changed by hand may be in front of others, or behind them. Whoever has
+    /// none yet stays behind the one before him.
+    std::vector<Row> startsInTurn() const;
     /// What the race clock reads; nothing while it is stopped.
     std::optional<RaceTime> clockReading() const;
     /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.

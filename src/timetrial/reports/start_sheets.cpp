@@ -113,7 +113,7 @@ std::vector<Row> notClassified(const Trial& trial)
 
 QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles)
 {
-    const auto rows = sheet == Sheet::notClassified ? notClassified(trial) : trial.startList();
+    const auto rows = sheet == Sheet::notClassified ? notClassified(trial) : trial.startsInTurn();
     if (rows.empty())
         return {};
 
@@ -129,14 +129,21 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
 
     const DadesCRI data = DadesCRI::read(trial);
     const racedata::StartGroups groups = sheet == Sheet::notClassified ? racedata::StartGroups() : startGroups(trial);
+    // Of a group somebody may have got another start, alone.
+    const auto nextLeavesApart = [&, serie = trial.serieActual()](size_t place) {
+        const auto start = rows[place]->start(serie);
+        const auto next = place + 1 < rows.size() ? rows[place + 1]->start(serie) : std::nullopt;
+        return start && next && start != next;
+    };
     int leftInGroup = groups.firstSize(rows.size());
-    for (const Row& row : rows) {
-        const QString order = figure(row->order(trial.serieActual()), 3);
+    for (size_t place = 0; place < rows.size(); ++place) {
+        const Starter& starter = *rows[place];
+        const QString order = figure(starter.order(trial.serieActual()), 3);
         if (sheet == Sheet::starts)
-            lines.append(order + startLine(trial, *row, data));
+            lines.append(order + startLine(trial, starter, data));
         else
-            lines.append(order + (sheet == Sheet::arrivals ? arrivalLine(trial, *row) : whoIs(trial, *row)));
-        if (groups.size > 0 && --leftInGroup == 0) {
+            lines.append(order + (sheet == Sheet::arrivals ? arrivalLine(trial, starter) : whoIs(trial, starter)));
+        if (groups.size > 0 && (--leftInGroup == 0 || nextLeavesApart(place))) {
             lines.append(rule);
             leftInGroup = groups.size;
         }
@@ -149,9 +156,7 @@ void writeStartClockFiles(const Trial& trial, const QString& drive, std::optiona
     const DadesCRI data = DadesCRI::read(trial);
     std::vector<common::RegistreSortidaCRI> riders;
     QStringList withoutStart;
-    // The start clock waits for one after the other.
-    auto list = trial.startList();
-    std::ranges::stable_sort(list, {}, [&](const Row& row) { return row->start(trial.serieActual()); });
+    const std::vector<Row> list = trial.startsInTurn(); // the start clock waits for one after the other
     // Its zero is the first start, which may have been put before the hour of the race.
     const auto earliest = list.empty() ? std::nullopt : list.front()->start(trial.serieActual());
     const RaceTime zero = std::min(earliest.value_or(data.firstStart()), data.firstStart());

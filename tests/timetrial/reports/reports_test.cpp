@@ -126,6 +126,30 @@ TEST_F(TrialReports, OfGroups)
         "timetrial/expected/groups", {{"start.txt", preparaInforme(*trial_, trialReports()[0], {}).lines}});
 }
 
+TEST_F(TrialReports, TheStartSheetCallsRidersUpInTheOrderOfTheirStarts)
+{
+    const auto called = [&] {
+        QStringList bibs;
+        for (const QString& line :
+            llistatSortidaCRI(*trial_, Sheet::starts, {}, printing::carregaIdiomaImpresio(*race_)))
+            if (const int dorsal = line.mid(18, 4).toInt())
+                bibs << QString::number(dorsal);
+            else if (line.contains("----"))
+                bibs << "-";
+        return bibs.join(u' ');
+    };
+    makeRace(4);
+    begin();
+    corregeixTemps(*trial_, *trial_->starting(3), at("00:10:00"), {});
+    sql("UPDATE master SET tempsSortida='' WHERE dorsal=1");
+    EXPECT_EQ(called(), "- 4 2 1 3");
+
+    makeRace(6, Type::contrarrellotgeGrups, [](auto& record) { record.corredorsPerSortida = 2; });
+    begin();
+    corregeixTemps(*trial_, *trial_->starting(4), at("00:10:00"), {});
+    EXPECT_EQ(called(), "- 6 5 - 3 - 2 1 - 4");
+}
+
 TEST_F(TrialReports, OfTheTrack)
 {
     open(makeTrackEvent(2, "Mts500_1"));
