@@ -71,14 +71,17 @@ void makeStartOrder(Desk& desk)
 
 /// What is typed behind a rider who was put right is the time of another one. Teams wait for their riders, and who is
 /// alone on the track for his own.
+void goOn(Desk& desk, const QString& remark)
+{
+    if (!desk.trial.isOfTeams() && !desk.trial.track())
+        desk.timekeeper.awaitDorsal(0);
+    desk.display();
+    desk.window.say(remark);
+}
+
 platform::Reply<QString> goingOn(Desk& desk)
 {
-    return {&desk.window, [&desk](const QString& remark) {
-                if (!desk.trial.isOfTeams() && !desk.trial.track())
-                    desk.timekeeper.awaitDorsal(0);
-                desk.display();
-                desk.window.say(remark);
-            }};
+    return {&desk.window, [&desk](const QString& remark) { goOn(desk, remark); }};
 }
 
 void correctTimes(Desk& desk)
@@ -214,7 +217,7 @@ Command modifyMenu(Desk& desk)
     const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
     const auto changeStarts = [=, &desk](int index, const platform::Text& caption, StartChangeKind kind) {
         return Command(platform::indexed("submodif3", index), caption,
-            [=, &desk] { openStartChange(window, desk.trial, *selected(), kind, remarking(desk)); })
+            [=, &desk] { openStartChange(window, desk.trial, *selected(), kind, goingOn(desk)); })
             .when(hasRider)
             .when(atFinish)
             .shownWhen([&desk] { return !desk.trial.track(); });
@@ -232,10 +235,14 @@ Command modifyMenu(Desk& desk)
                 .shownWhen(isTimedHere),
             Command("submodif2(1)", text::borrarCorredorEntrat,
                 [=, &desk] {
-                    deleteArrival(desk.trial, *selected(),
-                        [&desk](const platform::Text& question, const QString& title, const QString& shown) {
-                            return desk.keys.confirms(question, title, shown, platform::confirmsLoss);
-                        });
+                    const auto confirms
+                        = [&desk](const platform::Text& question, const QString& title, const QString& shown) {
+                              return desk.keys.confirms(question, title, shown, platform::confirmsLoss);
+                          };
+                    const Row rider = selected();
+                    // Under the question somebody else may have been typed.
+                    if (deleteArrival(desk.trial, *rider, confirms) && desk.timekeeper.dorsal() == rider->dorsal)
+                        goOn(desk, {});
                 })
                 .when(hasRider)
                 .shownWhen(isTimedHere),

@@ -324,6 +324,18 @@ TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)
     EXPECT_EQ(arrived(), "13 2 14 15") << "typed after a click on a rider";
 }
 
+TEST_F(TimeTrialWindow, WhoWasTypedToDeleteHisArrivalDoesNotGetTheNextOne)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2\n2");
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    command("submodif2(1)");
+    press(Qt::Key_Return);
+    EXPECT_EQ(storedOf(2, "temps"), "");
+    EXPECT_EQ(rowsOf("MSFlexGrid2"), 2);
+}
+
 TEST_F(TimeTrialWindow, AnAwaitedBibLeavesTheListsWhereTheyAre)
 {
     showRunning(2);
@@ -670,6 +682,7 @@ TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
             + text::startWillBe.with(2, "00:03:25:00", "00:02:00:00"));
     finishWith(dialog, "Command16");
     EXPECT_EQ(stored("tempsSortida"), "00:04:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
+    EXPECT_EQ(textOf("Text3"), "") << "the next time is not his";
 
     sql("UPDATE master SET tempsSortida='' WHERE dorsal=3");
     command("submodif3(1)");
