@@ -31,29 +31,6 @@ QString leftOverFile(const Trial& trial)
     return trial.race().file("desaparell.txt");
 }
 
-void startAtIntervals(const Trial& trial, std::span<Starter* const> list)
-{
-    const DadesCRI data = DadesCRI::read(trial);
-    racedata::tempsSortidaCRI(list, trial.serieActual(), 0, data.firstStart(), data.intervals(trial));
-}
-
-/// None was put off, and there is no gap between categories: new intervals would not take these away. Whoever has no
-/// start yet may have been put between the others, or has lost his.
-bool areStartsAtIntervals(const Trial& trial)
-{
-    const int serie = trial.serieActual();
-    const auto areKept = [&](bool withNewcomers) {
-        Starters anew = trial.starters();
-        std::vector<Starter*> list = racedata::startListOf(anew, serie);
-        std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
-        startAtIntervals(trial, list);
-        return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
-            return !now.start(serie) || now.start(serie) == then.start(serie);
-        });
-    };
-    return areKept(true) || areKept(false);
-}
-
 }
 
 QStringList startDataFiles()
@@ -128,6 +105,34 @@ QString whatStartsLack(const Trial& trial)
     return std::ranges::all_of(all, &Starter::hasResult) ? QString() : text::startListIsFilledByHand;
 }
 
+bool areStartsAtIntervals(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const auto areGivenBy = [&](RaceTime first, const racedata::StartIntervals& intervals, bool withNewcomers) {
+        Starters anew = trial.starters();
+        std::vector<Starter*> list = racedata::startListOf(anew, serie);
+        std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
+        racedata::tempsSortidaCRI(list, serie, 0, first, intervals);
+        return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
+            return !now.start(serie) || now.start(serie) == then.start(serie);
+        });
+    };
+    const DadesCRI data = DadesCRI::read(trial);
+    racedata::StartIntervals intervals = data.intervals(trial);
+    if (areGivenBy(data.firstStart(), intervals, true) || areGivenBy(data.firstStart(), intervals, false))
+        return true;
+
+    std::vector<RaceTime> starts;
+    for (const Row& row : trial.startList())
+        if (const auto start = row->start(serie))
+            starts.push_back(*start);
+    const size_t second = size_t(intervals.groups.firstSize(starts.size()));
+    if (second >= starts.size())
+        return true;
+    intervals.interval = starts[second] - starts[0];
+    return areGivenBy(starts[0], intervals, false);
+}
+
 QStringList dorsalsWithoutStart(const Trial& trial)
 {
     const int serie = trial.serieActual();
@@ -162,13 +167,49 @@ QString whoLacksStart(const Trial& trial)
 QString posaTempsSortida(const Trial& trial, Starters& starters)
 {
     const auto list = racedata::startListOf(starters, trial.serieActual());
-    startAtIntervals(trial, list);
+    const DadesCRI data = DadesCRI::read(trial);
+    racedata::tempsSortidaCRI(list, trial.serieActual(), 0, data.firstStart(), data.intervals(trial));
     return recalculaTemps(trial, list);
 }
 
 QString recalculaTempsSortida(Trial& trial)
 {
     return changeStarts(trial, [&](Starters& starters) { return posaTempsSortida(trial, starters); });
+}
+
+bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
+{
+    const DadesCRI stored = DadesCRI::read(trial);
+    const bool keepsIntervals = typed.intervalSortida == stored.intervalSortida
+        && typed.intervalUltims == stored.intervalUltims && typed.nombreUltims == stored.nombreUltims;
+    return keepsIntervals && typed.sortidaHoraRavod != stored.sortidaHoraRavod
+        && typed.firstStart() != stored.firstStart() && (trial.isUnderWay() || !areStartsAtIntervals(trial));
+}
+
+QString traslladaSortides(Trial& trial, RaceTime formerFirst)
+{
+    const int serie = trial.serieActual();
+    const RaceTime first = DadesCRI::read(trial).firstStart();
+    // One of the two clocks counts from 0, the other one reads the hour.
+    const auto isByFormer
+        = [&](RaceTime start) { return (start < std::max(first, formerFirst)) == (formerFirst < first); };
+    return changeStarts(trial, [&](Starters& starters) {
+        const auto list = racedata::startListOf(starters, serie);
+        std::vector<const Starter*> timed;
+        std::ranges::copy_if(list, std::back_inserter(timed),
+            [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
+        for (Starter* starter : list)
+            if (const auto start = starter->start(serie); start && isByFormer(*start))
+                starter->setStart(serie, *start - formerFirst + first);
+
+        const QString remark = recalculaTemps(trial, list);
+        QStringList lost; // they were timed by the former clock
+        for (const Starter* starter : timed)
+            if (!starter->time({serie}))
+                lost.append(QString::number(starter->dorsal));
+        return lost.isEmpty() ? remark
+                              : QString(text::arrivalsBeforeStart.with(lost.join(", ")) + u' ' + remark).trimmed();
+    });
 }
 
 }

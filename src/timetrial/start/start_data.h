@@ -44,6 +44,9 @@ void setLeftOverFirst(const Trial& trial, bool first);
 
 /// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
 QString whatStartsLack(const Trial& trial);
+/// None was put off, and there is no gap between categories: new intervals would not take these away. The intervals may
+/// be older than the stored start data. Whoever has no start yet may have been put between the others, or has lost his.
+bool areStartsAtIntervals(const Trial& trial);
 /// The bibs of the start list that still lack a start time while others have one.
 QStringList dorsalsWithoutStart(const Trial& trial);
 /// Whether one of them does, or somebody who may still start is not in the list at all.
@@ -57,5 +60,12 @@ QString whoLacksStart(const Trial& trial);
 QString posaTempsSortida(const Trial& trial, Starters& starters);
 /// The same as a command.
 QString recalculaTempsSortida(Trial& trial);
+
+/// Whether `typed` only tells that the race clock counts from another time than the stored start data do, while new
+/// intervals would take away starts that were put off, or those that riders have left by.
+bool movesOnlyClock(const Trial& trial, const DadesCRI& typed);
+/// After that: the start times go from the former first start to that of the stored data, with their gaps. Who has one
+/// by the new clock already keeps it. Gives what the operator must know, such as whose time is gone.
+QString traslladaSortides(Trial& trial, RaceTime formerFirst);
 
 }

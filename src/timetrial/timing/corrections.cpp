@@ -4,6 +4,7 @@
 #include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "racedata/ranking/resets.h"
+#include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/crossings.h"
 
@@ -19,6 +20,13 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     if (riders.empty())
         throw platform::Failure(text::riderHasLeftStartList);
     return riders;
+}
+
+/// Whoever starts from 0 and rides on beyond the hour of the race was timed by the hour.
+bool readsHour(const Trial& trial, RaceTime time)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    return !data.sortidaHoraRavod && data.horaPrimeraSortida > RaceTime() && time >= data.horaPrimeraSortida;
 }
 
 }
@@ -121,8 +129,11 @@ QString doubtAbout(const Trial& trial, const Starter& starter)
 {
     if (!starter.arrival(trial.at()))
         return {};
-    if (!starter.time(trial.at()))
+    const auto time = starter.time(trial.at());
+    if (!time)
         return text::arrivalBeforeStart.with(starter.dorsal);
+    if (readsHour(trial, *time))
+        return text::timeReadsHour;
     return starter.start(trial.serieActual()) || trial.track() ? QString()
                                                                : text::timeWithoutStart.with(starter.dorsal);
 }

@@ -4,6 +4,7 @@
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/operator/operator.h"
+#include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
@@ -85,7 +86,9 @@ QPushButton* TrialDialog::addAccept(const QString& name, const QString& caption,
 
 bool TrialDialog::mayReplaceStarts()
 {
-    return !trial_.isUnderWay() || platform::confirmsLoss(this, text::startsWillBeReplaced, title());
+    if (trial_.isUnderWay())
+        return platform::confirmsLoss(this, text::startsWillBeReplaced, title());
+    return areStartsAtIntervals(trial_) || platform::confirmsLoss(this, text::startsByHandWillGo, title());
 }
 
 bool TrialDialog::mayDelete(const platform::Text& question, const platform::Text& title, int results)

@@ -44,7 +44,7 @@ protected:
     QPushButton* addAccept(
         const QString& name, const QString& caption, std::function<void()> work, Role role = Role::main);
 
-    /// Before everybody gets a new start time: asks when the run is under way.
+    /// Before everybody gets a new start time: asks when the run is under way, or when some were given by hand.
     bool mayReplaceStarts();
     /// With how many riders lose their result by it.
     bool mayDelete(const platform::Text& question, const platform::Text& title, int results);

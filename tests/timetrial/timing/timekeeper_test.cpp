@@ -243,6 +243,16 @@ TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
 }
 
+TEST_F(Timing, AChronometerThatReadsTheHourIsToldWhereStartsCountFromZero)
+{
+    makeRace(3);
+    begin();
+    EXPECT_EQ(finish(3, "00:24:10").remark, "");
+    EXPECT_EQ(finish(2, "10:24:10").remark, text::timeReadsHour);
+    line(" 0001 C0  10:02:00.0000 00"); // the chronometer has seen him leave
+    EXPECT_EQ(finish(1, "10:24:10").remark, "");
+}
+
 TEST_F(Timing, WhoArrivesAfterAllHasAPlaceOnceHisStartIsPutRight)
 {
     makeRace(3);

@@ -11,6 +11,7 @@
 #include "support/devices/cable.h"
 #include "support/killed.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/list_edits.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"
 #include "timetrial/timing/corrections.h"
@@ -665,6 +666,51 @@ TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
     clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
     finishWith(test::opened("Frame2"), "Command9(0)");
     EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
+}
+
+TEST_F(TimeTrialWindow, BeforeTheStartOnlyDelaysAreAskedAboutWhenIntervalsAreWorkedOut)
+{
+    makeRace(4);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:00:30"), {}, 0, false, RaceTime()}); // not worked out yet
+    show();
+    command("Command3");
+    finishWith(test::opened("Frame2"), "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), "00:01:30:000 00:01:00:000 00:00:30:000 00:00:00:000");
+
+    typeOn("2");
+    command("submodif3(1)");
+    QWidget& delay = test::opened("Frame8");
+    typeOn("000200");
+    finishWith(delay, "Command16");
+    command("Command3");
+    clerk_.answers(text::startsByHandWillGo, Answer::cancel);
+    click(test::opened("Frame2"), "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), "00:03:00:000 00:02:30:000 00:00:30:000 00:00:00:000");
+}
+
+TEST_F(TimeTrialWindow, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
+{
+    makeRace(4);
+    begin();
+    changeStartsFrom(*trial_, trial_->starting(2)->id, {at("00:05:00"), {}});
+    corregeixTemps(*trial_, *trial_->starting(3), at("10:30:00"), {}); // by the clock that reads the hour
+    finish(4, "10:20:00");
+    finish(1, "00:30:00"); // by the race clock, which counts from 0
+    show();
+    const auto choose = [this](const QString& clock, const char* first) {
+        command("Command3");
+        QWidget& dialog = test::opened("Frame2");
+        click(dialog, clock);
+        clerk_.answers(text::startsWillMove, Answer::ok);
+        finishWith(dialog, "Command9(0)");
+        EXPECT_EQ(storedOf(4, "tempsSortida"), first);
+    };
+    choose("Option13(1)", "10:00:00:000");
+    EXPECT_EQ(stored("tempsSortida"), "10:08:00:000 10:06:00:000 10:30:00:000 10:00:00:000");
+    EXPECT_EQ(stored("temps"), "   00:20:00");
+    EXPECT_EQ(textOf("message"), text::arrivalsBeforeStart.with(1));
+    choose("Option13(0)", "00:00:00:000");
 }
 
 TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)

@@ -53,10 +53,12 @@ public:
         addAccept(
             "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
         const auto storeAndStart = [this, changed] {
-            if (!mayReplaceStarts())
+            const RaceTime formerFirst = DadesCRI::read(this->trial()).firstStart();
+            const bool keepsGaps = movesOnlyClock(this->trial(), entered());
+            if (keepsGaps ? !mayMoveStarts() : !mayReplaceStarts())
                 return;
             store();
-            changed(recalculaTempsSortida(this->trial()));
+            changed(keepsGaps ? traslladaSortides(this->trial(), formerFirst) : recalculaTempsSortida(this->trial()));
             close();
         };
         QPushButton* recalculate
@@ -110,6 +112,12 @@ private:
             clockHour_->setTime(RaceTime());
         else if (clockHour_->time().value_or(RaceTime()) == RaceTime())
             clockHour_->setTime(hour_->time().value_or(RaceTime()));
+    }
+
+    bool mayMoveStarts()
+    {
+        return platform::confirms(
+            this, text::startsWillMove, title(), text::startsWillMove.with(entered().firstStart().text()));
     }
 
     void store()
