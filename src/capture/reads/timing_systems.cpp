@@ -139,4 +139,10 @@ const TimingSystem& timingSystem(System system)
     return timingSystems().at(size_t(system) - 1);
 }
 
+QString chipIn(const QString& xip)
+{
+    const ChipRead line = ofCronotec({xip}, {ChipCoding::none});
+    return line.time ? line.transponder : xip.trimmed();
+}
+
 }

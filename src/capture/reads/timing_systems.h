@@ -50,4 +50,7 @@ const std::vector<TimingSystem>& timingSystems();
 /// Not for the keyboard.
 const TimingSystem& timingSystem(System system);
 
+/// The code of the chip, of what the reads table keeps of it: CRONOTEC's reads stand there with their whole lines.
+QString chipIn(const QString& xip);
+
 }

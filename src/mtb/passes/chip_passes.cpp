@@ -1,5 +1,6 @@
 #include "mtb/passes/chip_passes.h"
 
+#include "capture/reads/timing_systems.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/exchanged_chips.h"
 #include "mtb/passes/lap_lists.h"
@@ -35,6 +36,15 @@ int ownerOf(
     return time && owner != owners.end() ? owner->second : 0;
 }
 
+std::map<std::pair<QString, RaceTime>, int> ownersIn(const std::vector<StoredRead>& rows)
+{
+    std::map<std::pair<QString, RaceTime>, int> owners;
+    for (const StoredRead& row : rows)
+        if (const auto time = row.time(); time && row.dorsal > 0 && !row.xip.trimmed().isEmpty())
+            owners[{row.xip.trimmed(), *time}] = row.dorsal;
+    return owners;
+}
+
 /// Its row of the reads table, as long as it is of no lap.
 StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
 {
@@ -49,7 +59,7 @@ StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
 
 Sighting storedSighting(const StoredRead& read, const Field& field)
 {
-    const int dorsal = read.dorsal > 0 ? read.dorsal : field.bibOfChip(read.xip.trimmed());
+    const int dorsal = read.dorsal > 0 ? read.dorsal : field.bibOfChip(capture::chipIn(read.xip));
     return {dorsal, {}, read.time(), dorsal > 0 ? QString() : read.xip, true};
 }
 
@@ -74,36 +84,47 @@ ChipPasses::Owners ChipPasses::ownersOf(std::span<const ChipRead> reads, const Q
     for (const ChipRead& read : reads)
         if (const auto time = raceTimeOf(read); time && !read.xip.trimmed().isEmpty())
             times.push_back(*time);
-    Owners owners;
     if (times.empty())
-        return owners;
+        return {};
     const auto [first, last] = std::ranges::minmax(times);
-    for (const StoredRead& row : capture::readsBetween(race_.race().database(), table, first, last + RaceTime(1)))
-        if (const auto time = row.time(); time && row.dorsal > 0)
-            owners[{row.xip.trimmed(), *time}] = row.dorsal;
-    return owners;
+    return ownersIn(capture::readsBetween(race_.race().database(), table, first, last + RaceTime(1)));
 }
 
-std::set<int> ChipPasses::giveExchanged(std::span<const ChipRead> reads, const Owners& owners, const QString& table)
+std::vector<ChipRead> ChipPasses::readsOfOthers(std::span<const ChipRead> reads, const Owners& owners) const
 {
-    std::vector<ReadOfAnother> exchanged;
-    std::vector<StoredRead> rows;
-    std::set<int> dorsals;
-    for (const ChipRead& read : reads) {
-        const Sighting now = sightingOf(read, owners);
-        const int before = ownerOf(read, now.read, owners);
-        if (before == 0 || before == now.dorsal)
-            continue;
-        exchanged.push_back({before, now});
-        rows.push_back(rowOf(read, now));
-        dorsals.insert({before, now.dorsal});
+    std::vector<ChipRead> ofOthers;
+    std::ranges::copy_if(reads, std::back_inserter(ofOthers), [&](const ChipRead& read) {
+        const int before = ownerOf(read, raceTimeOf(read), owners);
+        return before > 0 && before != sightingOf(read, owners).dorsal;
+    });
+    return ofOthers;
+}
+
+std::set<int> ChipPasses::giveExchanged(std::span<const ChipRead> reads, Owners owners, const QString& table)
+{
+    std::vector<ChipRead> ofOthers = readsOfOthers(reads, owners);
+    // The other reads of these chips may have come from a file that is not offered now.
+    if (std::ranges::any_of(ofOthers, [](const ChipRead& read) { return !read.transponder.isEmpty(); })) {
+        const std::vector<StoredRead> rows = capture::readsIn(race_.race().database(), table);
+        std::vector<ChipRead> stored;
+        for (const StoredRead& row : rows)
+            stored.push_back({row.xip, capture::chipIn(row.xip), 0, row.time(), false});
+        owners = ownersIn(rows);
+        ofOthers = readsOfOthers(stored, owners);
     }
-    if (exchanged.empty())
+    if (ofOthers.empty())
         return {};
+    std::vector<ReadOfAnother> exchanged;
+    std::set<int> dorsals;
+    for (const ChipRead& read : ofOthers) {
+        const Sighting now = sightingOf(read, owners);
+        exchanged.push_back({ownerOf(read, now.read, owners), now});
+        dorsals.insert({exchanged.back().before, now.dorsal});
+    }
     giveToOthers(race_, exchanged);
     platform::Transaction transaction(race_.race().database());
-    for (const StoredRead& row : rows)
-        capture::giveRead(transaction, table, row);
+    for (const ChipRead& read : ofOthers)
+        capture::giveRead(transaction, table, rowOf(read, sightingOf(read, owners)));
     transaction.commit();
     dorsals.erase(0);
     return dorsals;

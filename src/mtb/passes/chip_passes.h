@@ -59,7 +59,9 @@ private:
     /// For whom the reads were taken that come again, by chip and time.
     using Owners = std::map<std::pair<QString, common::RaceTime>, int>;
     Owners ownersOf(std::span<const capture::ChipRead> reads, const QString& table) const;
-    std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, const Owners& owners, const QString& table);
+    /// Those that were taken for somebody else than the rider whose they are now.
+    std::vector<capture::ChipRead> readsOfOthers(std::span<const capture::ChipRead> reads, const Owners& owners) const;
+    std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, Owners owners, const QString& table);
     std::optional<common::RaceTime> raceTimeOf(const capture::ChipRead& read) const;
     Sighting sightingOf(const capture::ChipRead& read, const Owners& owners) const;
     /// What a new read is compared with.

@@ -35,6 +35,14 @@ protected:
         }
         return reads;
     }
+    /// As a text export has them.
+    static std::vector<ChipRead> lines(const QString& story)
+    {
+        std::vector<ChipRead> lines = reads(story);
+        for (ChipRead& read : lines)
+            read.xip = QString(10, u' ') + read.xip.leftJustified(20) + read.time->text();
+        return lines;
+    }
     ChipPasses::Taken take(const QString& story, CourseLine line = CourseLine::finish)
     {
         ChipPasses passes(*race_, *registration_);
@@ -304,6 +312,40 @@ TEST_F(PassesOfChips, GoAlongWithAChipThatAnotherRiderHadWhenAllAreOfferedAgain)
                 EXPECT_EQ(rows("xips1").size(), 10);
             }
         }
+}
+
+TEST_F(PassesOfChips, OfWhoeverGetsHisChipInTheListLaterAreNotHandedOverTwice)
+{
+    startWithChips(3);
+    ChipPasses(*race_, *registration_).take(lines("X9@10:10:00"), CourseLine::finish, no, [](int, Place) {});
+    run("UPDATE master SET nTransponder='X9' WHERE dorsal=3");
+    race_->catchUp();
+    EXPECT_EQ(transferAll(), std::pair(0, 0));
+    EXPECT_EQ(passesOnDisk(1), QStringList("3 10:00"));
+}
+
+TEST_F(PassesOfChips, GoAlongWithAnExchangedChipThoughTheyAreOfAFileThatIsNotOfferedAgain)
+{
+    const QString live = "T1@10:10:00 T3@10:10:30 T3@10:32:00", ofReader = "T1@10:20:00 T3@10:20:00 T1@10:30:00";
+    for (const bool areLines : {false, true}) {
+        clock_.setHour(QTime(10, 0));
+        startWithChips(4);
+        set(&LapOptions::canviVoltaAutomatic, true);
+        const auto offer = [&](const QString& story) {
+            return ChipPasses(*race_, *registration_)
+                .take(areLines ? lines(story) : reads(story), CourseLine::finish, no, [](int, Place) {})
+                .exchanged;
+        };
+        offer(live);
+        offer(ofReader);
+        run("UPDATE master SET nTransponder='T' || (4 - dorsal) WHERE dorsal IN (1, 3)");
+        race_->catchUp();
+        EXPECT_EQ(offer(live.section(u' ', 0, 0)), std::set({1, 3}));
+        EXPECT_EQ(offer(live), std::set<int>());
+        EXPECT_EQ(listed(), "1:3 2:1");
+        EXPECT_EQ(stored(3).tempsTotal, "00:30:00");
+        EXPECT_EQ(stored(1).voltesG + stored(3).voltesG, 6);
+    }
 }
 
 TEST_F(PassesOfChips, StayWithTheBibThatAnOfficialGaveThemWhoeverHasTheChipNow)
