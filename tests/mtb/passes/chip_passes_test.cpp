@@ -3,6 +3,7 @@
 #include "mtb/classification/ridden_laps.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/misread_chips.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/passes/typed_start.h"
 #include "platform/failure.h"
@@ -437,6 +438,41 @@ TEST_F(PassesOfChips, OfWhoRidesInAnotherRaceHaveHisNameInTheListAndAreHisAsSoon
     run("UPDATE master SET categoria='ELITE' WHERE dorsal IN (3, 6)");
     race_->catchUp();
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:05", "0 10:10 X9", "6 10:15", "99 10:20 NO INSCRITO"}));
+}
+
+TEST_F(PassesOfChips, AreDoubtedWhereTheReadsCannotBeWhatWasChosen)
+{
+    using capture::ChipCoding;
+    using capture::System;
+    const struct {
+        const char* transponders; ///< of the riders
+        System system;
+        const char* time;
+        const char* meant;
+    } cases[] = {
+        {"'AB' || (3 - dorsal)", System::cronotec, "00:40:00", "none"},
+        {"'AB' || (3 - dorsal)", System::cronotec, "10:40:00", "none, hours"},
+        {"'AB' || (3 - dorsal)", System::rfid, "10:40:00", "none"},
+        {"'AB' || dorsal", System::cronotec, "10:40:00", "hours"},
+        {"CASE WHEN dorsal=2 THEN 'AB1' ELSE '' END", System::cronotec, "00:40:00", ""}, // a spare chip
+        {"''", System::cronotec, "01:10:00", ""}, // the clock was started late
+        {"''", System::raceResult, "10:40:00", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.transponders) + c.time);
+        clock_.setHour(QTime(10, 0));
+        startWithChips(3);
+        run(QString("UPDATE master SET nTransponder=%1").arg(c.transponders));
+        race_->catchUp();
+        const ChipRead read{"AB1", {}, 1, common::RaceTime::parse(QString(c.time)), false};
+        const auto misread = misreadChips(*race_, std::array{read}, c.system, {ChipCoding::bibAtEnd, true});
+        QStringList meant;
+        if (misread && misread->meant.coding == ChipCoding::none)
+            meant << "none";
+        if (misread && !misread->meant.isRaceTime)
+            meant << "hours";
+        EXPECT_EQ(meant.join(", "), c.meant);
+    }
 }
 
 TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)

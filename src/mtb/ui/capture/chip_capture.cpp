@@ -4,6 +4,7 @@
 #include "capture/ui/form_impinj.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
+#include "mtb/passes/misread_chips.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
@@ -23,6 +24,17 @@ using capture::CourseLine;
 using capture::System;
 using platform::Window;
 using namespace std::chrono_literals;
+
+namespace {
+
+/// Nobody wants reads that are misunderstood.
+bool agreesByEnter(QWidget* window, const platform::Text& question, const QString& title, const QString& shown)
+{
+    using platform::Answer;
+    return platform::agrees(window, {question, shown, title, {Answer::ok, Answer::cancel}, Answer::ok});
+}
+
+}
 
 ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
     : desk_(desk)
@@ -85,6 +97,7 @@ void ChipCapture::start(const capture::Connection& connection)
     if (connection.settling > 0s)
         settling_ = connection.settling;
     isPaused_ = false;
+    hasAskedForMeaning_ = false;
     notStored_.clear();
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
@@ -146,6 +159,8 @@ void ChipCapture::takeReads()
     constexpr size_t atOnce = 50;
     const std::vector<capture::ChipRead> reads(
         poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
+    if (readsOtherwise(reads) || poll_ != poll)
+        return;
     ChipPasses::Taken taken;
     try {
         taken = passes_.take(
@@ -173,6 +188,29 @@ void ChipCapture::takeReads()
         desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
     if (hasAsked) // bibs were typed meanwhile
         desk_.storeTypedBibs();
+}
+
+bool ChipCapture::readsOtherwise(std::span<const capture::ChipRead> reads)
+{
+    capture::Connection connection = poll_->connection();
+    const auto misread = misreadChips(desk_.race, reads, connection.system, connection.rules);
+    if (!misread || std::exchange(hasAskedForMeaning_, true))
+        return false;
+    const auto poll = poll_;
+    const QString question = text::readsAreMeantOtherwise.with(misread->options.join("», «"));
+    const bool agreed = desk_.chipAsks([&](bool takesBibs) {
+        return desk_.confirmsWhileTyping(text::readsAreMeantOtherwise, text::conexioXipS,
+            misread->signs.join(u'\n') + "\n\n" + question, agreesByEnter, takesBibs);
+    });
+    if (agreed && poll_ == poll) {
+        connection.rules = misread->meant;
+        start(connection);
+        capture::ExportSettings proposed = capture::ExportSettings::read(desk_.event->folder());
+        proposed.rules = misread->meant;
+        proposed.write(desk_.event->folder());
+    }
+    desk_.storeTypedBibs();
+    return agreed;
 }
 
 /// Riders of another race of the event come all the time. They are said once a minute, and never in place of something

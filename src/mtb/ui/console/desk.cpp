@@ -307,9 +307,14 @@ bool Desk::asksForNewLap(int place, bool takesBibs)
 
 bool Desk::chipAsksForNewLap(int place)
 {
+    return chipAsks([&](bool takesBibs) { return asksForNewLap(place, takesBibs); });
+}
+
+bool Desk::chipAsks(const std::function<bool(bool takesBibs)>& asks)
+{
     const QPointer<QLineEdit> box = qobject_cast<QLineEdit*>(window.focusWidget());
     const bool interrupts = box && box != bibBox && !isTypingBibs_;
-    const bool agreed = asksForNewLap(place, !interrupts);
+    const bool agreed = asks(!interrupts);
     if (interrupts)
         window.say(text::typingWasInterrupted);
     if (interrupts && box)

@@ -69,7 +69,8 @@ public:
     /// The same, but riders who wait pass in the new lap.
     void openNextLap();
     bool asksForNewLap(int place, bool takesBibs = true);
-    /// At any moment: what was being corrected or sought then goes on under the question, and is no rider.
+    /// A read asks at any moment: what was being corrected or sought then goes on under the question, and is no rider.
+    bool chipAsks(const std::function<bool(bool takesBibs)>& asks);
     bool chipAsksForNewLap(int place);
     /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},

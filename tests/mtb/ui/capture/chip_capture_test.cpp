@@ -241,6 +241,34 @@ TEST_F(ConsoleWithChips, WhoeverHasExchangedChipsGetsHisPassesWhenAllAreTakenAga
     test::waitUntil([this] { return passesOnDisk(1).last() == "1 10:59"; });
 }
 
+TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesAreAskedAboutBeforeTheyCount)
+{
+    for (const Answer answer : {Answer::cancel, Answer::ok}) {
+        clock_.setHour(QTime(10, 0));
+        start(4, oneGroup(2));
+        run("UPDATE master SET nTransponder='3005FB63AC1F000' || (5 - dorsal)");
+        clock_.pass(20min);
+        write("");
+        menu("opp0(4)");
+        connectSystem();
+        clerk_.answers(text::readsAreMeantOtherwise, answer);
+        passWithChip("3005FB63AC1F0004", "10:10:00");
+        passWithChip("3005FB63AC1F0003", "10:10:05");
+        test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+        const bool isAgreed = answer == Answer::ok;
+        EXPECT_EQ(
+            passesOnDisk(1), isAgreed ? QStringList({"1 10:00", "2 10:05"}) : QStringList({"4 10:00", "3 10:05"}));
+        menu("Command32(1)");
+        menu("Command32(0)");
+        QWidget& panel = opened("FormCronotec");
+        EXPECT_EQ(test::control<QAbstractButton>(panel, "Option1(2)").isChecked(), isAgreed);
+        EXPECT_EQ(test::control<QAbstractButton>(panel, "Option2(0)").isChecked(), isAgreed);
+        panel.close();
+        window_->close();
+        platform::removeFile(exported);
+    }
+}
+
 TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
 {
     start(4, oneGroup(2));
