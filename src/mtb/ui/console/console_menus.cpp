@@ -67,7 +67,7 @@ void askForShortestLap(Desk& desk)
 {
     const auto typed = platform::askForText(&desk.window,
         {text::entraTempsEstimatVoltaHhMm, shortestLapText(desk.race.options().tempsMinimVolta),
-            text::tempsEstimatPerVolta});
+            text::tempsEstimatPerVolta, text::entraTempsEstimatVoltaHhMm + "\n\n" + text::shortestLapMeans});
     if (!typed || typed->trimmed().isEmpty())
         return;
     const auto time = parseShortestLap(*typed);
