@@ -46,8 +46,17 @@ CellLook lookOfRow(const PassRow& row)
     return row.otherRace > 0 ? ofOtherRace : row.isMarked() ? platform::looks::attention : CellLook();
 }
 
+/// Only the ends of long codes differ.
+QString shownChip(const QString& code)
+{
+    constexpr int room = 12;
+    return code.size() > room ? u'…' + code.right(room - 1) : code;
+}
+
 QString nameOf(const PassRow& row)
 {
+    if (row.otherRace == 0 && row.pass.kind() == DadesPas::Kind::unknownChip)
+        return shownChip(row.pass.Nom);
     const QString name = QString(row.pass.Nom).replace(u',', ", ");
     if (row.furtherLap > 0)
         return text::furtherLapOf.with(row.furtherLap, name);
