@@ -1,5 +1,8 @@
 #include "capture/reads/stored_reads.h"
 
+#include "capture/reads/timing_systems.h"
+#include "racedata/laps/lap_setup.h"
+
 #include <algorithm>
 #include <map>
 
@@ -56,6 +59,16 @@ bool isStored(const platform::Database& database, const QString& table, const St
                 .read("SELECT 1 FROM " + platform::quotedName(table) + " WHERE trim(temps) = ? AND trim(xip) = ?",
                     {read.temps.trimmed(), read.xip.trimmed()}, [](const platform::Row& row) { return row.number(0); })
                 .empty();
+}
+
+std::set<int> bibsOfChip(const platform::Database& database, const QString& chip)
+{
+    std::set<int> bibs;
+    for (int race = 1; race <= racedata::LapSetup::mostRaces; ++race)
+        for (const StoredRead& read : readsIn(database, tableOfReads(CourseLine::finish, race)))
+            if (read.dorsal > 0 && chipIn(read.xip) == chip)
+                bibs.insert(read.dorsal);
+    return bibs;
 }
 
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads)

@@ -3,6 +3,7 @@
 #include "platform/tables/database.h"
 
 #include <functional>
+#include <set>
 #include <span>
 
 /// The reads that a race has taken, one row each, in its database.
@@ -29,6 +30,9 @@ std::vector<StoredRead> readsBetween(
     const platform::Database& database, const QString& table, common::RaceTime from, common::RaceTime until);
 /// Whatever bib its chip had then.
 bool isStored(const platform::Database& database, const QString& table, const StoredRead& read);
+
+/// For whom the chip was read at the finish, in all races of the event.
+std::set<int> bibsOfChip(const platform::Database& database, const QString& chip);
 
 /// Leaves out those that an earlier attempt has stored; two equal reads that come together are two rows.
 void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads);

@@ -1,6 +1,9 @@
 #include "riders/changes/bulk_changes.h"
 
+#include "capture/reads/stored_reads.h"
+#include "capture/texts.h"
 #include "mtb/texts.h"
+#include "platform/text/listed.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
@@ -175,6 +178,17 @@ QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before,
     if (withLaps.contains(before.dorsal) || withLaps.contains(after.dorsal))
         return text::lapsStayWithBibs;
     return racedata::isRanked(before) ? QString(text::arrivalGoesWithRider) : QString();
+}
+
+QString whatFollowsNewChip(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after)
+{
+    const QString chip = after.nTransponder.trimmed();
+    if (!list.isRace() || chip.isEmpty() || chip == before.nTransponder.trimmed())
+        return {};
+    std::set<int> others = capture::bibsOfChip(list.database(), chip);
+    others.erase(after.dorsal);
+    return others.empty() ? QString()
+                          : text::chipWasReadForOthers.with(platform::listed(others), after.dorsal, text::conectar);
 }
 
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,

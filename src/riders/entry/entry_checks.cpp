@@ -333,6 +333,8 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     add(checkLeg());
     if (table_.isRace() && typed.nTransponder != stored_.nTransponder)
         add(problem(comprovaTransponderRepetit(*table_.race(), typed)));
+    if (const QString passes = whatFollowsNewChip(table_, stored_, typed); !passes.isEmpty())
+        add(EntryProblem{"nTransponder", passes, false});
     if (const QString results = whatFollowsNewBib(table_, stored_, typed); !results.isEmpty())
         add(EntryProblem{"dorsal", results, false});
     if (const QString laps = isNew() ? QString() : whatCountsInOtherRace(table_, rules_, stored_, typed);

@@ -61,7 +61,7 @@ const std::vector<ListColumn>& listColumns()
         {Col::clas4, text::clas4, 1, middle, F|T, always, W::clas4, "clas4"},
         {Col::fecha, text::columnTeams, 1, middle, F|T, W::teamMarksOrMaster, always, "fecha"},
         {Col::hora, text::finalSancion, 11, left, S, always, always, "hora", endOfSanction},
-        {Col::nTransponder, text::transponder, 14, left, R|T, always, always, "nTransponder"},
+        {Col::nTransponder, text::transponder, 19, left, R|T, always, always, "nTransponder"},
         {Col::nCurtTransponder, text::columnShortNumber, 5, right, R|T, always, always, "nCurtTransponder"},
         {Col::federado, text::columnFederated, 3, middle, F|T, always, W::dayLicences, "federado"},
         {Col::competicion, text::columnCompetition, 3, middle, F|T, always, W::dayLicences, "competicion"},

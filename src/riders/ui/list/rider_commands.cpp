@@ -134,9 +134,13 @@ void cambiaXip(const ListDesk& desk, int id)
         return;
     cambiaXip(desk.table(), rider, typed);
     desk.riderChanged(id);
-    if (desk.table().isRace())
-        if (const auto repeated = racedata::comprovaTransponderRepetit(*desk.table().race(), desk.list.stored(id)))
-            desk.window->say(repeated->message);
+    if (!desk.table().isRace())
+        return;
+    const Rider changed = desk.list.stored(id);
+    const auto repeated = racedata::comprovaTransponderRepetit(*desk.table().race(), changed);
+    const QString passes = whatFollowsNewChip(desk.table(), rider, changed);
+    if (const QString told = ((repeated ? repeated->message : QString()) + u'\n' + passes).trimmed(); !told.isEmpty())
+        desk.window->say(told);
 }
 
 void canviaCategoria(const ListDesk& desk, int id, Whom whom)

@@ -1,5 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
+#include "capture/texts.h"
 #include "platform/files/files.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
@@ -73,6 +74,31 @@ protected:
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FormLlistatMaster> window_;
 };
+
+TEST_F(RiderListWindowTest, AChipIsSeenWholeAndWhoeverGetsAnothersIsToldThatThePassesStayUntilTheyAreReadAgain)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET nTransponder='3005FB63AC1F200' || dorsal");
+        transaction.run(
+            "INSERT INTO xips1 (xip, temps, dorsal, volta) VALUES ('3005FB63AC1F2002 ', '00:10:00:000 ', 2, 1)");
+    });
+    test::Clerk clerk;
+    open();
+    test::click(*window_, "Command29(1)");
+    const QAbstractItemModel& list = *grid().model();
+    int column = 0;
+    while (column < list.columnCount() && list.index(0, column).data() != "3005FB63AC1F2001")
+        ++column;
+    EXPECT_LT(grid().fontMetrics().horizontalAdvance("3005FB63AC1F2001") + 6, grid().columnWidth(column));
+
+    for (const auto& [bib, chip, told] :
+        {std::tuple("1", "3005FB63AC1F2002", true), {"3", "3005FB63AC1F2009", false}}) {
+        test::type(*window_, "Text1", bib + QString("\n"));
+        clerk.enters(text::cambiarNumeroDeTransponderAlCorredor, chip);
+        test::click(*window_, "Toolbar1(12)");
+        EXPECT_EQ(window_->said().contains(text::chipWasReadForOthers.with("2", bib, text::conectar)), told);
+    }
+}
 
 TEST_F(RiderListWindowTest, ASmallScreenShowsFifteenRiders)
 {
