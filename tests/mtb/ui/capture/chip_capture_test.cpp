@@ -326,17 +326,15 @@ TEST_F(ConsoleWithChips, WhoseChipGivesNobodyALapIsSaidAndWhoRidesInAnotherRaceW
         QStringList({"4 10:00", "0 10:00 C1", "0 10:00 C3", "0 10:00 C6", "0 10:00 C9", "0 10:00 C4"}));
 }
 
-TEST_F(ConsoleWithChips, ALongCodeIsSeenUpToItsEnd)
+TEST_F(ConsoleWithChips, ALongCodeIsCutInFront)
 {
     start(3, oneGroup(2));
     clock_.pass(20min);
     connectWithChips();
     passWithChip("3005FB63AC1F200E", "10:10:00");
     test::waitUntil([this] { return passesOnDisk(1).size() == 1; });
-    const platform::Grid& passes = grid("MSFlexGrid1");
-    const QString shown = passes.model()->index(0, 2).data().toString();
-    EXPECT_TRUE(shown.endsWith("1F200E"));
-    EXPECT_LT(passes.fontMetrics().horizontalAdvance(shown), passes.columnWidth(2));
+    const QString shown = grid("MSFlexGrid1").model()->index(0, 2).data().toString();
+    EXPECT_TRUE(shown.startsWith(u'…') && shown.endsWith("1F200E")) << shown.toStdString();
 }
 
 TEST_F(ConsoleWithChips, ALapThatBeginsUnderTheQuestionIsNotDeletedInPlaceOfTheOneThatWasMeant)
