@@ -331,8 +331,9 @@ void moveToPreviousLap(LapRace& race, Place place)
         const DadesPas selected = at(source, number);
         if (selected.kind() == Kind::emptyPlace)
             return;
-        const int firstRead = selected.kind() == Kind::repeated ? placeOfBib(source, selected.Dorsal) : 0;
-        DadesPas& leaving = at(source, firstRead > 0 ? firstRead : number);
+        const int counted = selected.kind() == Kind::repeated ? placeOfBib(source, selected.Dorsal) : 0;
+        const bool isEarlier = counted == 0 || cameLater(at(source, counted), selected);
+        DadesPas& leaving = at(source, isEarlier ? number : counted);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();

@@ -22,6 +22,11 @@ std::optional<RaceTime> earliestTime(const LapPasses& passes)
 
 void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
 {
+    const auto wasLap = [&](const DadesPas& pass) {
+        return std::ranges::any_of(race.book().lap(changed.lap), [&](const DadesPas& before) {
+            return before.counts() && before.Dorsal == pass.Dorsal && before.Reserva == pass.Reserva;
+        });
+    };
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
         const DadesPas* earlier = last.value(pass.Dorsal);
@@ -31,6 +36,10 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
                 && !isTooSoon(race.options(), seenAt(pass), *earlier));
         if (pass.kind() == Kind::repeated && isLap)
             namePass(pass, race.field(), changed.lap, 0);
+        // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
+        else if (pass.kind() == Kind::rider && earlier && isTooSoon(race.options(), seenAt(pass), *earlier)
+            && !wasLap(*earlier))
+            pass.markRepeated();
         if (pass.counts())
             last[pass.Dorsal] = &pass;
     }

@@ -81,6 +81,12 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
                 moveToPreviousLap(race, {2, 4});
             },
             first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00"},
+        {"typed behind his next pass, and given his time",
+            [](LapRace& race) {
+                setTime(race, {2, 4}, at("10:30"));
+                moveToPreviousLap(race, {2, 4});
+            },
+            first + ",3 10:30", "3 19:00,1 20:00,2 20:10,0 10:30"},
         {"repeated, with its first read elsewhere",
             [](LapRace& race) {
                 esborraEntrada(race, {2, 1});
@@ -258,6 +264,33 @@ TEST_F(Corrections, WhatWasTooSoonIsALapOnceTheShortestLapIsShorterButNoBibThatW
     EXPECT_EQ(passesOnDisk(3), QStringList({"2 08:50 ENTRADO", "2 08:53 ENTRADO"}));
     setShortestLap(*race_, common::RaceTime());
     EXPECT_EQ(passesOnDisk(3), QStringList({"2 08:50", "2 08:53 ENTRADO"}));
+}
+
+TEST_F(Corrections, InOneListForAllLapsABibThatWasTypedTwiceHasOneLapAgainWhenAWrongCorrectionIsTakenBack)
+{
+    const struct {
+        const char* name;
+        std::function<void(LapRace&)> correct;
+    } cases[] = {
+        {"another bib",
+            [](LapRace& race) {
+                setBib(race, {1, 3}, 3);
+                setBib(race, {1, 3}, 2);
+            }},
+        {"another place",
+            [](LapRace& race) {
+                pujaLloc(race, {1, 4});
+                baixaLloc(race, {1, 3});
+            }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(3, oneGroup(2));
+        set(&LapOptions::singleEntry, true);
+        ride("1@10:00 2@10:10 2@20:10 2@20:12 1@20:20");
+        c.correct(*race_);
+        EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "2 20:10", "2 20:12 ENTRADO", "1 20:20"}));
+    }
 }
 
 TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTime)
