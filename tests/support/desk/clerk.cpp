@@ -58,7 +58,7 @@ platform::Answer Clerk::answer(QWidget*, const platform::Question& question)
 std::optional<QString> Clerk::enter(QWidget*, const platform::TextQuestion& question)
 {
     const auto found = expected(texts_, question.text, "question for a text");
-    return found ? std::optional(found->reply) : std::nullopt;
+    return found && !found->reply.isNull() ? std::optional(found->reply) : std::nullopt;
 }
 
 std::optional<QString> Clerk::choose(QWidget*, const platform::FileQuestion& question)

@@ -14,6 +14,7 @@ public:
     ~Clerk() override;
 
     void answers(const platform::Text& question, platform::Answer answer);
+    /// A null text is Esc.
     void enters(const platform::Text& question, const QString& text);
     void chooses(const platform::Text& question, const QString& realPath);
     /// A message that holds this text will be shown.

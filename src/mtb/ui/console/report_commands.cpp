@@ -74,32 +74,30 @@ std::optional<ClassificationRequest> askForDistance(Desk& desk)
     return ClassificationRequest{.typedKm = typed};
 }
 
-ClassificationRequest askForFirstPlace(Desk& desk)
+std::optional<ClassificationRequest> askForFirstPlace(Desk& desk)
 {
     if (rules::byPoints.holdsFor(desk.race.timed().kind))
-        return {.categoryPlaces = true};
-    const QString typed = platform::askForText(
-        &desk.window, {text::entraOrdreClassificacioPrimerCorredor, {}, text::opcioTreureDesPosicioFinal})
-                              .value_or(QString());
-    const auto place = typed.trimmed().isEmpty() ? 1 : platform::parseWhole(typed);
+        return ClassificationRequest{.categoryPlaces = true};
+    const auto typed = platform::askForText(
+        &desk.window, {text::entraOrdreClassificacioPrimerCorredor, {}, text::opcioTreureDesPosicioFinal});
+    if (!typed)
+        return {};
+    const auto place = typed->trimmed().isEmpty() ? 1 : platform::parseWhole(*typed);
     if (!place)
-        throw platform::Failure(text::placeIsNoNumber.with(typed));
-    return {.categoryPlaces = true, .firstPlace = std::max(*place, 1)};
+        throw platform::Failure(text::placeIsNoNumber.with(*typed));
+    return ClassificationRequest{.categoryPlaces = true, .firstPlace = std::max(*place, 1)};
 }
 
 std::optional<Listing> classificationShown(Desk& desk)
 {
-    ClassificationRequest request;
     bringUpToDate(desk);
     if (desk.classification.standings().riders.empty())
         return Listing{};
-    if (desk.classification.view().kind != View::Kind::categories)
-        request = askForFirstPlace(desk);
-    else if (const auto withDistance = askForDistance(desk))
-        request = *withDistance;
-    else
+    const bool areCategories = desk.classification.view().kind == View::Kind::categories;
+    const auto request = areCategories ? askForDistance(desk) : askForFirstPlace(desk);
+    if (!request)
         return {};
-    return LapListings(desk.race, desk.classification).classificationShown(request);
+    return LapListings(desk.race, desk.classification).classificationShown(*request);
 }
 
 /// The laps know nothing of what was entered at the finish. It counts again when the console is left, but the paper may

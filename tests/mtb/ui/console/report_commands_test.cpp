@@ -23,6 +23,18 @@ TEST_F(LapConsole, ALapThatIsNoneLeavesTheEarlierListAlone)
     EXPECT_EQ(platform::readLines(file), QStringList{"earlier"});
 }
 
+TEST_F(LapConsole, EscAtTheFirstPlaceOfTheClassificationGivesItUp)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    const QString paper = platform::joined(installation().folders().impresio, "categorias-BTT.txt");
+    for (const QString& typed : {QString(), QString("")}) {
+        clerk_.enters(text::entraOrdreClassificacioPrimerCorredor, typed);
+        menu("subedicio(2)");
+        EXPECT_EQ(platform::exists(paper), !typed.isNull());
+    }
+}
+
 TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
 {
     start(4, twoGroups(2));
