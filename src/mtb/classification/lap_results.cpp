@@ -90,7 +90,7 @@ std::map<int, int> finishesOfWinners(
             for (const RiddenLap& ridden : *laps) {
                 if (ridden.isFinish)
                     comesIn(rider, ridden);
-                auto& head = heads[ridden.list];
+                auto& head = heads[std::min(ridden.list, ridden.lap)]; // who was told late stands in a later one
                 if (!head.first || ridden.order < head.second->order)
                     head = {&rider, &ridden};
             }

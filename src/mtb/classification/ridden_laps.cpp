@@ -28,40 +28,88 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
     return int(ridden.size()) >= due || (lap > lastOfRace && last.isFinish && last.lap >= lastOfRace);
 }
 
-struct ListedPass {
-    RaceTime time; ///< by which it has its place among the others
-    std::optional<RaceTime> seen;
-    int list;
-    const DadesPas* pass;
-};
-
 /// When the rider came, as far as the time of the pass tells.
 std::optional<RaceTime> cameAt(const DadesPas& pass)
 {
     return isOfFormerStart(pass) ? ownTimeOf(pass) : seenAt(pass);
 }
 
-/// Those with a pass ahead of the one before: a time was typed wrong.
-QSet<int> mistimedBibs(const LapBook& book)
+/// Passes whose time lies ahead of one that stands before them.
+struct FallingTimes {
+    /// Typed behind the rider's next pass, then given the time at which he came; with the list that was in work then.
+    std::map<const DadesPas*, int> toldLate;
+    QSet<int> mistimed; ///< bibs with any other: a time was typed wrong
+};
+
+int listInWorkAt(RaceTime time, const LapBook& book)
 {
-    QSet<int> mistimed;
-    QHash<int, RaceTime> last;
-    for (int list = 1; list <= book.voltaActual(); ++list)
-        for (const DadesPas& pass : book.lap(list))
-            if (const auto came = cameAt(pass)) {
-                if (*came < last.value(pass.Dorsal, *came))
-                    mistimed.insert(pass.Dorsal);
-                last[pass.Dorsal] = *came;
-            }
-    return mistimed;
+    int list = 1;
+    while (list < book.voltaActual() && !book.lap(list + 1).empty() && cameAt(book.lap(list + 1).front()) <= time)
+        ++list;
+    return list;
 }
 
-/// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
-/// a missing pass into. Each bib keeps the order of its lists. Where its times have another one the marks tell, and
-/// without these the passes around it. Where no times are taken all keep their order.
-std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& options)
+/// Whoever came at that time too, ahead of `next`, has ridden whole laps before and after, measured by his others. The
+/// first one may be short. A time that is only typed wrong hardly shows that.
+bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, RaceTime start, const LapPace& pace)
 {
-    const QSet<int> mistimed = mistimedBibs(book);
+    std::optional<RaceTime> fastest;
+    for (size_t pass = 1; pass < passes.size(); ++pass)
+        if (pass != next)
+            fastest = std::min(fastest.value_or(common::wholeDay), passes[pass] - passes[pass - 1]);
+    const qint64 lap = fastest.value_or(pace.fastLap()).thousandths() * 4 / 5;
+    return (passes[next] - came).thousandths() >= lap
+        && (next > 0 ? (came - passes[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
+}
+
+/// Who was typed late stands twice in his own list, or is missing in the one that was in work when he came.
+FallingTimes fallingTimes(const std::vector<Rider>& riders, const LapBook& book, const LapPace& pace)
+{
+    FallingTimes falling;
+    QHash<int, RaceTime> starts;
+    for (const Rider& rider : riders)
+        starts[rider.dorsal] = offsetOf(rider);
+    QHash<int, std::vector<RaceTime>> byBib; // as each came
+    for (int lap = 1; lap <= book.voltaActual(); ++lap)
+        for (const DadesPas& pass : book.lap(lap)) {
+            const auto came = cameAt(pass), typed = ownTimeOf(pass);
+            if (pass.Dorsal == 0 || !came)
+                continue;
+            auto& passes = byBib[pass.Dorsal];
+            const auto next = std::ranges::upper_bound(passes, *came);
+            if (next != passes.end()) {
+                const auto stands = [&](int list) { return placeOfBib(book.lap(list), pass.Dorsal) > 0; };
+                int list = listInWorkAt(*came, book);
+                const bool isOwnList = list == lap;
+                if (!isOwnList && stands(list) && list < book.voltaActual())
+                    ++list; // which he would have opened
+                if ((isOwnList || !stands(list)) && typed && *came < typed->cutTo(1000)
+                    && isLapEnd(*came, passes, size_t(next - passes.begin()), starts.value(pass.Dorsal), pace))
+                    falling.toldLate.emplace(&pass, list);
+                else
+                    falling.mistimed.insert(pass.Dorsal);
+            }
+            passes.insert(next, *came);
+        }
+    return falling;
+}
+
+struct ListedPass {
+    RaceTime time; ///< by which it has its place among the others
+    std::optional<RaceTime> seen;
+    int list; ///< in which it stands
+    const DadesPas* pass;
+    bool isToldLate = false;
+    int lap = list; ///< in work when he came
+};
+
+/// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
+/// a missing pass into. Each bib keeps the order of its lists, unless a pass was told late. Where a time was typed
+/// wrong the marks tell, and without these the passes around it. Where no times are taken all keep their order.
+std::vector<ListedPass> passesInOrder(
+    const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace)
+{
+    const FallingTimes falling = options.withoutTimes ? FallingTimes() : fallingTimes(riders, book, pace);
     std::vector<ListedPass> passes;
     QHash<int, RaceTime> next; // of each bib
     constexpr RaceTime latest(std::numeric_limits<qint64>::max());
@@ -70,7 +118,11 @@ std::vector<ListedPass> passesInOrder(const LapBook& book, const LapOptions& opt
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
-            const auto came = mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
+            if (const auto late = falling.toldLate.find(&pass); late != falling.toldLate.end()) {
+                passes.push_back({*seenAt(pass), seenAt(pass), list, &pass, true, late->second});
+                continue;
+            }
+            const auto came = falling.mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
             if (!options.withoutTimes)
                 behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, latest), came.value_or(behind));
             passes.push_back({behind, seenAt(pass), list, &pass});
@@ -267,9 +319,10 @@ QHash<int, RiddenLaps> riddenLaps(
         missedByAll[size_t(listed)] = missedByAll[size_t(listed - 1)] + pace.lapsUnrecordedAhead(listed);
     QHash<int, int> lastList; // in which each bib has passed
     int order = 0;
-    for (const auto& [time, seen, listed, passed] : passesInOrder(book, options)) {
+    for (const auto& [time, seen, list, passed, isToldLate, listed] : passesInOrder(riders, book, options, pace)) {
         const DadesPas& pass = *passed;
-        const bool isLap = pass.counts() && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
+        const bool isLap
+            = (pass.counts() || isToldLate) && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
         if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
             continue;
         RiddenLaps& ridden = byBib[pass.Dorsal];
@@ -281,7 +334,7 @@ QHash<int, RiddenLaps> riddenLaps(
         const bool ridesOn
             = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
         if (ridesOn && !finish.isHome(pass.Dorsal))
-            ridden.push_back({&pass, seen, listed, lap, ++order,
+            ridden.push_back({&pass, seen, list, lap, ++order,
                 finish.isReachedBy(pass, listed, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
     }
     for (RiddenLaps& ridden : byBib)

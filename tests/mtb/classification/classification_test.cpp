@@ -690,6 +690,42 @@ TEST_F(LapClassification, ATimeTypedWrongOnTheWayTakesNoLap)
     EXPECT_EQ(stored(3).voltesG, 3);
 }
 
+TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRight)
+{
+    const struct {
+        const char* name;
+        const char* story;
+        const char* time;
+        const char* list;
+        const char* result; ///< of bib 3
+    } cases[] = {
+        {"in the last lap",
+            "1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 4@20:30 | 1@30:00 2@30:10 3@30:20 4@30:30 3@35:05",
+            "20:20", "1:1 2:2 3:3 4:4", "3 00:30:20"},
+        {"the first one of a lapped rider",
+            "1@10:00 2@10:10 4@10:30 | 1@20:00 2@20:10 4@20:30 3@28:40 | 1@30:00 2@30:10 4@30:30 3@43:00 3@45:00",
+            "14:20", "1:1 2:2 3:4 4:3", "3 00:43:00"},
+        {"the second one of a lapped rider",
+            "1@10:00 2@10:10 3@14:00 4@15:00 | 1@20:00 2@20:10 4@30:00 | 1@30:05 2@30:10 4@45:00 3@45:10 3@46:00",
+            "28:00", "1:1 2:2 3:4 4:3", "3 00:45:10"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(4, oneGroup(3));
+        ride(c.story);
+        const Place last{3, int(race_->book().lap(3).size())};
+        setTime(*race_, last, at(c.time));
+        for (const bool isMoved : {false, true}) {
+            SCOPED_TRACE(isMoved);
+            if (isMoved)
+                moveToPreviousLap(*race_, last);
+            EXPECT_EQ(listed(), c.list);
+            EXPECT_EQ(QString("%1 %2").arg(stored(3).voltesG).arg(stored(3).tempsTotal), c.result);
+            EXPECT_TRUE(doubtfulPasses(*race_).empty());
+        }
+    }
+}
+
 TEST_F(LapClassification, ALastTimeFarTooEarlyLetsNobodyArriveWhoHasGivenUp)
 {
     const Sighting typed{.dorsal = 3, .read = at("30:20")}, stated{.dorsal = 3, .given = at("30:20")};
