@@ -7,6 +7,13 @@
 
 namespace mtb {
 
+inline void storeSetup(common::Race& event, const racedata::LapSetup& setup, bool repeatedCategories)
+{
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        racedata::gravasortida(transaction, event, setup, repeatedCategories);
+    });
+}
+
 /// A mountain-bike event. Bibs 1, 4, 7 ... are ELITE, 2, 5, 8 ... SUB23 and 3, 6, 9 ... SUB21.
 class LapEvent : public test::Office {
 protected:
@@ -39,7 +46,7 @@ protected:
             record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
             record.modalitat = installation().word(type);
         });
-        racedata::gravasortida(*event_, setup, false, racedata::ownLapSetup(*event_));
+        storeSetup(*event_, setup, false);
     }
 
     void run(const QString& sql)

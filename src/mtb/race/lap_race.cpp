@@ -159,7 +159,9 @@ void LapRace::gravasortida(const LapSetup& typed, const LapSetup& shown)
     race_.lookForForeignChanges();
     const LapSetup setup = withTypedLaps(setupOf(race_).setup, typed, shown);
     if (racedata::usesLapSetup(race_))
-        racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
+        race_.store(Change::finishes, [&](platform::Transaction& transaction) {
+            racedata::gravasortida(transaction, race_, setup, timed().repeatedCategories);
+        });
     else // what else the record holds of them stays: the groups can be legs, or races of a kids' event
         race_.changeRecord([&](common::RegistreCursa& record) {
             for (int number = 1; number <= int(setup.groups.size()); ++number) {

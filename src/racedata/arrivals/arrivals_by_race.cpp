@@ -221,15 +221,20 @@ QString ArrivalsByRace::joinNumberedApart()
 QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change)
 {
     QString remark;
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        const RacesByArrival before = RacesByArrival::of(event);
-        ArrivalsByRace arrivals(transaction, before);
-        platform::changeTogether(transaction, {files::raceRecord});
-        event.changeRecord(change);
-        renumberSprints(transaction, before, RacesByArrival::of(event));
-        remark = arrivals.follow(event);
-    });
+    event.store(common::Change::finishes,
+        [&](platform::Transaction& transaction) { remark = changeRaces(transaction, event, change); });
     return remark;
+}
+
+QString changeRaces(
+    platform::Transaction& transaction, common::Race& event, const std::function<void(common::RegistreCursa&)>& change)
+{
+    const RacesByArrival before = RacesByArrival::of(event);
+    ArrivalsByRace arrivals(transaction, before);
+    platform::changeTogether(transaction, {files::raceRecord});
+    event.changeRecord(change);
+    renumberSprints(transaction, before, RacesByArrival::of(event));
+    return arrivals.follow(event);
 }
 
 }

@@ -62,5 +62,7 @@ private:
 /// Makes other races of an event. Riders who have arrived and now race against others stand among them by their times;
 /// gives what the operator should look at.
 QString changeRaces(common::Race& event, const std::function<void(common::RegistreCursa&)>& change);
+QString changeRaces(
+    platform::Transaction& transaction, common::Race& event, const std::function<void(common::RegistreCursa&)>& change);
 
 }

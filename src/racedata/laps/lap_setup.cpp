@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/categories/admitted_categories.h"
@@ -344,9 +345,12 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
     }
 }
 
-QString gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path)
+QString gravasortida(
+    platform::Transaction& transaction, common::Race& race, const LapSetup& setup, bool repeatedCategories)
 {
-    return changeRaces(race, [&](common::RegistreCursa& record) {
+    const QString path = ownLapSetup(race);
+    platform::changeTogether(transaction, {platform::nameOf(path)});
+    return changeRaces(transaction, race, [&](common::RegistreCursa& record) {
         putGroups(setup, record);
         record.categoriesRepetides = repeatedCategories ? "S" : "";
         platform::writeLines(path, setup.lines());

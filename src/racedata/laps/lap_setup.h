@@ -104,9 +104,10 @@ void posaVoltesCategoria(
 void applyLapSetup(
     platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber = 1);
 
-/// Writes the set-up to `path` and its groups into the race's record. A set-up whose categories do not fit into the
-/// record is refused with a Failure, and nothing is written. Gives what the operator should look at in the order of
-/// arrival.
-QString gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path);
+/// Makes it the race's own set-up, and writes its groups into the race's record. A set-up whose categories do not fit
+/// into the record is refused with a Failure, and nothing is written. Gives what the operator should look at in the
+/// order of arrival.
+QString gravasortida(
+    platform::Transaction& transaction, common::Race& race, const LapSetup& setup, bool repeatedCategories);
 
 }

@@ -4,7 +4,9 @@
 #include "common/race/team_rule.h"
 #include "common/series/races_that_count.h"
 #include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
 
@@ -78,18 +80,22 @@ RaceScoring RaceScoring::proposedFor(const common::Race& race)
 
 void RaceScoring::store(common::Race& race) const
 {
-    if (!groupScales.empty())
-        setup::writeSelection(race.file(groupScalesName), groupScales);
-    race.changeRecord([&](common::RegistreCursa& record) {
-        record.fitxerPuntsChallenge = storedTitle(riderScale, ridersByHand, race, setup::ScalesOf::riders);
-        record.fitxerPuntsCursa = storedTitle(teamScale, teamsByHand, race, setup::ScalesOf::teams);
-        record.puntsRepartits
-            = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
-        record.modePuntsIndividuals = int(ridersByHand);
-        record.modePuntsEquips = int(teamsByHand);
-        record.provesPuntuables = racesThatCount;
-        record.xifraRepte1 = riderPercent;
-        record.xifraRepte2 = teamPercent;
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        if (!groupScales.empty()) {
+            platform::changeTogether(transaction, {groupScalesName, files::raceRecord});
+            setup::writeSelection(race.file(groupScalesName), groupScales);
+        }
+        race.changeRecord([&](common::RegistreCursa& record) {
+            record.fitxerPuntsChallenge = storedTitle(riderScale, ridersByHand, race, setup::ScalesOf::riders);
+            record.fitxerPuntsCursa = storedTitle(teamScale, teamsByHand, race, setup::ScalesOf::teams);
+            record.puntsRepartits
+                = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
+            record.modePuntsIndividuals = int(ridersByHand);
+            record.modePuntsEquips = int(teamsByHand);
+            record.provesPuntuables = racesThatCount;
+            record.xifraRepte1 = riderPercent;
+            record.xifraRepte2 = teamPercent;
+        });
     });
 }
 

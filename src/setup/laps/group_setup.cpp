@@ -1,6 +1,7 @@
 #include "setup/laps/group_setup.h"
 
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 
 namespace setup {
@@ -66,21 +67,31 @@ QStringList repeatedCategories(const LapSetup& setup)
     return repeated;
 }
 
+/// All of it, or nothing: what `along` stores too.
+static QString store(
+    common::Race& race, const LapSetup& setup, bool repeatedCategories, const std::function<void()>& along)
+{
+    QString remark;
+    race.store(common::Change::riders | common::Change::finishes, [&](platform::Transaction& transaction) {
+        remark = racedata::gravasortida(transaction, race, setup, repeatedCategories);
+        racedata::applyLapSetup(transaction, setup, repeatedCategories);
+        along();
+    });
+    return remark;
+}
+
 QString storeOwnSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories)
 {
-    const QString remark = racedata::gravasortida(race, setup, repeatedCategories, racedata::ownLapSetup(race));
-    racedata::lleguirFitxer(race, racedata::ownLapSetup(race));
-    return remark;
+    return store(race, setup, repeatedCategories, [] {});
 }
 
 QString storeNamedSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& name)
 {
     if (const QString fault = platform::faultOfFileName(name); !fault.isEmpty())
         throw platform::Failure(fault);
-    const QString remark = racedata::gravasortida(
-        race, setup, repeatedCategories, platform::joined(race.installation().folders().btt, name + ".TXT"));
-    storeOwnSetup(race, setup, repeatedCategories);
-    return remark;
+    return store(race, setup, repeatedCategories, [&] {
+        platform::writeLines(platform::joined(race.installation().folders().btt, name + ".TXT"), setup.lines());
+    });
 }
 
 Discipline disciplineOf(const common::Race& race)

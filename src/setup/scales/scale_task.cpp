@@ -1,10 +1,12 @@
 #include "setup/scales/scale_task.h"
 
 #include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "setup/race/pass_orders.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
@@ -92,13 +94,17 @@ ScaleTask recordedTask(const SharedRace& race, const QString& path, const QStrin
     task.titol = name;
     task.pregunta = text::entraElNumeroDePunts;
     task.llegeix = [race, path] {
+        race->lookForForeignChanges();
         ScaleSheet sheet = sheetWith(scaleIn(path));
         sheet.totsInscrits = allScore(*race);
         return sheet;
     };
     task.desa = [race, path, remember](const ScaleSheet& sheet) {
-        sheet.scale.write(path, Layout::challenge);
-        remember(*race, sheet);
+        race->store(common::Change::settings, [&](platform::Transaction& transaction) {
+            platform::changeTogether(transaction, {files::raceRecord});
+            remember(*race, sheet);
+            sheet.scale.write(path, Layout::challenge); // last, as a series has it in its own folder
+        });
     };
     return task;
 }

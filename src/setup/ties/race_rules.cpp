@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
@@ -161,6 +162,11 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
     race.store(teamsAnew ? common::Change::riders : common::Change::settings, [&](platform::Transaction& transaction) {
         if (teamsAnew)
             transaction.run("DELETE FROM equips");
+        platform::changeTogether(transaction,
+            {files::raceRecord, files::groupSelection, platform::nameOf(tieBreakFile(race.folder())),
+                platform::nameOf(teamGroupsFile(race))});
+        storeInRace(race, tieBreakPath);
+        // A series has these in its own folder, so they come last.
         if (common::isByGroups(teamRule)) {
             TeamGroups groups = grups;
             groups.mode = teamGroupsMode(race.record(), teamRule);
@@ -168,7 +174,6 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             if (teamRule == TeamRule::groupsByPoints && !race.record().isInSeries())
                 writeGroupSelection(race, groups);
         }
-        storeInRace(race, tieBreakPath);
         if (race.record().isInSeries())
             common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();

@@ -71,8 +71,9 @@ std::optional<RaceTime> DadesCRI::readingAt(RaceTime timeOfDay) const
 
 void desaDadesCRI(const Trial& trial, const DadesCRI& data)
 {
-    data.write(trial.fileOfSerie(stem));
+    // Last the one that is read again: where the copy fails, nothing has changed.
     data.write(platform::joined(trial.race().installation().folders().impresio, stem + ".dat"));
+    data.write(trial.fileOfSerie(stem));
 }
 
 QString hourText(std::optional<RaceTime> hour)

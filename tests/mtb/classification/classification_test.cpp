@@ -78,7 +78,7 @@ TEST_F(LapClassification, OfRepeatedCategoriesEachGroupKeepsItsPlacesWhicheverIs
     racedata::LapSetup setup = oneGroup(1);
     setup.groups.push_back(setup.groups.front());
     prepare(4, setup);
-    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, setup, true);
     run("UPDATE master SET numCursa=2-dorsal%2");
     open();
     race_->startClock();
@@ -1368,7 +1368,7 @@ TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
         racedata::LapSetup setup = twoGroups(2);
         for (racedata::LapGroup& group : setup.groups)
             group.voltes -= laps;
-        racedata::gravasortida(*event_, setup, false, racedata::ownLapSetup(*event_));
+        storeSetup(*event_, setup, false);
     };
     shorten(1);
     EXPECT_TRUE(isFollowed());

@@ -139,7 +139,7 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     racedata::LapSetup setup = twoGroups(2);
     setup.groups[1].categories = {{"ELITE"}, {"SUB21"}};
     prepare(4, setup);
-    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, setup, true);
     run("UPDATE master SET numCursa=CASE dorsal WHEN 4 THEN 2 ELSE 1 END");
     open();
     ride("1@10:00 2@10:30");
@@ -186,7 +186,7 @@ TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
     setup.groups[1] = {3, 15, 0, {{"ELITE"}, {"SUB23"}}, 2};
     setup.groups.push_back({2, 10, 0, {{"ELITE"}, {"SUB21"}}, 3});
     prepare(3, setup);
-    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, setup, true);
     run("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 3 ELSE 2 END");
     open();
     race_->carregaCursa(2);
@@ -206,7 +206,7 @@ TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
     racedata::LapSetup setup = twoGroups(2);
     setup.groups[1].categories = {{"ELITE"}};
     prepare(1, setup);
-    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, setup, true);
     run("UPDATE master SET numCursa=1");
     open();
     ride("1@10:00");

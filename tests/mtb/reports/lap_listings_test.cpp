@@ -218,7 +218,7 @@ TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
     racedata::LapSetup setup = oneGroup(2);
     setup.groups.push_back(oneGroup(1).groups.front());
     prepare(2, setup);
-    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, setup, true);
     run("UPDATE master SET numCursa=dorsal");
     open();
     race_->startClock();

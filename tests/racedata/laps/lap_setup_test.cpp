@@ -18,12 +18,17 @@ protected:
             = {{6, 25.5, 0, {{"ELITE", 0}}, 1}, {5, 21, 2, {{"SUB23", 2}}, 2}, {3, 12, 100, {{"SUB21", 100}}, 1}};
         return setup;
     }
+    static void store(common::Race& race, const LapSetup& setup)
+    {
+        race.store(common::Change::finishes,
+            [&](platform::Transaction& transaction) { gravasortida(transaction, race, setup, false); });
+    }
 };
 
 TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
 {
     const auto race = this->race(3);
-    gravasortida(*race, threeGroups(), false, ownLapSetup(*race));
+    store(*race, threeGroups());
 
     const common::RegistreCursa& record = race->record();
     EXPECT_EQ(record.particioProves, 2);
@@ -44,7 +49,7 @@ TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
 
     LapSetup withoutThird = threeGroups();
     withoutThird.groups.pop_back();
-    gravasortida(*race, withoutThird, false, ownLapSetup(*race));
+    store(*race, withoutThird);
     lleguirFitxer(*race, ownLapSetup(*race));
     EXPECT_EQ(given(), QStringList({"1 6 0:00:00", "2 5 0:02:00", "0 0 0:00:00"}));
 }
@@ -72,11 +77,11 @@ TEST_F(LapSetups, CategoriesThatDoNotFitAreRefused)
     setup.groups = {{4}, {3}};
     for (int i = 0; i < 37; ++i)
         setup.groups[0].categories.push_back({QString("CAT%1").arg(i + 10)});
-    gravasortida(*race, setup, false, ownLapSetup(*race));
+    store(*race, setup);
 
     LapSetup tooMany = setup;
     tooMany.groups[1].categories.push_back({"ELITE"});
-    EXPECT_THROW(gravasortida(*race, tooMany, false, ownLapSetup(*race)), platform::Failure);
+    EXPECT_THROW(store(*race, tooMany), platform::Failure);
     EXPECT_EQ(readLapSetup(ownLapSetup(*race)), setup);
     EXPECT_EQ(race->record().grup(2).categories, ")");
 }

@@ -1,5 +1,6 @@
 #include "challenge/standings/recalculation.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "support/series/season.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/start/list_edits.h"
@@ -226,6 +227,18 @@ TEST_F(TheStartList, ByCategoriesIsKeptForTheNextTime)
     EXPECT_EQ(list(), "6@0 5@1 3@2 2@3 4@4 1@5");
     EXPECT_EQ(categoryOrderOf(*race_), groups);
     EXPECT_FALSE(categoryOrderOf(installation().folders(), Cup::espanya).empty());
+}
+
+TEST_F(TheStartList, KeepsItsDataWhereTheirCopyForOthersCannotBeWritten)
+{
+    makeRace(1);
+    begin();
+    const DadesCRI before = DadesCRI::read(*trial_);
+    const QString copy = platform::joined(installation().folders().impresio, "datosCRI.dat");
+    platform::removeFile(copy);
+    platform::makeFolder(copy);
+    EXPECT_THROW(desaDadesCRI(*trial_, {at("12:00:00"), at("00:02:00"), {}, 0, false, {}}), platform::Failure);
+    EXPECT_EQ(DadesCRI::read(*trial_), before);
 }
 
 TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)

@@ -814,7 +814,7 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
 TEST_F(LapConsole, WhereCategoriesAreRepeatedTheDistanceIsThatOfTheChosenGroup)
 {
     prepare(2, twoGroups());
-    racedata::gravasortida(*event_, twoGroups(), true, racedata::ownLapSetup(*event_));
+    storeSetup(*event_, twoGroups(), true);
     open();
     EXPECT_EQ(shown("Label51"), "1 - 15 Kms");
     test::control<QPushButton>(*window_, "Command8(1)").click();

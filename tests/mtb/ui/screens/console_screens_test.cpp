@@ -32,7 +32,7 @@ protected:
         tour.addRace({test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:10")});
         tour.addRace({test::unplaced(1, Status::notArrived), test::unplaced(2, Status::notArrived)});
         event_ = tour.race(2);
-        racedata::gravasortida(*event_, oneGroup(1), false, racedata::ownLapSetup(*event_));
+        storeSetup(*event_, oneGroup(1), false);
         open();
         test::press(Qt::Key_Return);
         started_ = clock_.steady();

@@ -1,6 +1,7 @@
 #include "setup/ui/ties/datos_desempates.h"
 
 #include "common/texts.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
@@ -8,6 +9,7 @@
 #include "setup/ui/ties/team_groups_window.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <QAbstractButton>
@@ -124,6 +126,27 @@ TEST_F(DatosDesempatesTest, ChangesAreDroppedOnlyWhenTheOfficialAgrees)
     test::press(Qt::Key_Escape);
     untilGone();
     EXPECT_EQ(stored(), before);
+}
+
+TEST_F(DatosDesempatesTest, WhatFoundNoRoomOnTheDiskIsStoredWholeAtTheNextTry)
+{
+    const auto files = [&] {
+        return std::pair(
+            platform::readBytes(race_->file("desempates.dat")), platform::readBytes(race_->file("volta.dat")));
+    };
+    const auto before = files();
+    QWidget& window = open();
+    test::click(window, "Option3(1)");
+    test::Clerk clerk;
+    clerk.reads("El que hi havia continua igual");
+    {
+        const test::FullDisk full(5000); // room for all but the race's record
+        test::click(window, "Command1");
+    }
+    EXPECT_EQ(files(), before);
+    test::click(window, "Command1");
+    untilGone();
+    EXPECT_FALSE(stored().clasEquips);
 }
 
 TEST_F(DatosDesempatesTest, ADefaultIsAskedForAndGivenToTheNextRace)
