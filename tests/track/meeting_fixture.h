@@ -17,7 +17,7 @@ inline void holdEvents(common::Race& race, const QStringList& keys)
         scale.places = {10, 6, 3, 1};
         scale.write(race.file(key + ".pts"), setup::Scale::Layout::plain);
     }
-    setup::gravaProvesPista(race, events, {});
+    setup::gravaProvesPista(race, {events});
 }
 
 /// The identity number of the invented rider with this bib.

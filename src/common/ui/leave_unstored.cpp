@@ -6,7 +6,7 @@ namespace common {
 
 bool leavesUnstored(QWidget* window, const QString& reason, const platform::Text& question)
 {
-    return platform::agrees(window, {question, reason + "\n\n" + question});
+    return platform::agrees(window, {question, reason.isEmpty() ? QString() : reason + "\n\n" + question});
 }
 
 }

@@ -5,7 +5,8 @@ class QWidget;
 
 namespace common {
 
-/// For a window that closes and could not store, for this reason: whether the operator leaves all the same.
-bool leavesUnstored(QWidget* window, const QString& reason, const platform::Text& question = text::leaveUnstored);
+/// For a window that closes with something unstored, because of `reason` where there is one: whether the operator
+/// leaves all the same.
+bool leavesUnstored(QWidget* window, const QString& reason = {}, const platform::Text& question = text::leaveUnstored);
 
 }

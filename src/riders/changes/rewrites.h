@@ -36,6 +36,8 @@ struct RaceSplit {
         common::CategorySet categories;
         double km = 0;
         double laps = 0;
+
+        bool operator==(const Part&) const = default;
     };
     std::array<Part, 2> parts;
     bool halvesPrizes = false;
@@ -44,6 +46,8 @@ struct RaceSplit {
     /// These categories ride first, the race's others second. A Failure when one of the two would have none.
     static RaceSplit proposed(const common::Race& race, const common::CategorySet& first);
     void storeIn(common::RegistreCursa& record) const;
+
+    bool operator==(const RaceSplit&) const = default;
 };
 
 }

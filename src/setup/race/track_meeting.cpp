@@ -13,6 +13,8 @@ using common::RegistreCursa;
 namespace {
 
 const QString templateTable = "Pista";
+const QString all = "todos";
+const QString onlyMarked = "sacar";
 
 /// A table like the one that every race database has for it, rows included.
 void makeTable(platform::Transaction& transaction, const QString& name)
@@ -37,18 +39,26 @@ void provideScale(const common::Race& race, const QString& event)
 
 }
 
-void gravaProvesPista(common::Race& race, const racedata::TrackEvents& events, const racedata::TrackEventCounts& counts)
+TrackMeeting TrackMeeting::read(const common::Race& race)
+{
+    const racedata::TrackEventCounts counts = racedata::trackEventCounts(race.record());
+    return {
+        racedata::TrackEvents::read(race.folder()).with(counts), counts, race.record().repartimentPunts == onlyMarked};
+}
+
+void gravaProvesPista(common::Race& race, const TrackMeeting& meeting)
 {
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
-        for (const racedata::TrackEvent& event : events.proves) {
+        for (const racedata::TrackEvent& event : meeting.events.proves) {
             makeTable(transaction, event.clau);
             provideScale(race, event.clau);
         }
         platform::changeTogether(transaction, {files::trackEvents, files::raceRecord});
-        events.write(race.folder());
+        meeting.events.write(race.folder());
         race.changeRecord([&](RegistreCursa& record) {
-            for (size_t kind = 0; kind < counts.size(); ++kind)
-                record.*racedata::trackEventKinds()[kind].nombre = counts[kind];
+            for (size_t kind = 0; kind < meeting.counts.size(); ++kind)
+                record.*racedata::trackEventKinds()[kind].nombre = meeting.counts[kind];
+            record.repartimentPunts = meeting.onlyMarkedScore ? onlyMarked : all;
         });
     });
 }

@@ -1,6 +1,6 @@
 #include "sprints/ui/group_panel.h"
 
-#include "common/texts.h"
+#include "common/ui/leave_unstored.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "sprints/texts.h"
@@ -114,7 +114,7 @@ bool GroupPanel::forget()
 
 bool GroupPanel::mayLeave() const
 {
-    return (dorsals_.empty() && bib_->text().isEmpty()) || platform::agrees(&desk_.window, {text::leaveUnstored});
+    return (dorsals_.empty() && bib_->text().isEmpty()) || common::leavesUnstored(&desk_.window);
 }
 
 void GroupPanel::apply()

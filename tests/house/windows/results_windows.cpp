@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "house/every_window.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "results/ui/form_classificacions.h"
@@ -19,6 +20,7 @@ platform::Grid& openClassification(const Desk& desk)
 
 void openManualPoints(const Desk& desk, const QString& option, const QString& button)
 {
+    desk.clerk.answers(text::leaveUnstored, platform::Answer::yes); // the window behind has another choice then
     open<results::FormDatosChallenge>(desk);
     QWidget& scoring = test::opened("FormDatosChallenge");
     test::click(scoring, option);

@@ -1,5 +1,6 @@
 #include "timetrial/ui/form_ravod.h"
 
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/ui/grids/grid.h"
 #include "screens/texts.h"
@@ -1024,6 +1025,24 @@ TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
     finishWith(dialog, "Command9(1)");
     there.intervalSortida = at("00:00:30");
     EXPECT_EQ(DadesCRI::read(*trial_), there);
+}
+
+TEST_F(TimeTrialWindow, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
+{
+    makeRace(2);
+    begin();
+    show();
+    for (const char* const typed : {"", "000030", "0000"}) {
+        SCOPED_TRACE(typed);
+        command("Command3");
+        QWidget& dialog = test::opened("Frame2");
+        if (*typed) {
+            type(dialog, "Text22(2)", typed);
+            clerk_.answers(text::leaveUnstored, Answer::yes);
+        }
+        dialog.close();
+        test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame2"); });
+    }
 }
 
 TEST_F(TimeTrialWindow, TeamOptionsOfAnotherComputerStay)

@@ -1,7 +1,7 @@
 #include "results/ui/official/form_acta.h"
 
 #include "common/series/series_record.h"
-#include "common/texts.h"
+#include "common/ui/leave_unstored.h"
 #include "common/values/typed_over.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -189,7 +189,7 @@ void FormActa::finish()
 
 bool FormActa::mayClose()
 {
-    return typed() == stored_ || platform::agrees(this, {text::leaveUnstored});
+    return typed() == stored_ || common::leavesUnstored(this);
 }
 
 }

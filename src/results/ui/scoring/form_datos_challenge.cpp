@@ -63,6 +63,12 @@ ByHand mostByHand(const common::RegistreChallenge& series)
     return series.scoresInGeneral() ? ByHand::everything : series.scoresByLaps() ? ByHand::nothing : ByHand::additional;
 }
 
+int shownCount(const RaceScoring& scoring)
+{
+    const bool allCount = scoring.racesThatCount == 0 || scoring.racesThatCount == common::RegistreCursa::everyRace;
+    return allCount ? scoring.racesHeld : scoring.racesThatCount;
+}
+
 Label* wrapped(const QString& words)
 {
     auto* label = new Label(words);
@@ -73,7 +79,7 @@ Label* wrapped(const QString& words)
 }
 
 FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platform::Reply<> closed, QWidget* opener)
-    : Window("FormDatosChallenge", opener)
+    : SettingsWindow("FormDatosChallenge", opener)
     , race_(std::move(race))
     , closed_(std::move(closed))
     , series_(common::readSeriesRecord(race_->folderAround()))
@@ -81,7 +87,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     , points_(ManualPoints::of(*race_))
     , pointsBefore_(points_)
 {
-    opened_.read = scoring_;
+    const RaceScoring proposed = scoring_;
     setTitle(text::dadesDeLaChallenge, race_->record().titolCursa);
     auto* upper = new QHBoxLayout;
     auto* lower = new QHBoxLayout;
@@ -96,7 +102,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     addByHand(lower, ScalesOf::teams);
     addButton({"Command1(0)", text::continuar, [this] { accept(); }}, Role::main)->setFocus();
     display();
-    opened_.shown = scoring_;
+    begin(proposed);
     resize(1180, 0);
 }
 
@@ -122,8 +128,7 @@ void FormDatosChallenge::mostraDadesChallenge(QBoxLayout* column)
 void FormDatosChallenge::addRaces(QBoxLayout* column)
 {
     racesThatCount_ = new NumberBox("Text1", NumberBox::Kind::whole, common::RegistreCursa::everyRace, 1);
-    const bool allCount = scoring_.racesThatCount == 0 || scoring_.racesThatCount == common::RegistreCursa::everyRace;
-    racesThatCount_->setNumber(allCount ? scoring_.racesHeld : scoring_.racesThatCount);
+    racesThatCount_->setNumber(shownCount(scoring_));
     racesThatCount_->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
 
     QGridLayout* grid = sheet(column, text::racesThatScore, 1);
@@ -267,25 +272,43 @@ void FormDatosChallenge::display()
         show();
 }
 
+RaceScoring FormDatosChallenge::stored()
+{
+    race_->lookForForeignChanges();
+    return RaceScoring::proposedFor(*race_);
+}
+
+RaceScoring FormDatosChallenge::entered()
+{
+    RaceScoring scoring = scoring_;
+    if (const int count = racesThatCount_->whole(); count != shownCount(scoring))
+        scoring.racesThatCount = count == scoring.racesHeld ? 0 : count;
+    scoring.riderPercent = riderPercent_->whole();
+    scoring.teamPercent = teamPercent_->whole();
+    if (scoring.limitsNothing() && !scoring_.limitsNothing())
+        scoring.racesThatCount = common::RegistreCursa::everyRace;
+    return scoring;
+}
+
 void FormDatosChallenge::accept()
 {
     if (NumberBox* box = platform::firstWrong({racesThatCount_, riderPercent_, teamPercent_})) {
         box->setFocus();
         return say(box->problem(), box);
     }
-    if (const int count = racesThatCount_->whole(); racesThatCount_->isModified())
-        scoring_.racesThatCount = count == scoring_.racesHeld ? 0 : count;
-    scoring_.riderPercent = riderPercent_->whole();
-    scoring_.teamPercent = teamPercent_->whole();
-    if (scoring_.limitsNothing() && !opened_.shown->limitsNothing())
-        scoring_.racesThatCount = common::RegistreCursa::everyRace;
-    race_->lookForForeignChanges();
-    const auto settled = opened_.toStore(scoring_, RaceScoring::proposedFor(*race_));
+    const auto settled = toStore();
     if (!settled)
-        return say(text::settingsChangedElsewhere);
+        return;
     points_.changedSince(pointsBefore_).store(*race_, *settled);
     settled->store(*race_);
-    close();
+    pointsBefore_ = points_;
+    closeStored();
+}
+
+bool FormDatosChallenge::mayClose()
+{
+    const ManualPoints given = points_.changedSince(pointsBefore_);
+    return given.riders.empty() && given.teams.empty() ? SettingsWindow::mayClose() : common::leavesUnstored(this);
 }
 
 void FormDatosChallenge::closeEvent(QCloseEvent* event)

@@ -1,8 +1,7 @@
 #pragma once
 #include "common/series/registre_challenge.h"
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/boxes/number_box.h"
-#include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
 #include "setup/series/scale_titles.h"
 
@@ -11,11 +10,14 @@ namespace results {
 /// Before a race of a challenge by points is classified: its scales, how many races count, the least participation,
 /// and points by hand. "Continuar" stores them; any other way out leaves them as they were. Either way `closed`
 /// follows.
-class FormDatosChallenge : public platform::Window {
+class FormDatosChallenge : public common::SettingsWindow<RaceScoring, platform::Window> {
 public:
     FormDatosChallenge(std::shared_ptr<common::Race> race, platform::Reply<> closed, QWidget* opener);
 
 protected:
+    RaceScoring stored() override;
+    RaceScoring entered() override;
+    bool mayClose() override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
@@ -35,9 +37,8 @@ private:
     platform::Reply<> closed_;
     common::RegistreChallenge series_;
     RaceScoring scoring_;
-    common::SharedSettings<RaceScoring> opened_;
     ManualPoints points_;
-    const ManualPoints pointsBefore_;
+    ManualPoints pointsBefore_;
     platform::NumberBox* racesThatCount_ = nullptr;
     platform::NumberBox* riderPercent_ = nullptr;
     platform::NumberBox* teamPercent_ = nullptr;

@@ -1,5 +1,6 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
+#include "common/ui/leave_unstored.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
@@ -54,6 +55,7 @@ FormParticioCursa::FormParticioCursa(
         box->setEnabled(box->isEnabled() && !split_.sharesCourse);
     body()->addWidget(halves_ = platform::named(new platform::CheckBox(text::dividirElsPremisPerDos), "Check1"));
     halves_->setChecked(split_.halvesPrizes);
+    split_ = entered();
 
     addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
         finish(racedata::changeRaces(
@@ -64,6 +66,17 @@ FormParticioCursa::FormParticioCursa(
     resize(680, sizeHint().height());
 }
 
+RaceSplit FormParticioCursa::entered() const
+{
+    RaceSplit split = split_;
+    for (size_t box = 0; RaceSplit::Part & part : split.parts) {
+        part.km = boxes_[box++]->number();
+        part.laps = boxes_[box++]->number();
+    }
+    split.halvesPrizes = halves_->isChecked();
+    return split;
+}
+
 void FormParticioCursa::accept()
 {
     if (NumberBox* wrong = platform::firstWrong(boxes_))
@@ -71,18 +84,19 @@ void FormParticioCursa::accept()
     race_->lookForForeignChanges();
     if (racesOf(race_->record()) != read_)
         return say(text::settingsChangedElsewhere);
-    for (size_t box = 0; RaceSplit::Part & part : split_.parts) {
-        part.km = boxes_[box++]->number();
-        part.laps = boxes_[box++]->number();
-    }
-    split_.halvesPrizes = halves_->isChecked();
-    finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { split_.storeIn(record); }));
+    finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { entered().storeIn(record); }));
 }
 
 void FormParticioCursa::finish(const QString& remark)
 {
+    split_ = entered();
     stored_(remark);
     close();
+}
+
+bool FormParticioCursa::mayClose()
+{
+    return entered() == split_ || common::leavesUnstored(this);
 }
 
 }

@@ -17,13 +17,17 @@ public:
     FormParticioCursa(
         std::shared_ptr<common::Race> race, const RaceSplit& split, platform::Reply<QString> stored, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
+    RaceSplit entered() const;
     void accept();
     void finish(const QString& remark);
 
     std::shared_ptr<common::Race> race_;
     platform::Reply<QString> stored_;
-    RaceSplit split_;
+    RaceSplit split_; ///< as it was proposed or stored
     std::array<common::Grup, 2> read_; ///< the two races as the window has opened on them
     std::vector<platform::NumberBox*> boxes_; ///< kilometres and laps of each race
     QCheckBox* halves_;

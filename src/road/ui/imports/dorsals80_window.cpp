@@ -1,6 +1,6 @@
 #include "road/ui/imports/dorsals80_window.h"
 
-#include "common/texts.h"
+#include "common/ui/leave_unstored.h"
 #include "common/values/names.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
@@ -149,7 +149,7 @@ void Dorsals80Window::leave()
         return say({});
     }
     // One Esc too many must not cost what was keyed.
-    if (pulledOut_ == carregaDorsals80(book_.race(), book_.arrivals()) || platform::agrees(this, {text::leaveUnstored}))
+    if (pulledOut_ == carregaDorsals80(book_.race(), book_.arrivals()) || common::leavesUnstored(this))
         close();
 }
 

@@ -29,7 +29,7 @@ FormFerClas::FormFerClas(std::shared_ptr<common::Race> race, platform::Reply<> d
 
 FormFerClas::FormFerClas(
     const platform::Database& database, SelectionOwner owner, platform::Reply<> done, QWidget* opener)
-    : Window("FormFerClas", opener)
+    : SettingsWindow("FormFerClas", opener)
     , database_(database)
     , owner_(std::move(owner))
     , done_(std::move(done))
@@ -73,14 +73,19 @@ void FormFerClas::layOut()
 void FormFerClas::show(const CategorySelection& selection)
 {
     selection_ = selection;
-    opened_ = {selection, selection};
     std::vector<platform::TickGrid::Line> lines;
     for (const CategoryEntry& entry : selection_)
         lines.push_back({{entry.title, entry.categories.codes().join("  ")}, true});
     list_->show(std::move(lines));
+    begin(selection);
 }
 
-CategorySelection FormFerClas::ticked() const
+CategorySelection FormFerClas::stored()
+{
+    return readSelection(owner_.files.own).value_or(opened_.read);
+}
+
+CategorySelection FormFerClas::entered()
 {
     CategorySelection chosen;
     for (const int row : list_->ticked())
@@ -125,17 +130,16 @@ void FormFerClas::storeAsPreset()
         = owner_.isChallenge ? text::continuaDesaraConfiguracioChallenges : text::continuaDesaraConfiguracioTascor;
     if (platform::confirms(
             this, question, text::desarDadesPredeterminades, question.trimmed() + " \"" + owner_.category + u'"'))
-        writeSelection(owner_.files.preset, ticked());
+        writeSelection(owner_.files.preset, entered());
 }
 
 void FormFerClas::accept()
 {
-    const auto now = readSelection(owner_.files.own);
-    const auto settled = opened_.toStore(ticked(), now.value_or(opened_.read));
+    const auto settled = toStore();
     if (!settled)
-        return say(text::settingsChangedElsewhere);
+        return;
     writeSelection(owner_.files.own, *settled);
-    close();
+    closeStored();
     done_();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/grids/tick_grid.h"
-#include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 
 namespace setup {
@@ -18,16 +17,20 @@ struct SelectionOwner {
 };
 
 /// Which category sets are classified after the general classification, and under which titles.
-class FormFerClas : public platform::Window {
+class FormFerClas : public common::SettingsWindow<CategorySelection, platform::Window> {
 public:
     FormFerClas(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
     /// For a challenge: `database` holds the categories, and must outlive the window.
     FormFerClas(const platform::Database& database, SelectionOwner owner, platform::Reply<> done, QWidget* opener);
 
+protected:
+    CategorySelection stored() override;
+    /// Those that are ticked.
+    CategorySelection entered() override;
+
 private:
     void layOut();
     void show(const CategorySelection& selection);
-    CategorySelection ticked() const;
 
     void create();
     void add(const common::CategorySet& categories);
@@ -40,7 +43,6 @@ private:
     SelectionOwner owner_;
     platform::Reply<> done_;
     CategorySelection selection_;
-    common::SharedSettings<CategorySelection> opened_;
     platform::TickGrid* list_;
 };
 

@@ -53,7 +53,7 @@ Titles titlesOf(common::RaceCategory category)
 }
 
 FormBTT::FormBTT(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
-    : SideWindow("FormBTT", std::move(shared), std::move(done), opener)
+    : SettingsWindow("FormBTT", std::move(shared), std::move(done), opener)
 {
     const Titles titles = titlesOf(race().kind().category);
     setTitle(titles.window, race().record().titolCursa);
@@ -72,7 +72,7 @@ FormBTT::FormBTT(std::shared_ptr<common::Race> shared, platform::Reply<> done, Q
     } catch (const platform::Failure& failure) {
         say(failure.message());
     }
-    takeAsStored();
+    begin(stored());
 }
 
 // ---- Layout
@@ -279,7 +279,7 @@ void FormBTT::changeCategories()
             giveCategories(changed.groups.at(size_t(index)), picked);
             const QString remark = storeOwnSetup(race(), changed, repeated_->isChecked());
             carregaDades(changed);
-            takeAsStored();
+            begin(stored());
             showGroup(index);
             say(remark);
         });
@@ -325,24 +325,11 @@ bool FormBTT::mayBeStored()
     return false;
 }
 
-bool FormBTT::showsWhatIsStored()
-{
-    race().lookForForeignChanges();
-    if (read() == opened_.read)
-        return true;
-    say(text::settingsChangedElsewhere);
-    return false;
-}
-
 void FormBTT::storeForRace()
 {
-    if (!mayBeStored())
-        return;
-    race().lookForForeignChanges();
-    const auto settled = opened_.toStore(entered(), read());
-    if (!settled)
-        return say(text::settingsChangedElsewhere);
-    leaveStored(storeOwnSetup(race(), settled->setup.value_or(setup_), settled->repeatsCategories));
+    const auto settled = mayBeStored() ? toStore() : std::nullopt;
+    if (settled)
+        closeStored(storeOwnSetup(race(), settled->setup.value_or(setup_), settled->repeatsCategories));
 }
 
 void FormBTT::storeAsPreset()
@@ -356,36 +343,19 @@ void FormBTT::storeAsPreset()
               .trimmed();
     if (name.isEmpty() || !showsWhatIsStored())
         return;
-    leaveStored(storeNamedSetup(race(), setup_, repeated_->isChecked(), name));
+    closeStored(storeNamedSetup(race(), setup_, repeated_->isChecked(), name));
 }
 
-void FormBTT::leaveStored(const QString& remark)
+LapSettings FormBTT::stored()
 {
-    takeAsStored();
-    if (!remark.isEmpty())
-        platform::tell(this, remark);
-    close();
-}
-
-void FormBTT::takeAsStored()
-{
-    opened_ = {read(), entered()};
-}
-
-FormBTT::Entered FormBTT::read() const
-{
+    race().lookForForeignChanges();
     return {racedata::readLapSetup(racedata::ownLapSetup(race())), race().record().repeatsCategories()};
 }
 
-FormBTT::Entered FormBTT::entered()
+LapSettings FormBTT::entered()
 {
     carregaVariables();
     return {setup_, repeated_->isChecked()};
-}
-
-bool FormBTT::mayClose()
-{
-    return entered() == opened_.shown || platform::confirmsLoss(this, text::dropLapSetup);
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
-#include "common/ui/side_window.h"
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "racedata/laps/lap_setup.h"
 
 class QComboBox;
@@ -15,24 +14,24 @@ namespace setup {
 
 class GroupPanel;
 
+struct LapSettings {
+    std::optional<racedata::LapSetup> setup; ///< nothing while the race has none of its own
+    bool repeatsCategories = false;
+
+    bool operator==(const LapSettings&) const = default;
+};
+
 /// The set-up of a lap race: its groups of categories with their laps, distances and starts, and the races in which
 /// they ride. A race that has none begins with the preset of its type.
-class FormBTT : public common::SideWindow {
+class FormBTT : public common::SettingsWindow<LapSettings> {
 public:
     FormBTT(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
 
 protected:
-    /// Asks before what was entered is dropped.
-    bool mayClose() override;
+    LapSettings stored() override;
+    LapSettings entered() override;
 
 private:
-    struct Entered {
-        std::optional<racedata::LapSetup> setup; ///< nothing while the race has none of its own
-        bool repeatsCategories = false;
-
-        bool operator==(const Entered&) const = default;
-    };
-
     QLayout* eventColumn(const QString& racesTitle);
     QLayout* groupColumn();
     void addButtons();
@@ -52,17 +51,10 @@ private:
     /// False when something is refused, which then stands in the message line.
     bool numbersAreSound();
     bool mayBeStored();
-    /// False, and said so, when another computer has stored other groups since.
-    bool showsWhatIsStored();
     void storeForRace();
     void storeAsPreset();
-    void leaveStored(const QString& remark);
-    void takeAsStored();
-    Entered read() const;
-    Entered entered();
 
     racedata::LapSetup setup_;
-    common::SharedSettings<Entered> opened_;
     QComboBox* groupCount_ = nullptr;
     QCheckBox* repeated_ = nullptr;
     platform::Options* races_ = nullptr;

@@ -44,7 +44,7 @@ int placeOf(const QString& language)
 
 Datos_Mantenimiento::Datos_Mantenimiento(
     const common::Installation& installation, platform::Reply<> done, QWidget* opener, platform::Reply<> shieldStored)
-    : Window("Datos_Mantenimiento", opener)
+    : SettingsWindow("Datos_Mantenimiento", opener)
     , installation_(installation)
     , done_(std::move(done))
     , headers_(new PageHeaders(installation.folders(), std::move(shieldStored)))
@@ -55,11 +55,7 @@ Datos_Mantenimiento::Datos_Mantenimiento(
     tabs->addTab(headers_, text::headerAndFooter);
     body()->addWidget(tabs, 1);
     addButton("Command4", text::restaurar, Role::aside, [this] { display(); });
-    addButton("Command1", text::sortida, Role::main, [this] {
-        store();
-        close();
-    });
-    identity_->choose(common::Installation::storedTipusDNI(installation_.folders()));
+    addButton("Command1", text::sortida, Role::main, [this] { store(); });
     display();
 }
 
@@ -162,32 +158,50 @@ void Datos_Mantenimiento::addMaintenance(QBoxLayout* into)
 
 void Datos_Mantenimiento::display()
 {
-    settings_ = GeneralSettings::read(installation_.folders());
+    const OfficeSettings settings = stored();
     say(GeneralSettings::areWhole(installation_.folders()) ? QString() : text::generalSettingsIncomplete);
     for (const auto& [box, value] : boxes_)
-        box->setText(settings_.*value);
-    language_->choose(placeOf(settings_.idiomaImpresio));
-    teams_->choose(settings_.modeImpresioEquip);
+        box->setText(settings.general.*value);
+    language_->choose(placeOf(settings.general.idiomaImpresio));
+    teams_->choose(settings.general.modeImpresioEquip);
+    identity_->choose(settings.tipusDNI);
     headers_->refresh();
+    begin(settings);
+}
+
+OfficeSettings Datos_Mantenimiento::stored()
+{
+    return {
+        GeneralSettings::read(installation_.folders()), common::Installation::storedTipusDNI(installation_.folders())};
+}
+
+OfficeSettings Datos_Mantenimiento::entered()
+{
+    OfficeSettings settings = opened_.read;
+    for (const auto& [box, value] : boxes_)
+        settings.general.*value = box->text().trimmed();
+    // A language that is not offered here stays until another one is chosen.
+    if (language_->chosen() >= 0) {
+        const printing::PrintLanguage& language = printing::printLanguages[size_t(language_->chosen())];
+        settings.general.idiomaImpresio = language.word;
+        settings.general.carpetaIdioma = printing::carpetaIdioma(language, installation_.folders());
+    }
+    settings.general.modeImpresioEquip = std::max(0, teams_->chosen());
+    if (identity_->chosen() >= 0)
+        settings.tipusDNI = identity_->chosen();
+    return settings;
 }
 
 void Datos_Mantenimiento::store()
 {
-    const GeneralSettings shown = settings_;
-    for (const auto& [box, value] : boxes_)
-        settings_.*value = box->text().trimmed();
-    // A language that is not offered here stays until another one is chosen.
-    if (language_->chosen() >= 0) {
-        const printing::PrintLanguage& language = printing::printLanguages[size_t(language_->chosen())];
-        settings_.idiomaImpresio = language.word;
-        settings_.carpetaIdioma = printing::carpetaIdioma(language, installation_.folders());
-    }
-    settings_.modeImpresioEquip = std::max(0, teams_->chosen());
-    // Another window may have stored others since.
-    if (settings_ != shown || !GeneralSettings::areWhole(installation_.folders()))
-        settings_.write(installation_.folders());
-    if (identity_->chosen() >= 0)
-        common::Installation::storeTipusDNI(installation_.folders(), identity_->chosen());
+    const auto settled = toStore();
+    if (!settled)
+        return;
+    if (settled->general != stored().general || !GeneralSettings::areWhole(installation_.folders()))
+        settled->general.write(installation_.folders());
+    if (settled->tipusDNI != stored().tipusDNI)
+        common::Installation::storeTipusDNI(installation_.folders(), settled->tipusDNI);
+    closeStored();
 }
 
 }

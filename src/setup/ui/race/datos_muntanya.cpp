@@ -33,7 +33,7 @@ QString titleOf(const common::RegistreCursa& record, const PassClassification& c
 
 Datos_Muntanya::Datos_Muntanya(
     std::shared_ptr<common::Race> shared, int classification, platform::Reply<> done, QWidget* opener)
-    : SideWindow("Datos_Muntanya", std::move(shared), std::move(done), opener)
+    : SettingsWindow("Datos_Muntanya", std::move(shared), std::move(done), opener)
     , classification_(passClassifications().at(size_t(classification)))
     , withSeconds_(givesSeconds(race(), classification_))
 {
@@ -90,8 +90,8 @@ void Datos_Muntanya::layOut()
 void Datos_Muntanya::restore()
 {
     say({});
-    opened_.read = readPasses(race().record(), classification_);
-    std::vector<PassSetting> passes = opened_.read;
+    const std::vector<PassSetting> listed = stored();
+    std::vector<PassSetting> passes = listed;
     count_->setNumber(double(passes.size()));
     passes.resize(rows_.size());
     for (size_t i = 0; i < rows_.size(); ++i) {
@@ -100,10 +100,16 @@ void Datos_Muntanya::restore()
         rows_[i].seconds->setChecked(passes[i].bonifica);
     }
     showRows();
-    opened_.shown = entered();
+    begin(listed);
 }
 
-std::vector<PassSetting> Datos_Muntanya::entered() const
+std::vector<PassSetting> Datos_Muntanya::stored()
+{
+    race().lookForForeignChanges();
+    return readPasses(race().record(), classification_);
+}
+
+std::vector<PassSetting> Datos_Muntanya::entered()
 {
     std::vector<PassSetting> passes;
     for (int i = 0; i < std::min(count_->whole(), common::PassList::most); ++i) {
@@ -132,12 +138,11 @@ void Datos_Muntanya::store()
         count_->setFocus(Qt::TabFocusReason);
         return;
     }
-    race().lookForForeignChanges();
-    const auto passes = opened_.toStore(entered(), readPasses(race().record(), classification_));
+    const auto passes = toStore(text::passListChangedElsewhere);
     if (!passes)
-        return say(text::passListChangedElsewhere);
+        return;
     storePasses(race(), classification_, *passes);
-    close();
+    closeStored();
 }
 
 }

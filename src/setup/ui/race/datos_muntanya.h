@@ -1,6 +1,5 @@
 #pragma once
-#include "common/ui/side_window.h"
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/boxes/number_box.h"
 #include "setup/race/race_passes.h"
 
@@ -15,10 +14,14 @@ class EntryBox;
 namespace setup {
 
 /// The passes of one special classification: how many, their names, climbs and seconds.
-class Datos_Muntanya : public common::SideWindow {
+class Datos_Muntanya : public common::SettingsWindow<std::vector<PassSetting>> {
 public:
     /// `classification` is its place in passClassifications().
     Datos_Muntanya(std::shared_ptr<common::Race> race, int classification, platform::Reply<> done, QWidget* opener);
+
+protected:
+    std::vector<PassSetting> stored() override;
+    std::vector<PassSetting> entered() override;
 
 private:
     struct Row {
@@ -31,14 +34,12 @@ private:
     void layOut();
     void restore();
     void showRows();
-    std::vector<PassSetting> entered() const;
     void store();
 
     const PassClassification& classification_;
     const bool withSeconds_;
     platform::NumberBox* count_ = nullptr;
     std::vector<Row> rows_;
-    common::SharedSettings<std::vector<PassSetting>> opened_;
 };
 
 }

@@ -35,7 +35,7 @@ QStringList counts()
 }
 
 Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
-    : SideWindow("formescuelas", std::move(shared), std::move(done), opener)
+    : SettingsWindow("formescuelas", std::move(shared), std::move(done), opener)
     , races_(SchoolsEvent::read(race()).curses)
     , count_(new platform::ChoiceBox("Combo1", counts()))
 {
@@ -57,13 +57,13 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
         addRow(grid, number);
     grid->setRowStretch(SchoolsEvent::most + 1, 1);
 
-    opened_.read = {races_};
-    opened_.shown = opened_.read;
+    const SchoolsEvent event{races_};
     count_->setText(QString::number(races_.size()));
     races_.resize(SchoolsEvent::most);
     for (size_t place = 0; place < rows_.size(); ++place)
         displayRow(place);
     showRows();
+    begin(event);
     on(count_, &QComboBox::currentTextChanged, this, [this] { showRows(); });
     addButton("Command1", text::continuar, Role::main, [this] { store(); });
 }
@@ -119,39 +119,53 @@ void Formescuelas::showRows()
     }
 }
 
-/// Only a course that was changed here has its distance worked out anew.
+/// Only a course that was changed here, and not back, has its distance worked out anew.
 void Formescuelas::recount(size_t place)
 {
     SchoolRace& changed = races_[place];
     changed.voltes = rows_[place].laps->number();
     changed.kmVolta = rows_[place].lapLength->number();
     changed.km = changed.voltes * changed.kmVolta;
+    if (place < opened_.read.curses.size()) {
+        const SchoolRace& before = opened_.read.curses[place];
+        // The record keeps them less exactly than they are typed.
+        if (float(changed.voltes) == float(before.voltes) && float(changed.kmVolta) == float(before.kmVolta))
+            std::tie(changed.voltes, changed.kmVolta, changed.km) = std::tie(before.voltes, before.kmVolta, before.km);
+    }
     rows_[place].distance->setText(platform::decimalText(changed.km, u',') + u' ' + text::kms1679);
+}
+
+SchoolsEvent Formescuelas::stored()
+{
+    race().lookForForeignChanges();
+    return SchoolsEvent::read(race());
+}
+
+SchoolsEvent Formescuelas::entered()
+{
+    SchoolsEvent event;
+    for (size_t place = 0; place < count_->text().toUInt(); ++place) {
+        const int type = rows_[place].type->chosen();
+        event.curses.push_back(races_[place]);
+        event.curses.back().tipus = type < 0 ? common::RaceType::none : schoolRaceTypes[size_t(type)];
+    }
+    return event;
 }
 
 void Formescuelas::store()
 {
-    SchoolsEvent event;
-    for (int i = 0; i < count_->text().toInt(); ++i) {
-        const Row& row = rows_[size_t(i)];
-        if (platform::NumberBox* wrong = platform::firstWrong({row.laps, row.lapLength})) {
+    for (size_t place = 0; place < count_->text().toUInt(); ++place)
+        if (platform::NumberBox* wrong = platform::firstWrong({rows_[place].laps, rows_[place].lapLength})) {
             say(wrong->problem(), wrong);
             wrong->setFocus(Qt::TabFocusReason);
             return;
         }
-        const int type = row.type->chosen();
-        races_[size_t(i)].tipus = type < 0 ? common::RaceType::none : schoolRaceTypes[size_t(type)];
-        event.curses.push_back(races_[size_t(i)]);
-    }
-    race().lookForForeignChanges();
-    const auto settled = opened_.toStore(event, SchoolsEvent::read(race()));
+    const auto settled = toStore();
     if (!settled)
-        return say(text::settingsChangedElsewhere);
+        return;
     if (const QString fault = settled->fault(); !fault.isEmpty())
         return say(fault);
-    if (const QString remark = settled->store(race()); !remark.isEmpty())
-        platform::tell(this, remark);
-    close();
+    closeStored(settled->store(race()));
 }
 
 }

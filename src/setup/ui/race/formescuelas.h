@@ -1,6 +1,5 @@
 #pragma once
-#include "common/ui/side_window.h"
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "setup/race/schools_event.h"
@@ -15,9 +14,13 @@ class ChoiceBox;
 namespace setup {
 
 /// The races of a schools meeting or a children's cup.
-class Formescuelas : public common::SideWindow {
+class Formescuelas : public common::SettingsWindow<SchoolsEvent> {
 public:
     Formescuelas(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
+
+protected:
+    SchoolsEvent stored() override;
+    SchoolsEvent entered() override;
 
 private:
     struct Row {
@@ -37,7 +40,6 @@ private:
     void store();
 
     std::vector<SchoolRace> races_; ///< of all rows, those not shown included
-    common::SharedSettings<SchoolsEvent> opened_;
     std::vector<Row> rows_;
     platform::ChoiceBox* count_;
 };

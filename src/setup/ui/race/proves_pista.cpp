@@ -24,9 +24,6 @@ using platform::on;
 
 namespace {
 
-const QString all = "todos";
-const QString onlyMarked = "sacar";
-
 constexpr int firstGroupColumn = 2;
 
 std::vector<platform::Column<racedata::TrackEvent>> columns()
@@ -45,7 +42,7 @@ std::vector<platform::Column<racedata::TrackEvent>> columns()
 }
 
 ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
-    : SideWindow("ProvesPista", std::move(shared), std::move(done), opener)
+    : SettingsWindow("ProvesPista", std::move(shared), std::move(done), opener)
     , known_(racedata::TrackEvents::read(race().folder()))
     , events_(columns())
     , grid_(new platform::Grid("Frame10"))
@@ -64,12 +61,12 @@ ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<>
     addScoring(right);
     addButton("Command17", text::continuar, Role::main, [this] { store(); });
 
-    opened_.read = read();
+    const TrackMeeting meeting = stored();
     for (size_t kind = 0; kind < kinds_.size(); ++kind)
-        changeCount(kind, opened_.read.counts[kind]);
-    whoScores_->choose(opened_.read.onlyMarkedScore);
+        changeCount(kind, meeting.counts[kind]);
+    whoScores_->choose(meeting.onlyMarkedScore);
     takeCounts();
-    opened_.shown = entered();
+    begin(meeting);
     edit(0);
 }
 
@@ -212,30 +209,24 @@ void ProvesPista::change(const std::function<void(racedata::TrackEvent&)>& chang
     events_.show(std::move(events));
 }
 
-ProvesPista::Meeting ProvesPista::read() const
+TrackMeeting ProvesPista::stored()
 {
-    const racedata::TrackEventCounts counts = racedata::trackEventCounts(race().record());
-    return {racedata::TrackEvents::read(race().folder()).with(counts), counts,
-        race().record().repartimentPunts == onlyMarked};
+    race().lookForForeignChanges();
+    return TrackMeeting::read(race());
 }
 
-ProvesPista::Meeting ProvesPista::entered() const
+TrackMeeting ProvesPista::entered()
 {
     return {{events_.entries()}, counts(), whoScores_->chosen() == 1};
 }
 
 void ProvesPista::store()
 {
-    if (!takeCounts())
-        return;
-    race().lookForForeignChanges();
-    const auto settled = opened_.toStore(entered(), read());
+    const auto settled = takeCounts() ? toStore() : std::nullopt;
     if (!settled)
-        return say(text::settingsChangedElsewhere);
-    race().changeRecord(
-        [&](common::RegistreCursa& record) { record.repartimentPunts = settled->onlyMarkedScore ? onlyMarked : all; });
-    gravaProvesPista(race(), settled->events, settled->counts);
-    close();
+        return;
+    gravaProvesPista(race(), *settled);
+    closeStored();
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
-#include "common/ui/side_window.h"
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/grids/grid.h"
@@ -17,18 +16,15 @@ namespace setup {
 
 /// The events of a track meeting: how many of each kind, their titles, and for which of the
 /// meeting's classifications each one scores.
-class ProvesPista : public common::SideWindow {
+class ProvesPista : public common::SettingsWindow<TrackMeeting> {
 public:
     ProvesPista(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
 
-private:
-    struct Meeting {
-        racedata::TrackEvents events;
-        racedata::TrackEventCounts counts = {};
-        bool onlyMarkedScore = false;
+protected:
+    TrackMeeting stored() override;
+    TrackMeeting entered() override;
 
-        bool operator==(const Meeting&) const = default;
-    };
+private:
     struct Kind {
         QCheckBox* held;
         platform::NumberBox* count;
@@ -46,11 +42,8 @@ private:
     bool takeCounts();
     void edit(int row);
     void change(const std::function<void(racedata::TrackEvent&)>& change);
-    Meeting read() const;
-    Meeting entered() const;
     void store();
 
-    common::SharedSettings<Meeting> opened_;
     racedata::TrackEvents known_; ///< events taken away here come back as they were
     platform::Rows<racedata::TrackEvent> events_;
     std::vector<Kind> kinds_;

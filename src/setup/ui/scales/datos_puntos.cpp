@@ -22,7 +22,7 @@ namespace setup {
 using platform::on;
 
 Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSheet>> done, QWidget* opener)
-    : Window("Datos_Puntos", opener)
+    : SettingsWindow("Datos_Puntos", opener)
     , task_(std::move(task))
     , done_(std::move(done))
 {
@@ -35,7 +35,7 @@ Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSh
 
 Datos_Puntos::~Datos_Puntos()
 {
-    done_(stored_);
+    done_(accepted_);
 }
 
 void Datos_Puntos::layOut()
@@ -124,9 +124,9 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
 
 void Datos_Puntos::displayStored()
 {
-    opened_.read = task_.llegeix();
-    display(opened_.read);
-    opened_.shown = entered();
+    const ScaleSheet sheet = stored();
+    display(sheet);
+    begin(sheet);
 }
 
 void Datos_Puntos::display(const ScaleSheet& sheet)
@@ -148,7 +148,12 @@ void Datos_Puntos::showTitle()
         platform::caption(task_.finestra));
 }
 
-ScaleSheet Datos_Puntos::entered() const
+ScaleSheet Datos_Puntos::stored()
+{
+    return task_.llegeix();
+}
+
+ScaleSheet Datos_Puntos::entered()
 {
     ScaleSheet result;
     result.taula = table_;
@@ -199,13 +204,13 @@ void Datos_Puntos::store()
     const ScaleSheet sheet = entered();
     if (!task_.categories.isEmpty() && sheet.taula.categories.isEmpty() && sheet.scale.total() > 0)
         return say(text::prizesWantCategories);
-    const auto settled = opened_.toStore(sheet, task_.llegeix());
+    const auto settled = toStore(text::scaleChangedElsewhere.with(text::restaurarAnterior));
     if (!settled)
-        return say(text::scaleChangedElsewhere.with(text::restaurarAnterior));
+        return;
     if (!attempt([&] { task_.desa(*settled); }))
         return;
-    stored_ = settled;
-    close();
+    accepted_ = settled;
+    closeStored();
 }
 
 }

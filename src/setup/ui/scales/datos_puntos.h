@@ -1,7 +1,6 @@
 #pragma once
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/ui/boxes/number_box.h"
-#include "platform/ui/windows/window.h"
 #include "setup/scales/scale_task.h"
 
 namespace setup {
@@ -11,10 +10,14 @@ class ScalePart;
 
 /// Edits one scale by place, points or money. When it is gone it hands back what was stored;
 /// nothing when the operator left without storing.
-class Datos_Puntos : public platform::Window {
+class Datos_Puntos : public common::SettingsWindow<ScaleSheet, platform::Window> {
 public:
     Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSheet>> done, QWidget* opener);
     ~Datos_Puntos() override;
+
+protected:
+    ScaleSheet stored() override;
+    ScaleSheet entered() override;
 
 private:
     void layOut();
@@ -23,7 +26,6 @@ private:
     void displayStored();
     void display(const ScaleSheet& sheet);
     void showTitle();
-    ScaleSheet entered() const;
     /// The first box whose text cannot be stored.
     platform::NumberBox* wrong() const;
     void pickTable();
@@ -33,8 +35,7 @@ private:
 
     ScaleTask task_;
     platform::Reply<std::optional<ScaleSheet>> done_;
-    common::SharedSettings<ScaleSheet> opened_;
-    std::optional<ScaleSheet> stored_;
+    std::optional<ScaleSheet> accepted_;
     PrizeTable table_;
     Allowances allowances_;
     int loadedCount_ = 0;

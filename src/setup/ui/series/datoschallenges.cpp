@@ -1,7 +1,7 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/series/series_record.h"
-#include "common/texts.h"
+#include "common/ui/leave_unstored.h"
 #include "printing/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
@@ -107,7 +107,7 @@ void Datoschallenges::accept()
 
 bool Datoschallenges::mayClose()
 {
-    return desk_.entries == desk_.storedEntries || platform::agrees(this, {text::leaveUnstored});
+    return desk_.entries == desk_.storedEntries || common::leavesUnstored(this);
 }
 
 }

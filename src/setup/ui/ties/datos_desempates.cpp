@@ -30,7 +30,7 @@ QString pointsOf(const common::RegistreCursa& record, const SpecialScale& scale)
 }
 
 DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
-    : SideWindow("DatosDesempates", std::move(shared), std::move(done), opener)
+    : SettingsWindow("DatosDesempates", std::move(shared), std::move(done), opener)
     , ties_(new TiesPanel(race()))
     , teams_(new TeamsPanel(race()))
     , scales_({{{}, 20, Qt::AlignLeft, [](const SpecialScale& scale) { return caption(scale.nom); }},
@@ -49,16 +49,11 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         storeAsPreset();
     })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
     QPushButton* leadOn = addButton("Command1", text::continuar, Role::main, [this] {
-        const auto rules = entered();
-        if (!rules)
-            return;
-        race().lookForForeignChanges();
-        const auto settled = opened_.toStore(*rules, read());
+        const auto settled = isSound() ? toStore() : std::nullopt;
         if (!settled)
-            return say(text::settingsChangedElsewhere);
+            return;
         settled->store(race());
-        opened_.shown = rules;
-        close();
+        closeStored();
     });
     leadOn->setFocus(); // what is proposed suits most races
     // Whoever comes back from there has done with it: the next Enter must not open it again.
@@ -71,10 +66,10 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
         editScale(schoolTeamScaleTask(sharedRace()));
     };
 
-    rules_ = opened_.read = read();
+    rules_ = stored();
     ties_->display(rules_);
     teams_->display(rules_);
-    opened_.shown = entered();
+    begin(rules_);
     showScales();
 }
 
@@ -104,56 +99,52 @@ void DatosDesempates::editScale(const ScaleTask& task)
     open(new Datos_Puntos(task, {this, [this](const std::optional<ScaleSheet>&) { showScales(); }}, this));
 }
 
-RaceRules DatosDesempates::read()
+RaceRules DatosDesempates::stored()
 {
+    race().lookForForeignChanges();
     return RaceRules::read(race(), [this](const QString& word) { say(word); });
 }
 
-std::optional<RaceRules> DatosDesempates::entered()
+RaceRules DatosDesempates::entered()
 {
-    if (const QString problem = teams_->maximum()->problem(); !problem.isEmpty()) {
-        say(problem, teams_->maximum());
-        teams_->maximum()->setFocus();
-        return {};
-    }
     ties_->collect(rules_);
     teams_->collect(rules_);
     return rules_;
 }
 
-bool DatosDesempates::showsWhatIsStored()
+bool DatosDesempates::isSound()
 {
-    race().lookForForeignChanges();
-    if (read() == opened_.read)
+    const QString problem = teams_->maximum()->problem();
+    if (problem.isEmpty())
         return true;
-    say(text::settingsChangedElsewhere);
+    say(problem, teams_->maximum());
+    teams_->maximum()->setFocus();
     return false;
 }
 
 void DatosDesempates::editGroups()
 {
-    const auto rules = entered();
-    if (!rules || !showsWhatIsStored())
+    if (!isSound() || !showsWhatIsStored())
         return;
-    open(new TeamGroupsWindow(sharedRace(), rules->grups, rules->teamRule,
+    const RaceRules rules = entered();
+    open(new TeamGroupsWindow(sharedRace(), rules.grups, rules.teamRule,
         {this,
             [this](const TeamGroups& groups) {
                 rules_.grups = groups;
                 if (!showsWhatIsStored())
                     return;
                 rules_.store(race());
-                opened_ = {read(), rules_};
+                begin(stored());
             }},
         this));
 }
 
 void DatosDesempates::storeAsPreset()
 {
-    const auto rules = entered();
-    if (!rules || !platform::confirms(this, text::presetReplaced, text::storePreset) || !showsWhatIsStored())
+    if (!isSound() || !platform::confirms(this, text::presetReplaced, text::storePreset) || !showsWhatIsStored())
         return;
-    rules->storeAsPreset(race());
-    opened_ = {read(), {}}; // some of them are the race's now, so "Continuar" stores them all
+    entered().storeAsPreset(race());
+    opened_ = {stored(), {}}; // some of them are the race's now, so "Continuar" stores them all
 }
 
 void DatosDesempates::showEvent(QShowEvent* event)
@@ -166,12 +157,6 @@ void DatosDesempates::keyPressEvent(QKeyEvent* event)
 {
     if (!platform::isEnter(*event) || !enter_.isTyped())
         SideWindow::keyPressEvent(event);
-}
-
-bool DatosDesempates::mayClose()
-{
-    const auto rules = entered();
-    return (rules && rules == opened_.shown) || platform::agrees(this, {text::leaveUnstored});
 }
 
 }

@@ -1,5 +1,6 @@
 #include "setup/ui/ties/team_groups_window.h"
 
+#include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/captions.h"
@@ -70,6 +71,8 @@ TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const Tea
     beside->addStretch(1);
     addCommands();
     display(stored_);
+    takeBoxes();
+    stored_ = groups_;
 }
 
 void TeamGroupsWindow::addRows(QBoxLayout* into)
@@ -248,6 +251,13 @@ bool TeamGroupsWindow::collect()
         return false;
     }
     say({});
+    takeBoxes();
+    return true;
+}
+
+void TeamGroupsWindow::takeBoxes()
+{
+    const auto groups = all();
     for (size_t place = 0; place < groups.size(); ++place)
         collectRow(rows_[place], *groups[place]);
     groups_.primera.minimInscrits = numbers_[0].registered->whole();
@@ -258,7 +268,6 @@ bool TeamGroupsWindow::collect()
     }
     groups_.mode = mode_;
     groups_.perPuntometre = points_ && points_->chosen() == 1;
-    return true;
 }
 
 bool TeamGroupsWindow::takeCounts()
@@ -324,6 +333,7 @@ void TeamGroupsWindow::accept()
         ++place;
     }
     done_(groups_);
+    stored_ = groups_;
     QStringList remarks;
     if (!empty.isEmpty())
         remarks.append(text::groupsWithoutCategories.with(empty.join(", ")));
@@ -332,6 +342,12 @@ void TeamGroupsWindow::accept()
     if (!remarks.isEmpty())
         platform::tell(this, remarks.join(u'\n'));
     close();
+}
+
+bool TeamGroupsWindow::mayClose()
+{
+    takeBoxes();
+    return groups_ == stored_ || common::leavesUnstored(this);
 }
 
 void TeamGroupsWindow::saveSet()
@@ -345,6 +361,7 @@ void TeamGroupsWindow::saveSet()
         throw platform::Failure(fault);
     groups_.nom = name->trimmed();
     groups_.write(savedTeamGroupsFile(race_->installation(), groups_.nom));
+    stored_.nom = groups_.nom;
     sets_->setChoices(savedTeamGroups(race_->installation()));
     sets_->setText(groups_.nom);
 }

@@ -24,6 +24,9 @@ public:
     TeamGroupsWindow(std::shared_ptr<common::Race> race, const TeamGroups& groups, common::TeamRule rule,
         platform::Reply<TeamGroups> done, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     /// The boxes of one group. Those of the second classification follow the first's.
     struct Row {
@@ -53,6 +56,7 @@ private:
     void displayRow(size_t place, const TeamGroups::Group* group);
     /// Takes what stands in the boxes; false, with the reason at its box, when it cannot be stored.
     bool collect();
+    void takeBoxes();
     void collectRow(const Row& row, TeamGroups::Group& group) const;
     std::vector<TeamGroups::Group*> all();
     bool takeCounts();
@@ -63,7 +67,7 @@ private:
 
     std::shared_ptr<common::Race> race_;
     platform::Reply<TeamGroups> done_;
-    const TeamGroups stored_;
+    TeamGroups stored_;
     TeamGroups groups_;
     TeamGroups::Classification second_; ///< kept while only one is held
     Giving giving_;

@@ -1,6 +1,6 @@
 #include "timetrial/ui/start/start_dialogs.h"
 
-#include "common/values/shared_settings.h"
+#include "common/ui/settings_window.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/texts.h"
@@ -33,11 +33,11 @@ using platform::Window;
 
 namespace {
 
-class StartData : public TrialDialog {
+class StartData : public common::SettingsWindow<DadesCRI, TrialDialog> {
 public:
     StartData(Trial& trial, Reply<> stored, const Reply<QString>& changed, QWidget* opener)
-        : TrialDialog("Frame2", titleOf(trial.serieActual()), trial, opener)
-        , stored_(std::move(stored))
+        : SettingsWindow("Frame2", titleOf(trial.serieActual()), trial, opener)
+        , changed_(std::move(stored))
     {
         hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, {});
         interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, {});
@@ -90,10 +90,12 @@ private:
         base_->choose(start.sortidaHoraRavod);
         clockHour_->setTime(start.horaRavod);
         followChoices();
-        opened_ = {start, entered()};
+        begin(start);
     }
 
-    DadesCRI entered() const
+    DadesCRI stored() override { return DadesCRI::read(trial()); }
+
+    DadesCRI entered() override
     {
         return {timeIn(hour_), timeIn(interval_), timeIn(lastInterval_), lastRiders_->whole(), base_->chosen() == 1,
             timeIn(clockHour_)};
@@ -124,18 +126,27 @@ private:
     {
         if (const QString problem = lastRiders_->problem(); !problem.isEmpty())
             throw platform::Failure(problem);
-        const DadesCRI now = DadesCRI::read(trial());
+        const DadesCRI now = stored();
         const auto settled = opened_.toStore(entered(), now);
         if (!settled) {
             display(now);
             throw platform::Failure(text::startDataChangedElsewhere);
         }
         desaDadesCRI(trial(), *settled);
-        stored_();
+        begin(*settled);
+        changed_();
     }
 
-    Reply<> stored_;
-    common::SharedSettings<DadesCRI> opened_;
+    bool mayClose() override
+    {
+        try {
+            return SettingsWindow::mayClose();
+        } catch (const platform::Failure&) { // a time is half filled
+            return common::leavesUnstored(this);
+        }
+    }
+
+    Reply<> changed_;
     TimeBox* hour_;
     TimeBox* interval_;
     Options* spacing_;

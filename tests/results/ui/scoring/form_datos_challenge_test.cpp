@@ -1,6 +1,7 @@
 #include "results/ui/scoring/form_datos_challenge.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
 #include "results/ui/form_classificacions.h"
@@ -140,7 +141,12 @@ TEST_F(Scoring, PointsThatTwoComputersGiveByHandAllCount)
 
 TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
 {
-    test::choose(openClassification(), "Combo1", "Llarga");
+    QWidget& dialog = openClassification();
+    test::choose(dialog, "Combo1", "Llarga");
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(dialog.isVisible());
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
 
     EXPECT_EQ(points(), (QList<double>{0, 0, 10, 5}));

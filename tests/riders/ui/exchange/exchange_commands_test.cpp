@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/tables/workbook.h"
@@ -335,10 +336,17 @@ TEST_F(ExchangeCommandsTest, ASplitThatAnotherComputerHasChangedIsNotPutBack)
     QWidget& form = test::opened("FormParticioCursa");
     common::Race elsewhere(installation(), race_->folder());
     elsewhere.changeRecord([](common::RegistreCursa& record) { record.grup(2).km = 125; });
+    const QString before = test::control<QLineEdit>(form, "Text1(0)").text();
     test::type(form, "Text1(0)", "82");
     test::click(form, "Command1(0)");
     EXPECT_EQ(dynamic_cast<platform::Window&>(form).said(), text::settingsChangedElsewhere);
     EXPECT_EQ(race_->record().grup(2).km, 125);
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(form.isVisible());
+    test::type(form, "Text1(0)", before);
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
 }
 
 TEST_F(ExchangeCommandsTest, EachRaceOfAnEventHasItsOwnSheets)

@@ -1,5 +1,6 @@
 #include "setup/ui/laps/form_btt.h"
 
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "setup/laps/group_setup.h"
@@ -8,8 +9,10 @@
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/side_window_fixture.h"
 #include "support/desk/clerk.h"
+#include "support/killed.h"
 
 #include <QComboBox>
+#include <QPointer>
 #include <QTabBar>
 
 namespace setup {
@@ -109,7 +112,7 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     clerk_.answers(text::laterGroupRidesMore, Answer::cancel);
     refusal();
 
-    clerk_.answers(text::dropLapSetup, Answer::ok);
+    clerk_.answers(text::leaveUnstored, Answer::yes);
     test::press(Qt::Key_Escape);
     untilGone();
     EXPECT_EQ(stored(), threeGroups("ELITE"));
@@ -133,7 +136,7 @@ TEST_F(FormBTTTest, LapsThatAnotherComputerHasChangedAreNotPutBack)
     EXPECT_TRUE(isRefused("Command2"));
     clerk_.enters(text::entraNomFitxerDesa, "copa");
     EXPECT_TRUE(isRefused("Command1(1)"));
-    clerk_.answers(text::dropLapSetup, Answer::ok);
+    clerk_.answers(text::leaveUnstored, Answer::yes);
     test::press(Qt::Key_Escape);
     untilGone();
 
@@ -143,6 +146,22 @@ TEST_F(FormBTTTest, LapsThatAnotherComputerHasChangedAreNotPutBack)
     untilGone();
     EXPECT_EQ(stored(), threeGroups());
     EXPECT_FALSE(race_->record().repeatsCategories());
+}
+
+TEST_F(FormBTTTest, OnAFullDiskTheLapsStayUntilThereIsRoomForAllThatIsStored)
+{
+    race_ = race(200, "Segona"); // whose list outgrows the race's record
+    valorsCursaNova(*race_, test::unexpected);
+    const QPointer<QWidget> form = &openWith(threeGroups());
+    type(*form, "Text2(1)", "6\n");
+    for (unsigned long room = 1000; form && room < 500'000; room += 3000) {
+        EXPECT_EQ(stored(), threeGroups()) << room;
+        const test::FullDisk full(room);
+        click(*form, "Command1(0)");
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    untilGone();
+    EXPECT_EQ(stored().group(1).voltes, 6);
 }
 
 TEST_F(FormBTTTest, AGroupInWhichNobodyRidesIsStoredOnlyWhenThatIsMeant)

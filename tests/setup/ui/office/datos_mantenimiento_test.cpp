@@ -1,10 +1,12 @@
 #include "setup/ui/office/datos_mantenimiento.h"
 
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "racedata/categories/category_table.h"
 #include "setup/ui/categories/form_categories.h"
+#include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
@@ -83,6 +85,8 @@ TEST_F(DatosMantenimientoTest, LeftWithEscNothingIsStoredAndACutFileHasItsDefaul
     EXPECT_TRUE(test::control<QAbstractButton>(window, "Option2(0)").isChecked());
     EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
     test::type(window, "Text1(4)", "Vallverd");
+    test::Clerk clerk;
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     untilGone();
     EXPECT_EQ(platform::readItems(path()), QStringList({"Federación", "F"}));

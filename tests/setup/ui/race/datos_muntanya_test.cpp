@@ -1,9 +1,11 @@
 #include "setup/ui/race/datos_muntanya.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "racedata/ranking/passes.h"
+#include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
@@ -152,6 +154,8 @@ TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
         test::click(window, "Command3");
         EXPECT_TRUE(test::find(window, "Text1")->hasFocus());
         EXPECT_EQ(race_->record().metesVolants, "");
+        test::Clerk clerk;
+        clerk.answers(text::leaveUnstored, platform::Answer::yes);
         window.close();
         untilGone();
     }

@@ -432,7 +432,6 @@ TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
     auto window = open();
     test::click(*window, "CheckClasEsp(0)");
     test::click(*window, "Command1(0)");
-    test::type(test::opened("Datos_Muntanya"), "Text1", "1\n");
     test::opened("Datos_Muntanya").close();
     test::click(*window, "prizes");
     const auto& tables = test::control<platform::Grid>(test::opened("PremisCursa"), "Combo3");

@@ -66,7 +66,7 @@ TEST_F(ProvesPistaTest, EventsThatCannotBeChosenSayHowTheyAreHeld)
 TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
 {
     const racedata::TrackEventCounts two{2};
-    gravaProvesPista(*race_, racedata::TrackEvents().with(two), two);
+    gravaProvesPista(*race_, {racedata::TrackEvents().with(two), two});
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("INSERT INTO Velocidad_1 (dorsal) VALUES (7)");
         transaction.run("DROP TABLE Velocidad_2");
@@ -82,8 +82,7 @@ TEST_F(ProvesPistaTest, WhatAnotherComputerHasChangedIsNotPutBack)
     QWidget& window = open();
     common::Race elsewhere(installation(), race_->folder());
     const racedata::TrackEventCounts one{1};
-    elsewhere.changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
-    gravaProvesPista(elsewhere, racedata::TrackEvents().with(one), one);
+    gravaProvesPista(elsewhere, {racedata::TrackEvents().with(one), one, true});
     test::control<QCheckBox>(window, "Check1(10)").click();
     test::click(window, "Command17");
     EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);

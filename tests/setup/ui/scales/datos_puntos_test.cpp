@@ -1,8 +1,10 @@
 #include "setup/ui/scales/datos_puntos.h"
 
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/race/race_offer.h"
+#include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
@@ -49,6 +51,8 @@ TEST_F(DatosPuntosTest, TheScaleOfARaceIsTypedStoredAndFoundAgain)
     EXPECT_EQ(shown(again, "Text1"), "3");
     EXPECT_EQ(shown(again, "Text2(1)"), "6");
     test::type(again, "Text1", "2\n");
+    test::Clerk clerk;
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     closed();
     EXPECT_FALSE(handedBack_->has_value());
@@ -88,6 +92,8 @@ TEST_F(DatosPuntosTest, WhatDoesNotFitIsRefusedAtItsBoxAndTheRestStays)
         EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
         EXPECT_EQ(shown(window, box), typed);
         EXPECT_EQ(race_->record().puntsMuntanyaFC, "");
+        test::Clerk clerk;
+        clerk.answers(text::leaveUnstored, platform::Answer::yes);
         window.close();
         closed();
     }
