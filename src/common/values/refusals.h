@@ -29,14 +29,22 @@ public:
         add(dorsal, reason);
         all_.back().isBarred = true;
     }
-    /// Of a rider who was entered, though his result and that of `other` do not go together: once either is put right,
-    /// it is settled.
+    /// Of a rider who was entered, though his result and that of `other` do not go together.
     void addContradiction(int dorsal, int other, const QString& reason)
     {
         constexpr int both = -1;
         add(dorsal, reason, both);
         all_.back().other = other;
         lastAwaitsTime_ = false;
+    }
+    /// What was said of each such rider.
+    std::map<int, QString> contradictions() const
+    {
+        std::map<int, QString> reasons;
+        for (const Refusal& each : all_)
+            if (each.other != 0)
+                reasons[each.dorsal] = each.reason;
+        return reasons;
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
@@ -57,8 +65,7 @@ public:
     void settle(int dorsal)
     {
         lastAwaitsTime_ = false;
-        std::erase_if(
-            all_, [&](const Refusal& each) { return dorsal > 0 && (each.dorsal == dorsal || each.other == dorsal); });
+        std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
     }
     /// Only this part of his result has been put right.
     void settle(int dorsal, int part)

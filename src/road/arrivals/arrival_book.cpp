@@ -171,6 +171,12 @@ const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
     return race == races_.end() ? arrivals_ : *race;
 }
 
+const ArrivalBook::Arrivals& ArrivalBook::raceOf(const racedata::Finisher& rider) const
+{
+    const auto race = std::ranges::find_if(races_, [&](const Arrivals& each) { return each.find(rider.id) != nullptr; });
+    return race == races_.end() ? arrivals_ : *race;
+}
+
 int ArrivalBook::numberOf(int dorsal) const
 {
     return std::max(raceOf(dorsal).race().number, 1);
@@ -390,7 +396,7 @@ std::optional<RaceTime> ArrivalBook::limit() const
 
 std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) const
 {
-    const Arrivals& race = raceOf(rider.dorsal);
+    const Arrivals& race = raceOf(rider);
     return race.totalOf(rider, totalsOf(race));
 }
 

@@ -38,6 +38,8 @@ public:
     Arrivals::Row arrivalOf(int id) const;
     /// The riders who race against the one with this bib.
     const Arrivals& raceOf(int dorsal) const;
+    /// The same where riders of two races have one bib.
+    const Arrivals& raceOf(const racedata::Finisher& rider) const;
     /// The race of the event that the one with this bib rides in, from 1.
     int numberOf(int dorsal) const;
     /// Those that his race has; up to 1 where nobody has counted them.

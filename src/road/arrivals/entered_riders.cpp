@@ -120,12 +120,12 @@ EnteredRiders::Row EnteredRiders::lastToArrive() const
     const Row entered = lastLeft(), latest = entered ? entered : book_.last();
     if (!latest)
         return nullptr;
-    const Arrivals& race = book_.raceOf(latest->dorsal);
+    const Arrivals& race = book_.raceOf(*latest);
     if (book_.ranksByArrival(race))
         return firstOfLastGroup(race);
     const Row last = lastToCross(crossings());
-    const bool isOfOtherRace = last && &book_.raceOf(last->dorsal) != &race;
-    return isOfOtherRace && haveOneClock(race, book_.raceOf(last->dorsal)) ? last : lastToCross(race);
+    const bool isOfOtherRace = last && &book_.raceOf(*last) != &race;
+    return isOfOtherRace && haveOneClock(race, book_.raceOf(*last)) ? last : lastToCross(race);
 }
 
 bool EnteredRiders::mayHaveOtherClock(int dorsal) const
@@ -133,7 +133,7 @@ bool EnteredRiders::mayHaveOtherClock(int dorsal) const
     const Arrivals& race = book_.raceOf(dorsal);
     if (lastLeft() || !race.last())
         return false;
-    const Arrivals& raceOfLast = book_.raceOf(book_.last()->dorsal);
+    const Arrivals& raceOfLast = book_.raceOf(*book_.last());
     return &raceOfLast != &race && !haveOneClock(race, raceOfLast);
 }
 
@@ -145,7 +145,7 @@ std::vector<Crossing> EnteredRiders::crossings() const
     std::vector<Crossing> crossings;
     for (const Entered& entered : entered_)
         if (const auto rider = arrived.find(entered.id); rider != arrived.end())
-            if (const auto at = book_.raceOf(rider->second->dorsal).crossingOf(*rider->second); at > common::RaceTime())
+            if (const auto at = book_.raceOf(*rider->second).crossingOf(*rider->second); at > common::RaceTime())
                 crossings.push_back({rider->second, *at});
     return crossings;
 }
@@ -168,7 +168,7 @@ bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other) co
     int later = 0, earlier = 0;
     const std::vector<Crossing> all = crossings();
     for (size_t i = 1; i < all.size(); ++i)
-        if (&book_.raceOf(all[i - 1].rider->dorsal) == &race && &book_.raceOf(all[i].rider->dorsal) == &other)
+        if (&book_.raceOf(*all[i - 1].rider) == &race && &book_.raceOf(*all[i].rider) == &other)
             ++(all[i].at < all[i - 1].at ? earlier : later);
     return later > earlier;
 }
@@ -179,7 +179,7 @@ bool EnteredRiders::isCutOffFromHisRace(int dorsal) const
         const Row rider = book_.arrivalOf(entered->id);
         if (!rider || rider->dorsal == dorsal) // whoever is entered again leaves his old place
             continue;
-        if (&book_.raceOf(rider->dorsal) == &book_.raceOf(dorsal))
+        if (&book_.raceOf(*rider) == &book_.raceOf(dorsal))
             return false;
         if (!entered->tied)
             return true;

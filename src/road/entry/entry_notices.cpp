@@ -4,6 +4,8 @@
 #include "road/newcomers/bib_check.h"
 #include "road/texts.h"
 
+#include <algorithm>
+
 namespace road {
 
 void EntryNotices::quiet()
@@ -40,6 +42,27 @@ void EntryNotices::restateBarred(const ArrivalBook& book)
         if (!fault && !book.isOnTheRoad(dorsal))
             fault = &text::jaHaArribat;
         refusals.restate(reason, fault ? aboutBib(dorsal, *fault) : text::stillToBeEntered.with(dorsal));
+    }
+}
+
+void EntryNotices::restateContradictions(const ArrivalBook& book)
+{
+    for (const auto& [dorsal, reason] : refusals.contradictions()) {
+        const racedata::Arrivals& race = book.raceOf(dorsal);
+        const auto arrived = race.arrived();
+        const auto crossing = [&](const auto& row) { return race.crossingOf(*row); };
+        const auto rider = std::ranges::find(arrived, dorsal, [](const auto& row) { return row->dorsal; });
+        const auto latest = std::ranges::max_element(arrived.begin(), rider, {}, crossing);
+        if (rider == arrived.end() || latest == rider || crossing(*latest) <= crossing(*rider)) {
+            refusals.takeBack(reason);
+            continue;
+        }
+        const auto before = std::find_if(std::make_reverse_iterator(rider), arrived.rend(),
+            [&](const auto& row) { return crossing(row) == crossing(*rider); });
+        if (before != arrived.rend())
+            refusals.restate(reason,
+                text::timeOfOneNeighbour.with(
+                    dorsal, (*before)->dorsal, (*rider)->temps, (*latest)->dorsal, (*latest)->temps));
     }
 }
 

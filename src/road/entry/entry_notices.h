@@ -23,6 +23,8 @@ public:
     void addRemark(const QString& more);
     /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
     void restateBarred(const ArrivalBook& book);
+    /// Somebody has another time now: says of those who were given an earlier one than others ahead of them what holds.
+    void restateContradictions(const ArrivalBook& book);
     void clearRefusals();
 
     /// All refusals so far stand, whatever the keys that follow leave out.

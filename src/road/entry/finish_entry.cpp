@@ -282,6 +282,7 @@ void FinishEntry::remove(const Row& rider)
     if (!list_.showsWithdrawn)
         entered_.remove(deleted);
     notices_.restateBarred(book_);
+    notices_.restateContradictions(book_);
     if (list_.showsWithdrawn)
         official_.countsLaps();
     notices_.remark = remarkOnDeletion(book_, *rider);
@@ -339,7 +340,7 @@ void FinishEntry::paste(Copied afterwards)
         copied_.reset();
         return;
     }
-    Arrivals race = book_.raceOf(moved->dorsal);
+    Arrivals race = book_.raceOf(*moved);
     Rows concerned = entered_.list().behindPlace(target->id, race);
     const int behind = concerned.empty() ? 0 : concerned.front()->id;
     race.move(moved->id, behind);
@@ -355,7 +356,7 @@ void FinishEntry::paste(Copied afterwards)
     list_.current = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {
-        const Arrivals& now = book_.raceOf(moved->dorsal);
+        const Arrivals& now = book_.raceOf(*moved);
         if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved)))
             notices_.remark = text::miraTempsCorredorNoSemblaCorrecte;
         copied_.reset();

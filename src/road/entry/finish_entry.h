@@ -15,6 +15,7 @@ public:
 
     FinishEntry(std::shared_ptr<common::Race> race, int number, Official official,
         const platform::Clock& clock = platform::computerClock());
+    Q_DISABLE_COPY_MOVE(FinishEntry) // its pieces know each other
 
     ArrivalBook& book() { return book_; }
     const ArrivalBook& book() const { return book_; }

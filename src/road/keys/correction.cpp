@@ -20,14 +20,14 @@ Correction::Correction(ArrivalBook& book, Of what, Row rider)
 
 NeighbourTimes Correction::neighbourTimes() const
 {
-    return NeighbourTimes::inFrontOf(book_->raceOf(rider_->dorsal), rider_->id, rider_->dorsal);
+    return NeighbourTimes::inFrontOf(book_->raceOf(*rider_), rider_->id, rider_->dorsal);
 }
 
 TypedTime Correction::understood(std::optional<RaceTime> typed, ShownTime shown) const
 {
     if (what_ != Of::time || !typed)
         return {typed};
-    const Arrivals& race = book_->raceOf(rider_->dorsal);
+    const Arrivals& race = book_->raceOf(*rider_);
     TypedTime time = TypedTime::understood(race, *rider_, typed, {proposedTime_, shown}, neighbourTimes());
     // Where hundredths are not asked for, whoever keeps his time keeps them too.
     const auto before = race.crossingOf(*rider_);
@@ -86,7 +86,7 @@ std::optional<Correction> Correction::next(const EnteredRiders& entered) const
     const Row behind = entered.list().behind(done->id);
     if (!behind)
         return {};
-    const Arrivals& race = book_->raceOf(behind->dorsal);
+    const Arrivals& race = book_->raceOf(*behind);
     Correction next(*book_, Of::time, behind);
     // The time just entered is proposed to those who came in with him, and each other rider's own.
     const bool areTogether = entered.haveOneClock(done->dorsal, behind->dorsal)

@@ -445,6 +445,7 @@ void KeyedNewcomers::storeFor(
         throw;
     }
     notices_.refusals.settle(dorsal);
+    notices_.restateContradictions(book_);
 }
 
 void KeyedNewcomers::endFinish(int dorsal, bool tied)

@@ -66,7 +66,7 @@ Newcomer::Row Newcomer::secondNeighbour() const
     if (!his || his != entered_.lastToArrive())
         return nullptr;
     const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal_).last();
-    return his == last ? latestByClock(book_.raceOf(his->dorsal)) : last;
+    return his == last ? latestByClock(book_.raceOf(*his)) : last;
 }
 
 Newcomer::Row Newcomer::otherNeighbour() const

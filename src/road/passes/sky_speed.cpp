@@ -16,7 +16,7 @@ Arrivals::Rows ridersForHeats(const ArrivalBook& book)
     Arrivals::Rows riders = book.arrived();
     if (riders.empty())
         return riders;
-    riders = book.raceOf(riders.front()->dorsal).arrived();
+    riders = book.raceOf(*riders.front()).arrived();
     if (std::ranges::any_of(riders, [](const auto& rider) { return rider->temps.isEmpty(); }))
         return riders;
     std::map<int, std::pair<bool, int>> places; // who is not classified comes last

@@ -272,7 +272,7 @@ void FormEntrada::chooseRow(int row)
     if (!printsDiplomas_)
         return workOn(row);
     const racedata::Finisher& rider = *entry_->rows().at(size_t(row));
-    const auto field = entry_->book().raceOf(rider.dorsal).riders()
+    const auto field = entry_->book().raceOf(rider).riders()
         | std::views::transform([](const auto& row) -> const racedata::Finisher& { return *row; });
     open(new results::Diploma(race(), results::diplomaOf(entry_->book().kind(), field, rider), this));
 }

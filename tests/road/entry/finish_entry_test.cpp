@@ -1298,6 +1298,48 @@ TEST_F(FinishEntryTest, WhoeverIsGivenAnEarlierTimeThanTheBunchStaysNamedUntilEi
         }
 }
 
+TEST_F(FinishEntryTest, WhoeverStandsBehindALaterTimeStaysNamedAsLongAsSomebodyHasOne)
+{
+    open(12);
+    keys("1 031000 2 032700 3 032700 8 031745 9 031750 4 031750");
+    const auto named = [](int ahead) {
+        return text::timeOfOneNeighbour.with(4, 9, "03:17:50", ahead, "03:27:00").chopped(1) + ". "
+            + text::lookAtThoseWithHim;
+    };
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(named(2)));
+    choose(2);
+    entry_->doOnce(EntryMode::time);
+    keys("031700");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(named(3)));
+    choose(4);
+    entry_->doOnce(EntryMode::remove);
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he was misread";
+}
+
+TEST_F(FinishEntryTest, RidersOfTwoRacesMayHaveOneBib)
+{
+    open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    race().store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET dorsal=(SELECT count(*) FROM master other WHERE other.id<=master.id"
+              " AND (other.categoria='ELITE')=(master.categoria='ELITE'))");
+    });
+    start(2);
+    keys("1 021000 2 021000");
+    start();
+    entry_->setEntersTimes(false);
+    keys("99");
+    EXPECT_EQ(entry_->problem(), aboutBib(99, text::noEstaInscrit));
+    start(1);
+    keys("1 020000 2 020000");
+    start();
+    EXPECT_EQ(list(), "1 2 1 2");
+    entry_->select(3);
+    entry_->copy();
+    entry_->select(2);
+    entry_->paste(FinishEntry::Copied::kept);
+    EXPECT_EQ(list(), "1 2 2 1");
+}
+
 TEST_F(FinishEntryTest, AgainstTheClockATeamHasTheTimeOfItsOwnRiders)
 {
     open(9, [&](common::RegistreCursa& record) {
