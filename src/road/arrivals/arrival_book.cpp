@@ -14,8 +14,8 @@
 #include "racedata/timing/returned_starters.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/start_offsets.h"
+#include "road/arrivals/neighbour_times.h"
 #include "road/kind_rules.h"
-#include "road/newcomers/neighbour_times.h"
 #include "road/texts.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
@@ -173,7 +173,8 @@ const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
 
 const ArrivalBook::Arrivals& ArrivalBook::raceOf(const racedata::Finisher& rider) const
 {
-    const auto race = std::ranges::find_if(races_, [&](const Arrivals& each) { return each.find(rider.id) != nullptr; });
+    const auto race
+        = std::ranges::find_if(races_, [&](const Arrivals& each) { return each.find(rider.id) != nullptr; });
     return race == races_.end() ? arrivals_ : *race;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/machine/clock.h"
 #include "road/arrivals/arrival_list.h"
-#include "road/newcomers/neighbour_times.h"
+#include "road/arrivals/neighbour_times.h"
 
 namespace road {
 

@@ -1,6 +1,6 @@
 #include "road/keys/keys_in_work.h"
 
-#include "road/newcomers/laps_lost.h"
+#include "road/keys/laps_lost.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "road/arrivals/entered_riders.h"
+#include "road/keys/typed_time.h"
 
 namespace road {
 

@@ -7,7 +7,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

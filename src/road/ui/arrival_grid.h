@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/grids/grid.h"
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 
 namespace road {
 

@@ -3,7 +3,7 @@
 #include "common/ui/time_box.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
-#include "road/entry/entry_prompts.h"
+#include "road/entry_prompts.h"
 #include "road/texts.h"
 
 #include <QButtonGroup>

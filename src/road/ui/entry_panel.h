@@ -1,5 +1,5 @@
 #pragma once
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 
 #include <QGroupBox>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/windows/window.h"
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 #include "screens/ui/screen_link.h"
 
 /// The commands of the finish window, as tables for its menus, its toolbar and its narrow strip.

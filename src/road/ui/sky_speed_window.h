@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/windows/window.h"
-#include "road/passes/sky_speed.h"
+#include "road/sky_speed.h"
 
 namespace road {
 

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 #include "road/imports/dorsals80.h"
 #include "support/killed.h"
 #include "support/office.h"

@@ -9,7 +9,7 @@
 #include "racedata/bibs/files_by_bib.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"

@@ -1,7 +1,7 @@
 #include "platform/failure.h"
 #include "results/run/classification_run.h"
 #include "road/arrivals/arrival_book.h"
-#include "road/passes/sky_speed.h"
+#include "road/sky_speed.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/exchange/point_times.h"

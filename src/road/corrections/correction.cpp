@@ -1,4 +1,4 @@
-#include "road/keys/correction.h"
+#include "road/corrections/correction.h"
 
 #include "platform/failure.h"
 #include "road/kind_rules.h"

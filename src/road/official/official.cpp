@@ -1,4 +1,4 @@
-#include "road/entry/official.h"
+#include "road/official/official.h"
 
 #include "road/texts.h"
 

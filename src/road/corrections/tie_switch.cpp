@@ -1,4 +1,4 @@
-#include "road/entry/tie_switch.h"
+#include "road/corrections/tie_switch.h"
 
 #include "road/texts.h"
 

@@ -1,10 +1,10 @@
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
-#include "road/entry/result_remarks.h"
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
+#include "road/official/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
 #pragma once
-#include "road/entry/finish_entry.h"
+#include "road/finish_entry.h"
 
 /// The words that say where the entry of a finish stands.
 namespace road {

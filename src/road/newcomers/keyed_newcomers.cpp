@@ -1,11 +1,11 @@
-#include "road/keys/keyed_newcomers.h"
+#include "road/newcomers/keyed_newcomers.h"
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
-#include "road/entry/result_remarks.h"
+#include "road/keys/laps_lost.h"
 #include "road/kind_rules.h"
-#include "road/newcomers/laps_lost.h"
+#include "road/official/result_remarks.h"
 #include "road/texts.h"
 
 namespace road {

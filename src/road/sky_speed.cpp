@@ -1,4 +1,4 @@
-#include "road/passes/sky_speed.h"
+#include "road/sky_speed.h"
 
 #include "common/stored_names.h"
 #include "results/run/classification_run.h"

@@ -1,9 +1,9 @@
-#include "road/entry/result_remarks.h"
+#include "road/official/result_remarks.h"
 
 #include "common/values/names.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/texts.h"
-#include "road/newcomers/neighbour_times.h"
+#include "road/arrivals/neighbour_times.h"
 #include "road/texts.h"
 
 namespace road {

@@ -1,4 +1,4 @@
-#include "road/arrivals/live_page.h"
+#include "road/live_page.h"
 
 #include "results/run/classification_run.h"
 

@@ -1,9 +1,9 @@
-#include "road/keys/keyed_correction.h"
+#include "road/corrections/keyed_correction.h"
 
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
-#include "road/entry/result_remarks.h"
+#include "road/official/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>

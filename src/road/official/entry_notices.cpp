@@ -1,7 +1,7 @@
-#include "road/entry/entry_notices.h"
+#include "road/official/entry_notices.h"
 
 #include "road/arrivals/arrival_book.h"
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

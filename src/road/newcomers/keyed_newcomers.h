@@ -1,7 +1,7 @@
 #pragma once
-#include "road/keys/checked_bib.h"
 #include "road/keys/finish_boxes.h"
 #include "road/keys/keys_in_work.h"
+#include "road/newcomers/checked_bib.h"
 #include "road/newcomers/newcomer.h"
 
 namespace road {

@@ -1,8 +1,8 @@
-#include "road/entry/entry_prompts.h"
+#include "road/entry_prompts.h"
 
 #include "common/values/names.h"
 #include "road/kind_rules.h"
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <map>

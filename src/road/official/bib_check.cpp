@@ -1,4 +1,4 @@
-#include "road/newcomers/bib_check.h"
+#include "road/official/bib_check.h"
 
 #include "common/stored_names.h"
 #include "racedata/entries/registration.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "road/entry/entry_notices.h"
-#include "road/entry/list_in_work.h"
-#include "road/entry/official.h"
+#include "road/arrivals/list_in_work.h"
+#include "road/official/entry_notices.h"
+#include "road/official/official.h"
 
 namespace road {
 

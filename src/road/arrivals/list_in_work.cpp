@@ -1,4 +1,4 @@
-#include "road/entry/list_in_work.h"
+#include "road/arrivals/list_in_work.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "road/entry/entry_notices.h"
-#include "road/entry/official.h"
-#include "road/keys/correction.h"
+#include "road/corrections/correction.h"
 #include "road/keys/finish_boxes.h"
+#include "road/official/entry_notices.h"
+#include "road/official/official.h"
 
 namespace road {
 

@@ -1,8 +1,8 @@
-#include "road/keys/checked_bib.h"
+#include "road/newcomers/checked_bib.h"
 
 #include "racedata/texts.h"
-#include "road/newcomers/bib_check.h"
-#include "road/newcomers/laps_lost.h"
+#include "road/keys/laps_lost.h"
+#include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 #include "road/arrivals/arrival_book.h"
-#include "road/entry/official.h"
+#include "road/official/official.h"
 
 /// What the official should know of a result that he is changing, or has changed just now. A remark is empty where
 /// there is nothing to be said.

@@ -1,7 +1,7 @@
 #pragma once
-#include "road/entry/tie_switch.h"
-#include "road/keys/keyed_correction.h"
-#include "road/keys/keyed_newcomers.h"
+#include "road/corrections/keyed_correction.h"
+#include "road/corrections/tie_switch.h"
+#include "road/newcomers/keyed_newcomers.h"
 
 namespace road {
 

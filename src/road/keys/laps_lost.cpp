@@ -1,4 +1,4 @@
-#include "road/newcomers/laps_lost.h"
+#include "road/keys/laps_lost.h"
 
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/laps/lap_field.h"
