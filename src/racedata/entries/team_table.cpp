@@ -181,15 +181,18 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
 
 void gravaEquips(Transaction& transaction, const common::Race& race)
 {
-    static const auto results = columnsNamed<Team>({"club", "clasificacio", "exequo", "temps", "centesimes",
-        "puntometro", "primerClas", "numeroClas", "puntsChallenge", "clasificacio2", "temps2", "centesimes2",
-        "puntometro2", "primerClas2", "numeroClas2", "puntsChallenge2", "premiClub"});
+    static const auto results = columnsNamed<Team>(
+        {"club", "numeroCorredors", "clasificacio", "exequo", "temps", "centesimes", "diferencia", "Unitats",
+            "puntometro", "primerClas", "numeroClas", "puntsChallenge", "clasificacio2", "temps2", "centesimes2",
+            "diferencia2", "Unitats2", "puntometro2", "primerClas2", "numeroClas2", "puntsChallenge2", "premiClub"});
     QMap<QString, Team> classified;
     for (const Team& team : readRows<Team>(transaction, tables::teams, results))
         classified.insert(clubKey(team.club), team);
+    // A classification has counted the riders by its own rules; that of a team time trial takes their number from here.
+    const bool hasCounted = !rules::isTeamTimeTrial.holdsFor(race.kind())
+        && std::ranges::any_of(classified, [](const Team& team) { return team.clasificacio > 0; });
     transaction.run("DELETE FROM equips");
-    const bool onlyFederated = race.record().tipusLlicencies == "F";
-    refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
+    refeTaulaEquips(transaction);
     copiaPublicitatEquips(transaction, race);
     carregaDirectors(transaction, race.file(files::directors));
     carregaPuntsAdicionals(transaction, tables::teams, race.file(files::teamPoints));
@@ -198,8 +201,21 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
             Team after = *team;
             after.id = fresh.id;
             after.club = fresh.club;
+            if (!hasCounted)
+                after.numeroCorredors = fresh.numeroCorredors;
             changeRow(transaction, tables::teams, fresh, after, results);
         }
+}
+
+std::vector<Team> equipsInscrits(const common::Race& race)
+{
+    const bool onlyFederated = race.record().tipusLlicencies == "F";
+    const auto entered = teamsOf(race.database(), onlyFederated ? Condition() : Condition{"competicion<>'P'", {}}, 1);
+    std::vector<Team> teams = readRows<Team>(race.database(), tables::teams, allColumns<Team>(), "ORDER BY id");
+    for (Team& team : teams)
+        team.numeroCorredors = entered.value(clubKey(team.club)).numeroCorredors;
+    std::erase_if(teams, [](const Team& team) { return team.numeroCorredors == 0; });
+    return teams;
 }
 
 }

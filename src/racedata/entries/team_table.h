@@ -32,8 +32,11 @@ void carregaPuntsAdicionals(platform::Transaction& transaction, const QString& t
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
-/// All of it anew from the riders in competition, with directors and additional points. What the last classification
-/// gave a club stays: the series counts it.
+/// All of it anew from the riders, with directors and additional points. What the last classification gave a club
+/// stays: the series counts it.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);
+
+/// The teams as the registration lists have them: those with riders in competition, and the number of these.
+std::vector<Team> equipsInscrits(const common::Race& race);
 
 }

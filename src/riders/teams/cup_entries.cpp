@@ -1,6 +1,5 @@
 #include "riders/teams/cup_entries.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/workbook.h"
@@ -86,8 +85,7 @@ CupEntries carregaInscripcioEquips(common::Race& race, const QString& path, OldE
 
     race.store(
         common::Change::riders, [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, race); });
-    const auto teams = readRows<racedata::Team>(
-        race.database(), tables::teams, racedata::columnsNamed<racedata::Team>({"club", "publicitat"}), "ORDER BY id");
+    const std::vector<racedata::Team> teams = racedata::equipsInscrits(race);
     desaEquipsCopa(race.installation(), teams);
 
     CupEntries result{.teams = 0, .withMore = {}, .workbook = workbookBeside(path)};

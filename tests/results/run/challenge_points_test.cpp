@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/team_table.h"
 #include "racedata/ranking/passes.h"
 #include "results/event_results.h"
 #include "results/run/classified_finish.h"
@@ -488,6 +489,31 @@ TEST_F(ChallengePointsTest, AChoiceOfPopularRidersTakesNothingFromTheSeriesAndEn
     ferClassificacioCursa(*race);
     changeRiders(*race, [](Rider& rider) { rider.competicion = "C"; });
     EXPECT_TRUE(hasChangedSinceClassified(*race)) << "now he scores";
+}
+
+TEST_F(ChallengePointsTest, ALookAtTheRiderListTakesNothingFromTheTeams)
+{
+    const auto race = raceOfSeries(6, [](common::RegistreChallenge&) {});
+    writeScale(*race, {.places = {10, 8, 6}, .ranges = {}, .bySize = {}, .factor = {}});
+    changeRiders(*race, [](Rider& rider) {
+        rider.club = rider.publicitat = rider.dorsal % 2 ? "Federated" : "Popular";
+        rider.competicion = rider.dorsal % 2 ? "C" : "P";
+        rider.fecha = rider.dorsal > 2 ? "*" : "";
+    });
+    for (const int onlyMarked : {0, 1}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.codiEquips = "22";
+            record.puntuenMarcats = onlyMarked;
+        });
+        ferClassificacioCursa(*race);
+        const auto classified = teamsOf(*race);
+        ASSERT_EQ(classified.size(), 2u);
+        EXPECT_EQ(classified[1].puntsChallenge, 8);
+        EXPECT_EQ(classified[1].numeroCorredors, onlyMarked ? 2 : 3);
+        race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
+        EXPECT_TRUE(teamsOf(*race) == classified) << onlyMarked;
+        EXPECT_FALSE(hasChangedSinceClassified(*race));
+    }
 }
 
 TEST_F(ChallengePointsTest, ASeriesByTimeNeedsNoScaleAndHasItsTeamsFromThePrologue)

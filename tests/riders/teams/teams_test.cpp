@@ -95,6 +95,22 @@ TEST_F(Teams, DirectorsAndResultsOutliveTheirTable)
     EXPECT_EQ(teams[4].puntsChallenge, 12) << "the series counts what the race has given";
 }
 
+TEST_F(Teams, ListsCountTheRidersInCompetition)
+{
+    const auto race = this->race(7);
+    for (const auto& [licences, teams] : {std::pair("P", QStringList({"2 C.C. Vallverd 1", "4 U.C. Riudecols 2"})),
+             std::pair("F",
+                 QStringList({"1 C.C. Montclar 1", "2 C.C. Vallverd 2", "3 P.C. Sant Martí 1", "4 U.C. Riudecols 2",
+                     "5 U.E. Serrallonga 1"}))}) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.tipusLlicencies = licences; });
+        race->store(Change::riders, [&](Transaction& transaction) {
+            posaCamp(transaction, "master", "competicion", "P", {"dorsal IN (1,3,4,5)", {}});
+            gravaEquips(transaction, *race);
+        });
+        EXPECT_EQ(told(equipsInscrits(*race)), teams) << licences;
+    }
+}
+
 TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
 {
     const std::shared_ptr<common::Race> race = this->race(5);

@@ -8,6 +8,7 @@
 #include "printing/ui/send_listing.h"
 #include "racedata/backups.h"
 #include "racedata/entries/marks.h"
+#include "racedata/entries/team_table.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
@@ -245,7 +246,7 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
     common::Race& race = *desk.table().race();
     refreshTeams(race);
     const QString path = platform::joined(desk.installation.folders().impresio, entry.about);
-    const QStringList lines = race.database().isEmpty(tables::teams) ? QStringList() : platform::linesIn(path);
+    const QStringList lines = racedata::equipsInscrits(race).empty() ? QStringList() : platform::linesIn(path);
     using printing::Output;
     const Output output = entry.action == ListAction::printTeams ? Output::print
         : entry.action == ListAction::editTeams                  ? Output::edit

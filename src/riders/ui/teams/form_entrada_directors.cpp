@@ -55,11 +55,6 @@ const common::CategorySet& staff()
     return categories;
 }
 
-std::vector<Team> teamsOf(const common::Race& race)
-{
-    return racedata::readRows<Team>(race.database(), tables::teams, racedata::allColumns<Team>(), "ORDER BY id");
-}
-
 QLabel* captionFor(const platform::Text& caption)
 {
     return platform::as("quiet", new platform::Label(caption.trimmed().remove(u':').trimmed()));
@@ -73,7 +68,7 @@ FormEntradaDirectors::FormEntradaDirectors(
     , race_(std::move(race))
     , closed_(std::move(closed))
     , masters_(std::make_shared<racedata::Masters>(race_->installation()))
-    , teams_(teamsOf(*race_))
+    , teams_(racedata::equipsInscrits(*race_))
     , clubs_(new platform::ChoiceBox("Combo1"))
     , sponsor_(named(new QLabel, "Label4", 2))
     , riders_(named(new QLabel, "Label4", 1))
@@ -239,8 +234,9 @@ bool FormEntradaDirectors::mayClose()
     store();
     racedata::desaDirectors(race_->database(), race_->file(files::directors));
     // What the race lacks for its reports is told, and keeps nobody here. Another computer may have entered directors.
-    platform::guarded(
-        this, [this] { llistatsInscripcioEquips(*race_, teamsOf(*race_), printing::carregaIdiomaImpresio(*race_)); });
+    platform::guarded(this, [this] {
+        llistatsInscripcioEquips(*race_, racedata::equipsInscrits(*race_), printing::carregaIdiomaImpresio(*race_));
+    });
     return true;
 }
 
