@@ -12,8 +12,8 @@ using common::RaceTime;
 
 bool hasTeam(const Rider& rider)
 {
-    return !rider.club.isEmpty() && rider.club.compare(noClub, Qt::CaseInsensitive) != 0
-        && rider.club.compare("INDEPENDIENTE", Qt::CaseInsensitive) != 0;
+    static const QStringList none = {"", noClub, "INDEPENDIENTE", "INDEPENDENT"};
+    return !none.contains(rider.club, Qt::CaseInsensitive);
 }
 
 std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,

@@ -175,9 +175,11 @@ TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
     EXPECT_EQ(teams[1].dorsal, 7);
     EXPECT_EQ(teams[1].diferencia, "9:00");
 
-    changeRiders(*race, [](Rider& rider) { rider.club = "NO CLUB"; });
-    EXPECT_TRUE(ferClassificacioCursa(*race).front().teams.empty());
-    EXPECT_TRUE(teamsOf(*race).empty());
+    for (const char* none : {"NO CLUB", "INDEPENDIENTE", "Independent"}) {
+        changeRiders(*race, [&](Rider& rider) { rider.club = none; });
+        EXPECT_TRUE(ferClassificacioCursa(*race).front().teams.empty()) << none;
+        EXPECT_TRUE(teamsOf(*race).empty()) << none;
+    }
 }
 
 TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
