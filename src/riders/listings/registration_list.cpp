@@ -101,14 +101,17 @@ QString endingOf(const R& rider, ListVariant variant)
                                                                             : QString();
     case ListVariant::sizeAndPaid:
         return u' ' + federated + "   " + fittedLeft(rider.talla, 3) + "  " + rider.pagat;
+    case ListVariant::scoring:
+        return rider.clas1 == u'*' ? "  *" : "  -";
     default:
         return {};
     }
 }
 
 /// Over what stands at the end of the lines; the same in every language.
-QString endingTitle(ListVariant variant)
+QString endingTitle(const ListedRiders& list, ListVariant variant)
 {
+    constexpr int widest = 12;
     switch (variant) {
     case ListVariant::federated:
         return "  Fed.";
@@ -118,6 +121,8 @@ QString endingTitle(ListVariant variant)
         return "PtsUCI";
     case ListVariant::sizeAndPaid:
         return " Fed Tal. Pag.";
+    case ListVariant::scoring:
+        return "  " + list.setting.clas()[0].left(widest);
     default:
         return {};
     }
@@ -142,7 +147,7 @@ QString columnTitles(const ListedRiders& list, ListVariant variant)
         {list.title(identity == byUciCode && team == sponsor ? Title::uciNameColumn : Title::nameColumn), 40},
         {list.title(Title::categoryColumn), 47}, {list.title(identities.at(size_t(identity))), 60},
         {list.title(Title::nationColumn), 66}, {list.title(teams.at(size_t(team)))}};
-    if (const QString ending = endingTitle(variant); !ending.isEmpty()) {
+    if (const QString ending = endingTitle(list, variant); !ending.isEmpty()) {
         constexpr int beforeIdentity = 47;
         titles.back().stop = beforeIdentity + int(identityAndTeam({}, list).size());
         titles.push_back({ending});

@@ -5,7 +5,7 @@
 namespace riders {
 
 /// What stands at the end of each line, or in place of identity and team.
-enum class ListVariant { plain, federated, preRegistered, uciPoints, sizeAndPaid, transponders, uci };
+enum class ListVariant { plain, federated, preRegistered, uciPoints, sizeAndPaid, scoring, transponders, uci };
 
 /// With the identity and the team that the list shows.
 QStringList registrationList(const ListedRiders& list, ListVariant variant = ListVariant::plain);

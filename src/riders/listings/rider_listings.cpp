@@ -157,7 +157,6 @@ printing::Listing listingOf(
     };
     switch (which) {
     case RiderListing::registration:
-    case RiderListing::scoring:
         break;
     case RiderListing::federated:
         return registration(ListVariant::federated);
@@ -167,6 +166,8 @@ printing::Listing listingOf(
         return registration(ListVariant::uciPoints);
     case RiderListing::sizeAndPaid:
         return registration(ListVariant::sizeAndPaid);
+    case RiderListing::scoring:
+        return registration(ListVariant::scoring);
     case RiderListing::compact:
         return listing("inscripcio_comprimida.txt", compactList(list, output),
             {.print = {9, 65, 12},

@@ -50,4 +50,18 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
     EXPECT_TRUE(signsOn().endsWith(":1")) << "he does not start";
 }
 
+TEST_F(RiderListingsTest, WhoScoresInASpecialClassificationIsMarkedUnderItsName)
+{
+    const std::shared_ptr<common::Race> race = this->race(2);
+    race->changeRecord([](common::RegistreCursa& record) { record.nomClas1 = "*Local"; });
+    race->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET clas1='*' WHERE dorsal=2"); });
+    const QStringList lines
+        = listingOf(RiderListing::scoring, listOf(race), printing::Output::print, {}, installation().folders()).lines;
+    const qsizetype column = lines.value(5).indexOf("Local");
+    EXPECT_GT(column, 0);
+    EXPECT_EQ(lines.value(7).mid(column).trimmed(), "-");
+    EXPECT_EQ(lines.value(8).mid(column).trimmed(), "*");
+}
+
 }
