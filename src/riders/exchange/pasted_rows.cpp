@@ -185,11 +185,12 @@ bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const Entr
     return isKnown;
 }
 
-/// People tick a row of a sheet with "x" or "sí", or write "no". In the cup's column the legs of a relay have letters.
+/// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In
+/// the cup's column the legs of a relay have letters.
 void takeMarks(Rider& rider)
 {
-    static const QRegularExpression yes("^[xs1]", QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression no("^[n0]", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression yes("^([xs1tv✓✔]|cert)", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression no("^[n0f]", QRegularExpression::CaseInsensitiveOption);
     for (const auto mark : {&Rider::copa, &Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4}) {
         if ((rider.*mark).contains(yes))
             rider.*mark = "*";

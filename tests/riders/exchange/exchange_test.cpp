@@ -427,8 +427,9 @@ TEST_F(ExchangeTest, ACategoryMayStandInWords)
 TEST_F(ExchangeTest, WhoIsTickedInASheetIsMarked)
 {
     run("DELETE FROM master");
-    takeText(imports::pastedRows, "Nom\tCopa\tClas1\tClas4\nOna\tx\tX\tSí\nPau\tb\t*\tno\nJan\t\t\t1\n");
-    EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*");
+    takeText(imports::pastedRows,
+        "Nom\tCopa\tClas1\tClas4\nOna\tx\tX\tSí\nPau\tb\t*\tno\nJan\t\t\t1\nBlai\tCERT\tVERDADERO\tFALSE\n");
+    EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*; Blai|*|*|");
 }
 
 TEST_F(ExchangeTest, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)

@@ -31,6 +31,8 @@ FormParticioCursa::FormParticioCursa(
     , stored_(std::move(stored))
     , split_(split)
     , read_(racesOf(race_->record()))
+    , dividesAnew_(race_->record().numGrups != int(split.parts.size())
+          || common::CategorySet::parse(read_.front().categories) != split.parts.front().categories)
 {
     setTitle(text::particioDeCursa.caption(), text::opcioPartiraCursaDuesSegonsCategories.caption());
     for (const RaceSplit::Part& part : split_.parts) {
@@ -90,13 +92,14 @@ void FormParticioCursa::accept()
 void FormParticioCursa::finish(const QString& remark)
 {
     split_ = entered();
+    dividesAnew_ = false;
     stored_(remark);
     close();
 }
 
 bool FormParticioCursa::mayClose()
 {
-    return entered() == split_ || common::leavesUnstored(this);
+    return (entered() == split_ && !dividesAnew_) || common::leavesUnstored(this);
 }
 
 }

@@ -29,6 +29,7 @@ private:
     platform::Reply<QString> stored_;
     RaceSplit split_; ///< as it was proposed or stored
     std::array<common::Grup, 2> read_; ///< the two races as the window has opened on them
+    bool dividesAnew_; ///< other categories were chosen than the races have
     std::vector<platform::NumberBox*> boxes_; ///< kilometres and laps of each race
     QCheckBox* halves_;
 };

@@ -331,6 +331,9 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
 
 TEST_F(ExchangeCommandsTest, ASplitThatAnotherComputerHasChangedIsNotPutBack)
 {
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})).storeIn(record);
+    });
     platform::Window::open(
         new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), {}, window_.get()));
     QWidget& form = test::opened("FormParticioCursa");
@@ -347,6 +350,11 @@ TEST_F(ExchangeCommandsTest, ASplitThatAnotherComputerHasChangedIsNotPutBack)
     test::type(form, "Text1(0)", before);
     test::press(Qt::Key_Escape);
     EXPECT_FALSE(form.isVisible());
+
+    platform::Window::open(
+        new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"SUB23"})), {}, window_.get()));
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    EXPECT_FALSE(test::opened("FormParticioCursa").close()) << "other categories were chosen";
 }
 
 TEST_F(ExchangeCommandsTest, EachRaceOfAnEventHasItsOwnSheets)
