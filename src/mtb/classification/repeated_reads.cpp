@@ -82,7 +82,8 @@ bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& r
             && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
         return false;
     const auto next = nextSeen(listed, read.Dorsal);
-    return !next || isLap(*next - *seenAt(read));
+    const auto wasToldLate = [&](const RiddenLap& lap) { return lap.list > listed && lap.seen == next; };
+    return !next || std::ranges::any_of(ridden, wasToldLate) || isLap(*next - *seenAt(read));
 }
 
 int LapPace::lapsUnrecordedAhead(int listed) const

@@ -49,8 +49,8 @@ int listInWorkAt(RaceTime time, const LapBook& book)
     return list;
 }
 
-/// Whoever came at that time too, ahead of `next`, has ridden whole laps before and after, measured by his others. The
-/// first one may be short. A time that is only typed wrong hardly shows that.
+/// Whoever came at that time too, ahead of `next`, has ridden whole laps before and after, measured by his others and
+/// those of the field. The first one may be short. A time that is only typed wrong hardly shows that.
 bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, RaceTime start, const LapPace& pace)
 {
     std::optional<RaceTime> fastest;
@@ -62,7 +62,6 @@ bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, R
         && (next > 0 ? (came - passes[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
 }
 
-/// Who was typed late stands twice in his own list, or is missing in the one that was in work when he came.
 FallingTimes fallingTimes(const std::vector<Rider>& riders, const LapBook& book, const LapPace& pace)
 {
     FallingTimes falling;
@@ -78,12 +77,10 @@ FallingTimes fallingTimes(const std::vector<Rider>& riders, const LapBook& book,
             auto& passes = byBib[pass.Dorsal];
             const auto next = std::ranges::upper_bound(passes, *came);
             if (next != passes.end()) {
-                const auto stands = [&](int list) { return placeOfBib(book.lap(list), pass.Dorsal) > 0; };
                 int list = listInWorkAt(*came, book);
-                const bool isOwnList = list == lap;
-                if (!isOwnList && stands(list) && list < book.voltaActual())
+                if (list != lap && list < book.voltaActual() && placeOfBib(book.lap(list), pass.Dorsal) > 0)
                     ++list; // which he would have opened
-                if ((isOwnList || !stands(list)) && typed && *came < typed->cutTo(1000)
+                if (typed && *came < typed->cutTo(1000)
                     && isLapEnd(*came, passes, size_t(next - passes.begin()), starts.value(pass.Dorsal), pace))
                     falling.toldLate.emplace(&pass, list);
                 else

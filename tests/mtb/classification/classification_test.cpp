@@ -708,6 +708,12 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
         {"the second one of a lapped rider",
             "1@10:00 2@10:10 3@14:00 4@15:00 | 1@20:00 2@20:10 4@30:00 | 1@30:05 2@30:10 4@45:00 3@45:10 3@46:00",
             "28:00", "1:1 2:2 3:4 4:3", "3 00:45:10"},
+        {"the leader, who is missing in the last list then",
+            "3@10:00 1@10:10 2@10:20 4@10:30 | 1@20:20 2@20:30 4@20:40 3@30:00 | 1@30:10 2@30:20 4@30:30 3@35:05",
+            "20:10", "1:3 2:1 3:2 4:4", "3 00:30:00"},
+        {"where laps differ",
+            "1@10:00 2@10:10 3@10:20 4@10:30 | 1@26:00 2@26:10 4@26:30 | 1@37:00 2@37:10 3@37:20 4@37:30 3@40:05",
+            "26:20", "1:1 2:2 3:3 4:4", "3 00:37:20"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
