@@ -53,11 +53,11 @@ int listInWorkAt(RaceTime time, const LapBook& book)
 /// those of the field. The first one may be short. A time that is only typed wrong hardly shows that.
 bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, RaceTime start, const LapPace& pace)
 {
-    std::optional<RaceTime> fastest;
+    RaceTime fastest = pace.fastLap();
     for (size_t pass = 1; pass < passes.size(); ++pass)
         if (pass != next)
-            fastest = std::min(fastest.value_or(common::wholeDay), passes[pass] - passes[pass - 1]);
-    const qint64 lap = fastest.value_or(pace.fastLap()).thousandths() * 4 / 5;
+            fastest = std::min(fastest, passes[pass] - passes[pass - 1]);
+    const qint64 lap = fastest.thousandths() * 4 / 5;
     return (passes[next] - came).thousandths() >= lap
         && (next > 0 ? (came - passes[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
 }

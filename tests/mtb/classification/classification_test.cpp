@@ -711,9 +711,9 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
         {"the leader, who is missing in the last list then",
             "3@10:00 1@10:10 2@10:20 4@10:30 | 1@20:20 2@20:30 4@20:40 3@30:00 | 1@30:10 2@30:20 4@30:30 3@35:05",
             "20:10", "1:3 2:1 3:2 4:4", "3 00:30:00"},
-        {"where laps differ",
-            "1@10:00 2@10:10 3@10:20 4@10:30 | 1@26:00 2@26:10 4@26:30 | 1@37:00 2@37:10 3@37:20 4@37:30 3@40:05",
-            "26:20", "1:1 2:2 3:3 4:4", "3 00:37:20"},
+        {"where his other laps were longer",
+            "1@15:00 2@15:10 4@15:30 3@15:40 | 1@25:00 2@25:10 4@25:30 | 1@36:00 2@36:10 3@36:20 4@36:30 3@40:05",
+            "25:20", "1:1 2:2 3:3 4:4", "3 00:36:20"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
