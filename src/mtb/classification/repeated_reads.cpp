@@ -76,7 +76,9 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
 
 bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& ridden) const
 {
-    const DadesPas& last = *ridden.back().pass;
+    DadesPas last = *ridden.back().pass;
+    if (last.time() && !options_.packs)
+        last.Reserva.clear(); // typed later than he came, perhaps, and his time was put right
     if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read)
         || (ridden.size() > 1
             && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))

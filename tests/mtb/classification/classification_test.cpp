@@ -732,6 +732,19 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
     }
 }
 
+TEST_F(LapClassification, OfABibThatWasTypedTwiceEitherPassMayGetTheTimeOfTheMissedLap)
+{
+    for (const int number : {3, 4}) {
+        SCOPED_TRACE(number);
+        start(3, oneGroup(4));
+        ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:18 3@30:20");
+        setTime(*race_, {3, number}, at("20:20"));
+        ride("| 1@40:00 2@40:10 3@40:20");
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        EXPECT_EQ(std::pair(stored(3).voltesG, stored(3).tempsTotal), std::pair(4, QString("00:40:20")));
+    }
+}
+
 TEST_F(LapClassification, ALastTimeFarTooEarlyLetsNobodyArriveWhoHasGivenUp)
 {
     const Sighting typed{.dorsal = 3, .read = at("30:20")}, stated{.dorsal = 3, .given = at("30:20")};
