@@ -161,13 +161,24 @@ QString outcomeOf(const Trial& trial, int id, const StartChange& change)
     changeStartsFrom(trial, changed, id, change);
     const StartList list = racedata::startListOf(changed, serie);
     const std::vector<Row> former = trial.startList();
+    std::vector<size_t> starting;
+    for (size_t place = placeOf(list, id); place < list.size(); ++place)
+        if (list[place]->start(serie))
+            starting.push_back(place);
+    const auto delay = [&](size_t place) {
+        const auto now = former[place]->start(serie);
+        return now ? std::optional(*list[place]->start(serie) - *now) : std::nullopt;
+    };
+    // Somebody behind may lose a delay of his own: he is shown in place of the next one.
+    const auto other = std::ranges::adjacent_find(starting, std::not_equal_to(), delay);
+    if (other != starting.end() && other != starting.begin())
+        starting.erase(starting.begin() + 1, other + 1);
     QStringList lines;
-    for (size_t place = placeOf(list, id); place < list.size() && lines.size() < 2; ++place)
-        if (const auto start = list[place]->start(serie)) {
-            const auto now = former[place]->start(serie);
-            lines << text::startWillBe.with(
-                list[place]->dorsal, trial.shown(start), now ? trial.shown(now) : QString(text::withoutStart));
-        }
+    for (const size_t place : starting | std::views::take(2)) {
+        const auto now = former[place]->start(serie);
+        lines << text::startWillBe.with(list[place]->dorsal, trial.shown(list[place]->start(serie)),
+            now ? trial.shown(now) : QString(text::withoutStart));
+    }
     return lines.join(u'\n');
 }
 

@@ -156,6 +156,16 @@ TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
         "00:03:30:000|00:16:30 00:02:00:300|00:17:59 00:01:30:000|00:18:30 00:00:00:000|00:20:00");
 }
 
+TEST_F(TheStartList, WhoeverWouldLoseADelayIsShownBefore)
+{
+    makeRace(5);
+    begin();
+    changeStartsFrom(*trial_, idOf(2), {at("00:01:30"), at("00:01:00")});
+    const QStringList shown = outcomeOf(*trial_, idOf(4), {at("00:01:00"), at("00:01:00")}).split(u'\n');
+    ASSERT_EQ(shown.size(), 2);
+    EXPECT_EQ(shown[1], text::startWillBe.with(2, trial_->shown(at("00:03:00")), trial_->shown(at("00:03:30"))));
+}
+
 TEST_F(TheStartList, LacksNobodyWhoHasLeftTheRaceOnAnEarlierDay)
 {
     makeRace(3);
