@@ -24,6 +24,8 @@ public:
     /// had opened it was deleted; but then the riders are in the next one a single lap later.
     int lapsUnrecordedAhead(int listed) const;
 
+    /// Two thirds of a fast lap at least.
+    bool isLap(common::RaceTime taken) const;
     bool isLapBetween(const DadesPas& earlier, const DadesPas& later) const;
     /// Not said of passes without a time.
     bool isLessThanLapBetween(const DadesPas& earlier, const DadesPas& later) const;
@@ -36,7 +38,6 @@ public:
     common::RaceTime fastLap() const { return fastLap_; }
 
 private:
-    bool isLap(common::RaceTime taken) const;
     /// His own, or that of the others where it is faster: one of his passes may be missing. His first one may be
     /// shorter or longer than the others.
     common::RaceTime fastLapOf(const RiddenLaps& ridden) const;

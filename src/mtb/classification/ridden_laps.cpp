@@ -55,8 +55,9 @@ bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, R
 {
     RaceTime fastest = pace.fastLap();
     for (size_t pass = 1; pass < passes.size(); ++pass)
-        if (pass != next)
-            fastest = std::min(fastest, passes[pass] - passes[pass - 1]);
+        if (const RaceTime taken = passes[pass] - passes[pass - 1];
+            pass != next && pace.isLap(taken)) // not typed twice
+            fastest = std::min(fastest, taken);
     const qint64 lap = fastest.thousandths() * 4 / 5;
     return (passes[next] - came).thousandths() >= lap
         && (next > 0 ? (came - passes[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);

@@ -331,14 +331,17 @@ void moveToPreviousLap(LapRace& race, Place place)
         const DadesPas selected = at(source, number);
         if (selected.kind() == Kind::emptyPlace)
             return;
-        const int counted = selected.kind() == Kind::repeated ? placeOfBib(source, selected.Dorsal) : 0;
-        const bool isEarlier = counted == 0 || cameLater(at(source, counted), selected);
-        DadesPas& leaving = at(source, isEarlier ? number : counted);
+        const auto isOther
+            = [&](const DadesPas& pass) { return pass.Dorsal == selected.Dorsal && pass.Posicio != number; };
+        const auto other = std::ranges::find_if(source, isOther);
+        const auto [ahead, behind] = std::minmax(number, other == source.end() ? number : other->Posicio);
+        const bool isBehindEarlier = cameLater(at(source, ahead), at(source, behind));
+        DadesPas& leaving = at(source, isBehindEarlier ? behind : ahead);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();
         countIfFirst(race, target, {place.lap - 1, int(target.size())});
-        countIfFirst(race, source, {place.lap, number});
+        countIfFirst(race, source, {place.lap, isBehindEarlier ? ahead : behind});
     });
 }
 

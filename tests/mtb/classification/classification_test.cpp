@@ -3,6 +3,7 @@
 #include "mtb/classification/lap_results.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
@@ -715,21 +716,22 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
             "1@15:00 2@15:10 4@15:30 3@15:40 | 1@25:00 2@25:10 4@25:30 | 1@36:00 2@36:10 3@36:20 4@36:30 3@40:05",
             "25:20", "1:1 2:2 3:3 4:4", "3 00:36:20"},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        start(4, oneGroup(3));
-        ride(c.story);
-        const Place last{3, int(race_->book().lap(3).size())};
-        setTime(*race_, last, at(c.time));
-        for (const bool isMoved : {false, true}) {
-            SCOPED_TRACE(isMoved);
-            if (isMoved)
-                moveToPreviousLap(*race_, last);
+    enum class Moved { no, theLateOne, theOther };
+    for (const auto& c : cases)
+        for (const Moved moved : {Moved::no, Moved::theLateOne, Moved::theOther}) {
+            SCOPED_TRACE(c.name);
+            SCOPED_TRACE(int(moved));
+            start(4, oneGroup(3));
+            ride(c.story);
+            const LapPasses& passes = race_->book().lap(3);
+            const int late = int(passes.size()), other = placeOfBib(passes, 3);
+            setTime(*race_, {3, late}, at(c.time));
+            if (moved != Moved::no)
+                moveToPreviousLap(*race_, {3, moved == Moved::theLateOne ? late : other});
             EXPECT_EQ(listed(), c.list);
             EXPECT_EQ(QString("%1 %2").arg(stored(3).voltesG).arg(stored(3).tempsTotal), c.result);
             EXPECT_TRUE(doubtfulPasses(*race_).empty());
         }
-    }
 }
 
 TEST_F(LapClassification, OfABibThatWasTypedTwiceEitherPassMayGetTheTimeOfTheMissedLap)
