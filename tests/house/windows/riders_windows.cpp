@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "house/every_window.h"
 #include "printing/ui/form_impresion.h"
 #include "racedata/entries/team_table.h"
@@ -83,7 +84,10 @@ const Listed windows = {
     {"Frame12",
         [](const Desk& desk) { riders::showLicencePanel(desk.opener, ridersOf(desk), aRiderOf(*desk.race), {}); }},
     {"FormParticioCursa",
-        [](const Desk& desk) { Window::open(new riders::FormParticioCursa(desk.race, {}, {}, desk.opener)); }},
+        [](const Desk& desk) {
+            desk.clerk.answers(text::leaveUnstored, platform::Answer::yes); // the race is not divided yet
+            Window::open(new riders::FormParticioCursa(desk.race, {}, {}, desk.opener));
+        }},
     {"FormImpresion",
         [](const Desk& desk) {
             Window::open(new printing::FormImpresion(desk.installation.folders(), {}, {}, desk.opener));
