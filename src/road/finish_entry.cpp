@@ -353,6 +353,7 @@ void FinishEntry::paste(Copied afterwards)
         concerned, [&](Arrivals& list) { list.move(moved->id, behind); },
         [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
     entered_.move(moved->id, target->id);
+    notices_.restateContradictions(book_);
     list_.current = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {

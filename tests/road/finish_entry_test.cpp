@@ -1316,6 +1316,21 @@ TEST_F(FinishEntryTest, WhoeverStandsBehindALaterTimeStaysNamedAsLongAsSomebodyH
     EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he was misread";
 }
 
+TEST_F(FinishEntryTest, WhoeverStandsBehindALaterTimeStaysNamedWhileTheOtherRaceComesIn)
+{
+    open(
+        15, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); }, 1);
+    keys("1 031000 4 032700 7 031745 10 031750 13 031750");
+    const QStringList named = entry_->refusals().reasons();
+    EXPECT_EQ(named.size(), 1);
+    const auto earlier = std::move(entry_);
+    start(2);
+    entry_->goOnBehind(*earlier);
+    keys("2 031900");
+    EXPECT_EQ(list(), "2");
+    EXPECT_EQ(entry_->refusals().reasons(), named);
+}
+
 TEST_F(FinishEntryTest, RidersOfTwoRacesMayHaveOneBib)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });

@@ -331,8 +331,9 @@ void moveToPreviousLap(LapRace& race, Place place)
         const DadesPas selected = at(source, number);
         if (selected.kind() == Kind::emptyPlace)
             return;
-        const auto isOther
-            = [&](const DadesPas& pass) { return pass.Dorsal == selected.Dorsal && pass.Posicio != number; };
+        const auto isOther = [&](const DadesPas& pass) {
+            return selected.Dorsal > 0 && pass.Dorsal == selected.Dorsal && pass.Posicio != number;
+        };
         const auto other = std::ranges::find_if(source, isOther);
         const auto [ahead, behind] = std::minmax(number, other == source.end() ? number : other->Posicio);
         const bool isBehindEarlier = cameLater(at(source, ahead), at(source, behind));

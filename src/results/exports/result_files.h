@@ -10,8 +10,8 @@ std::vector<racedata::Rider> preparaExportacioUCI(std::vector<racedata::Rider> r
 /// Behind everybody who has a place: first who came too late, by time, then DNF, then DNS.
 void putUnplacedLast(std::vector<racedata::Rider>& riders);
 
-/// Everything about the riders, under a line of titles. `timeTitle` is that of
-/// their total times, which hold points where these decide.
+/// Everything about the riders, under a line of titles. `timeTitle` is that of their total times, which hold points
+/// where these decide.
 QStringList exportaClassificacioExcel(const std::vector<racedata::Rider>& riders, const QString& timeTitle = "Tiempo");
 /// What a result sheet shows, likewise.
 QStringList exportaClassificacioExcelFormat(

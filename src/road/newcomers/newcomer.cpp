@@ -65,7 +65,7 @@ Newcomer::Row Newcomer::secondNeighbour() const
     }
     if (!his || his != entered_.lastToArrive())
         return nullptr;
-    const Row entered = entered_.lastLeft(), last = book_.raceOf(entered ? entered->dorsal : dorsal_).last();
+    const Row entered = entered_.lastLeft(), last = (entered ? book_.raceOf(*entered) : race()).last();
     return his == last ? latestByClock(book_.raceOf(*his)) : last;
 }
 

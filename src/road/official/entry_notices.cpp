@@ -1,6 +1,7 @@
 #include "road/official/entry_notices.h"
 
 #include "road/arrivals/arrival_book.h"
+#include "road/arrivals/neighbour_times.h"
 #include "road/official/bib_check.h"
 #include "road/texts.h"
 
@@ -48,6 +49,8 @@ void EntryNotices::restateBarred(const ArrivalBook& book)
 void EntryNotices::restateContradictions(const ArrivalBook& book)
 {
     for (const auto& [dorsal, reason] : refusals.contradictions()) {
+        if (!book.isInRace(dorsal))
+            continue;
         const racedata::Arrivals& race = book.raceOf(dorsal);
         const auto arrived = race.arrived();
         const auto crossing = [&](const auto& row) { return race.crossingOf(*row); };
@@ -61,8 +64,8 @@ void EntryNotices::restateContradictions(const ArrivalBook& book)
             [&](const auto& row) { return crossing(row) == crossing(*rider); });
         if (before != arrived.rend())
             refusals.restate(reason,
-                text::timeOfOneNeighbour.with(
-                    dorsal, (*before)->dorsal, (*rider)->temps, (*latest)->dorsal, (*latest)->temps));
+                text::timeOfOneNeighbour.with(dorsal, (*before)->dorsal, (*rider)->temps, (*latest)->dorsal,
+                    common::storedText(timeBeside(race, **rider, **latest))));
     }
 }
 

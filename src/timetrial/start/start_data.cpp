@@ -31,6 +31,26 @@ QString leftOverFile(const Trial& trial)
     return trial.race().file("desaparell.txt");
 }
 
+bool areStartsGivenBy(const Trial& trial, RaceTime first, const racedata::StartIntervals& intervals, bool withNewcomers)
+{
+    const int serie = trial.serieActual();
+    Starters anew = trial.starters();
+    std::vector<Starter*> list = racedata::startListOf(anew, serie);
+    std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
+    racedata::tempsSortidaCRI(list, serie, 0, first, intervals);
+    return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
+        return !now.start(serie) || now.start(serie) == then.start(serie);
+    });
+}
+
+/// New start times would be the same for all who have one.
+bool areStartsAsStored(const Trial& trial)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    return areStartsGivenBy(trial, data.firstStart(), data.intervals(trial), true)
+        || areStartsGivenBy(trial, data.firstStart(), data.intervals(trial), false);
+}
+
 }
 
 QStringList startDataFiles()
@@ -108,21 +128,11 @@ QString whatStartsLack(const Trial& trial)
 
 bool areStartsAtIntervals(const Trial& trial)
 {
+    if (areStartsAsStored(trial))
+        return true;
     const int serie = trial.serieActual();
-    const auto areGivenBy = [&](RaceTime first, const racedata::StartIntervals& intervals, bool withNewcomers) {
-        Starters anew = trial.starters();
-        std::vector<Starter*> list = racedata::startListOf(anew, serie);
-        std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
-        racedata::tempsSortidaCRI(list, serie, 0, first, intervals);
-        return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
-            return !now.start(serie) || now.start(serie) == then.start(serie);
-        });
-    };
     const DadesCRI data = DadesCRI::read(trial);
     racedata::StartIntervals intervals = data.intervals(trial);
-    if (areGivenBy(data.firstStart(), intervals, true) || areGivenBy(data.firstStart(), intervals, false))
-        return true;
-
     std::vector<RaceTime> starts;
     for (const Row& row : trial.startList())
         if (const auto start = row->start(serie))
@@ -130,8 +140,11 @@ bool areStartsAtIntervals(const Trial& trial)
     const size_t second = size_t(intervals.groups.firstSize(starts.size()));
     if (second >= starts.size())
         return true;
+    // Counted from 0 or from the hour; all may have been put off together.
+    if (starts[0] != RaceTime() && starts[0] != data.firstStart())
+        return false;
     intervals.interval = starts[second] - starts[0];
-    return areGivenBy(starts[0], intervals, false);
+    return areStartsGivenBy(trial, starts[0], intervals, false);
 }
 
 QStringList dorsalsWithoutStart(const Trial& trial)
@@ -161,7 +174,7 @@ QString whoLacksStart(const Trial& trial)
     const QStringList dorsals = dorsalsWithoutStart(trial);
     if (dorsals.isEmpty())
         return {};
-    const bool mayRecalculate = !trial.isUnderWay() && areStartsAtIntervals(trial);
+    const bool mayRecalculate = !trial.isUnderWay() && areStartsAsStored(trial);
     return (mayRecalculate ? text::startsAreToBeRecalculated : text::startsAreToBeTyped).with(dorsals.join(", "));
 }
 

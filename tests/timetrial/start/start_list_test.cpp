@@ -156,6 +156,15 @@ TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
         "00:03:30:000|00:16:30 00:02:00:300|00:17:59 00:01:30:000|00:18:30 00:00:00:000|00:20:00");
 }
 
+TEST_F(TheStartList, ADelayOfTheWholeFieldIsOneThatNewStartsWouldTakeAway)
+{
+    makeRace(4);
+    begin();
+    EXPECT_TRUE(areStartsAtIntervals(*trial_));
+    changeStartsFrom(*trial_, trial_->startList().front()->id, {at("00:10:00"), {}});
+    EXPECT_FALSE(areStartsAtIntervals(*trial_));
+}
+
 TEST_F(TheStartList, WhoeverWouldLoseADelayIsShownBefore)
 {
     makeRace(5);
