@@ -29,12 +29,12 @@ public:
         add(dorsal, reason);
         all_.back().isBarred = true;
     }
-    /// Of a rider who was entered, though his result and that of `other` do not go together.
-    void addContradiction(int dorsal, int other, const QString& reason)
+    /// Of a rider who was entered, though his result and that of somebody else do not go together.
+    void addContradiction(int dorsal, const QString& reason)
     {
         constexpr int both = -1;
         add(dorsal, reason, both);
-        all_.back().other = other;
+        all_.back().isContradiction = true;
         lastAwaitsTime_ = false;
     }
     /// What was said of each such rider.
@@ -42,7 +42,7 @@ public:
     {
         std::map<int, QString> reasons;
         for (const Refusal& each : all_)
-            if (each.other != 0)
+            if (each.isContradiction)
                 reasons[each.dorsal] = each.reason;
         return reasons;
     }
@@ -129,8 +129,8 @@ private:
         QString reason;
         QStringList keyed;
         QString consequence = {};
-        int other = 0; ///< whose result may be the wrong one instead
         bool isBarred = false;
+        bool isContradiction = false;
 
         /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."
         QString text() const

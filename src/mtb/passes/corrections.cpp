@@ -335,7 +335,7 @@ void moveToPreviousLap(LapRace& race, Place place)
             return selected.Dorsal > 0 && pass.Dorsal == selected.Dorsal && pass.Posicio != number;
         };
         const auto other = std::ranges::find_if(source, isOther);
-        const auto [ahead, behind] = std::minmax(number, other == source.end() ? number : other->Posicio);
+        const auto [ahead, behind] = std::minmax({number, other == source.end() ? number : other->Posicio});
         const bool isBehindEarlier = cameLater(at(source, ahead), at(source, behind));
         DadesPas& leaving = at(source, isBehindEarlier ? behind : ahead);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));

@@ -382,16 +382,16 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     endFinish(dorsal, finish.tied);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
     if (laterAhead)
-        keepInSight(dorsal, laterAhead->dorsal);
+        keepInSight(dorsal);
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, dorsal));
     return true;
 }
 
-void KeyedNewcomers::keepInSight(int dorsal, int other)
+void KeyedNewcomers::keepInSight(int dorsal)
 {
     notices_.problem = std::exchange(notices_.remark, {});
-    notices_.refusals.addContradiction(dorsal, other, notices_.problem);
+    notices_.refusals.addContradiction(dorsal, notices_.problem);
     askForThoseWithHim();
 }
 
