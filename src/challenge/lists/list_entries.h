@@ -48,17 +48,18 @@ Strand strandOf(const common::CategorySet& categories, const common::RegistreCha
 
 /// The race has several groups with categories.
 bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
-/// The race whose groups or courses the general has: the latest with several courses, or with several groups where
-/// points are given by these alone. A time trial has none, and in a final all may ride together. Where no race is
-/// divided so it is the last one.
+/// The race whose groups or courses the general has: the latest with most courses, or with several groups where points
+/// are given by these alone. A time trial has none, in a final all may ride together, and a course may be left out
+/// once. Where no race is divided so it is the last one.
 template <class Race> // with `record` and `kind`
 const Race& dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
 {
     const bool isByLapGroups = strandOfGeneral(settings) == Strand::lapGroup;
-    for (const Race& race : races | std::views::reverse)
-        if (race.record.repeatsCategories() || (isByLapGroups && hasLapGroups(race.record, race.kind)))
-            return race;
-    return races.back();
+    return *std::ranges::max_element(races | std::views::reverse, {}, [&](const Race& race) {
+        if (race.record.repeatsCategories())
+            return coursesOf(race.record).size();
+        return size_t(isByLapGroups && hasLapGroups(race.record, race.kind) ? 1 : 0);
+    });
 }
 
 ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& divided);

@@ -267,7 +267,7 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
     const RaceRows& last = rows.races.back();
     const RaceRows& divided = dividedRace(rows.races, rows.settings);
     const bool hasCourses = divided.record.repeatsCategories();
-    if (&divided != &last && givesPoints(last))
+    if (&divided != &last && !last.record.repeatsCategories() && givesPoints(last))
         rows.remarks.append(
             (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, divided.name));
     if (hasCourses)

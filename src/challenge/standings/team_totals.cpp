@@ -37,14 +37,15 @@ double inTenths(double number)
     return std::round(number * 10) / 10;
 }
 
-/// Where teams are ranked by groups of categories, only those with enough scoring riders.
+/// Those that the classification has counted; where teams are ranked by groups of categories, only those with enough
+/// scoring riders.
 std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& columns, int fewest)
 {
     const auto rule = common::TeamRule(race.record.modeEquips);
     const bool byGroups = common::isByGroups(rule) || rule == common::TeamRule::menAndWomen;
     std::vector<const Team*> teams;
     for (const Team& team : race.teams)
-        if (!byGroups || team.*columns.numeroClas >= fewest)
+        if (byGroups ? team.*columns.numeroClas >= fewest : team.numeroCorredors > 0 || team.*columns.clasificacio > 0)
             teams.push_back(&team);
     return teams;
 }

@@ -196,15 +196,14 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     copiaPublicitatEquips(transaction, race);
     carregaDirectors(transaction, race.file(files::directors));
     carregaPuntsAdicionals(transaction, tables::teams, race.file(files::teamPoints));
-    for (const Team& fresh : readRows<Team>(transaction, tables::teams, results))
-        if (const auto team = classified.constFind(clubKey(fresh.club)); team != classified.cend()) {
-            Team after = *team;
-            after.id = fresh.id;
-            after.club = fresh.club;
-            if (!hasCounted)
-                after.numeroCorredors = fresh.numeroCorredors;
-            changeRow(transaction, tables::teams, fresh, after, results);
-        }
+    for (const Team& fresh : readRows<Team>(transaction, tables::teams, results)) {
+        Team after = classified.value(clubKey(fresh.club)); // none has counted riders of a club that it left out
+        after.id = fresh.id;
+        after.club = fresh.club;
+        if (!hasCounted)
+            after.numeroCorredors = fresh.numeroCorredors;
+        changeRow(transaction, tables::teams, fresh, after, results);
+    }
 }
 
 std::vector<Team> equipsInscrits(const common::Race& race)

@@ -66,11 +66,13 @@ common::Ordering orderOf(const SpecialRules& rules, const common::RegistreCursa&
     return order;
 }
 
-/// What the places of a race give for the regularity of its series; nothing where it does not count for one.
-std::optional<common::PointsScale> regularityScale(
-    const common::RegistreCursa& record, const common::RegistreChallenge& series)
+/// What the places of a race give for the regularity of its series; nothing where it does not count for one, nor
+/// against the clock as a team, whose riders share a place.
+std::optional<common::PointsScale> regularityScale(const RunSettings& settings)
 {
-    if (!record.isInSeries() || record.prolog != 0 || series.marcaRegularitat != "S")
+    const common::RegistreCursa& record = settings.record;
+    if (!record.isInSeries() || record.prolog != 0 || settings.series.marcaRegularitat != "S"
+        || rules::isTeamTimeTrial.holdsFor(settings.races.front().kind))
         return {};
     return common::PointsScale::parse(
         record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
@@ -78,7 +80,7 @@ std::optional<common::PointsScale> regularityScale(
 
 bool isHeld(const RunSettings& settings, Special kind)
 {
-    return kind == Special::regularitat ? regularityScale(settings.record, settings.series).has_value()
+    return kind == Special::regularitat ? regularityScale(settings).has_value()
                                         : racedata::isHeld(settings.record, kind);
 }
 
@@ -216,7 +218,7 @@ void calculaPassosEspecials(Work& work)
 void puntsRegularitat(Work& work)
 {
     racedata::esborraColumna(work.riders.all(), &Rider::puntsRegularitat);
-    const auto scale = regularityScale(work.settings.record, work.settings.series);
+    const auto scale = regularityScale(work.settings);
     if (!scale)
         return;
     for (RaceAtWork& race : work.races) {

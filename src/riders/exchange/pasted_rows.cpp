@@ -94,12 +94,15 @@ bool isParticle(const QString& word)
     return particles.contains(word, Qt::CaseInsensitive);
 }
 
-/// At the second blank, or at the only one; behind the first word that is a name, if that comes later.
+/// At the second blank, or at the only one; behind the first word that is a name, if that comes later, and before what
+/// stands in front of the second name.
 void splitSurnames(Rider& rider)
 {
     const QStringList words = rider.cognom1.simplified().split(u' ');
-    const auto name = std::ranges::find_if_not(words, isParticle);
-    const qsizetype first = std::max<qsizetype>(words.size() > 2 ? 2 : 1, name - words.begin() + 1);
+    const qsizetype behindName = std::ranges::find_if_not(words, isParticle) - words.begin() + 1;
+    qsizetype first = std::max<qsizetype>(words.size() > 2 ? 2 : 1, behindName);
+    while (first > behindName && isParticle(words[first - 1]))
+        --first;
     rider.cognom1 = words.mid(0, first).join(u' ');
     rider.cognom2 = words.mid(first).join(u' ');
 }

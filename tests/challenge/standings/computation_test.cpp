@@ -8,6 +8,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/team_table.h"
 #include "results/texts.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/prize_list.h"
@@ -532,6 +533,22 @@ TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
     EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1 FROM equips WHERE club='Vic'"), "00015500-120000000");
 }
 
+TEST_F(Computing, ClubsThatARaceDidNotClassifyStayOutOfTheTeamsWhenItsRiderListIsLookedAt)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.minCorredorsEquip = 2, settings.penalMinim = 5; });
+    const auto of = [](const char* club) { return [club](Rider& r) { r.club = club; }; };
+    cup.addRace({with(scored(1, 1, 9), of("Vic")), with(scored(2, 2, 5), of("NO CLUB"))}, {team("Vic", 1, "", 20)},
+        [](auto& record) { record.penalitzacioEquips = 1; });
+    const auto race = cup.race(1);
+    race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
+
+    const Standings standings = standingsOf(cup);
+
+    ASSERT_EQ(standings.teams.size(), 1u);
+    EXPECT_EQ(standings.teams[0].club, "Vic");
+}
+
 TEST_F(Computing, ATeamPaysOnceForTooFewRidersAndNeverForEnough)
 {
     constexpr int byFirstRiders = 1, byPointsOfGroups = 7;
@@ -735,6 +752,25 @@ TEST_F(Computing, CoursesKeepTheirGeneralsAfterARaceWithOneAndWhoChangesBetweenT
     cup.addRace({on(1, scored(1, 1, 20)), on(1, scored(2, 2, 15)), on(2, scored(3, 1, 20))}, {}, withCourses);
     EXPECT_EQ(computed(cup).remarks.filter("recorregut,"),
         QStringList(text::pointsOfOtherCourse.with("2 (Cursa 2 - Cursa 1)")));
+}
+
+TEST_F(Computing, ACourseThatALaterRaceLacksKeepsItsGeneral)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto withCourses = [](int courses) {
+        return [courses](auto& record) { record.categoriesRepetides = "S", record.numGrups = courses; };
+    };
+    std::vector riders = {scored(1, 1, 20), scored(2, 1, 20), scored(3, 1, 20)};
+    for (Rider& rider : riders)
+        rider.numCursa = rider.dorsal;
+    cup.addRace(riders, {}, withCourses(3));
+    riders.pop_back();
+    cup.addRace(riders, {}, withCourses(2));
+
+    const Computed both = computed(cup);
+
+    EXPECT_EQ(riderOf(both.standings, 3).clasificacio, 1);
+    EXPECT_EQ(both.remarks, QStringList());
 }
 
 TEST_F(Computing, TheFirstLapGroupHasTheGeneralPrizesAndTheOthersThoseOfTheirCategories)

@@ -312,6 +312,11 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
             << "who has withdrawn keeps no sprint";
         EXPECT_EQ(result.byPoints.front().riders.size(), 3u);
     }
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList()) << "the team has the place, not he";
 }
 
 TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)

@@ -450,9 +450,9 @@ TEST_F(ExchangeTest, TwoSurnamesInOneCellAreDividedBehindTheFirst)
     const struct {
         const char* both;
         const char* divided;
-    } cells[] = {{"Mas", "Mas|"}, {"Mas Puig", "Mas|Puig"}, {"PUIG DE LA SERRA", "PUIG DE|LA SERRA"},
-        {"de la Torre Homs", "de la Torre|Homs"}, {"De la Torre", "De la Torre|"}, {"DEL RIO", "DEL RIO|"},
-        {"de Haro Mas Puig", "de Haro|Mas Puig"}};
+    } cells[] = {{"Mas", "Mas|"}, {"Mas Puig", "Mas|Puig"}, {"PUIG DE LA SERRA", "PUIG|DE LA SERRA"},
+        {"Gil del Río", "Gil|del Río"}, {"de la Torre Homs", "de la Torre|Homs"}, {"De la Torre", "De la Torre|"},
+        {"DEL RIO", "DEL RIO|"}, {"de Haro Mas Puig", "de Haro|Mas Puig"}};
     for (const auto& [both, divided] : cells) {
         run("DELETE FROM master");
         takeText(imports::pastedRows, QByteArray("Nom\tCognoms\nOna\t") + both + "\n");
@@ -479,7 +479,7 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
     ASSERT_EQ(pasted.remarks.size(), 3u) << "two have neither a category nor a birth date";
     EXPECT_TRUE(pasted.remarks[0].why.contains("Equip"));
     EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
-        "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "
+        "PUIG|DE LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "
         "Mas||000010001|000010001|000010001|NO CLUB");
 
     run("DELETE FROM master");

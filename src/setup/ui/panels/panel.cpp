@@ -91,7 +91,7 @@ QWidget* withHint(QWidget* control, int index, const platform::Text& explanation
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(4);
     row->addWidget(control, 1, sideOf(control));
-    row->addWidget(hint("Picture3", index, explanation.trimmed().toHtmlEscaped()), 0, Qt::AlignVCenter);
+    row->addWidget(hint("Picture3", index, explanation.trimmed()), 0, Qt::AlignVCenter);
     return both;
 }
 

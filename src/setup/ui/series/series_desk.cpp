@@ -57,7 +57,7 @@ QGridLayout* SeriesDesk::sheet(QBoxLayout* into, const QString& title, int index
     QGridLayout* grid = platform::Window::sheet(into, title);
     grid->setColumnStretch(0, 1);
     if (!explanation.isEmpty())
-        grid->addWidget(hint("Picture2", index, explanation.trimmed().toHtmlEscaped()), 0, farRight, Qt::AlignTop);
+        grid->addWidget(hint("Picture2", index, explanation.trimmed()), 0, farRight, Qt::AlignTop);
     return grid;
 }
 
