@@ -282,7 +282,7 @@ void FinishEntry::remove(const Row& rider)
     if (!list_.showsWithdrawn)
         entered_.remove(deleted);
     notices_.restateBarred(book_);
-    notices_.restateContradictions(book_);
+    notices_.restateContradictions(book_, entered_);
     if (list_.showsWithdrawn)
         official_.countsLaps();
     notices_.remark = remarkOnDeletion(book_, *rider);
@@ -353,7 +353,7 @@ void FinishEntry::paste(Copied afterwards)
         concerned, [&](Arrivals& list) { list.move(moved->id, behind); },
         [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
     entered_.move(moved->id, target->id);
-    notices_.restateContradictions(book_);
+    notices_.restateContradictions(book_, entered_);
     list_.current = moved->id;
     backToList();
     if (afterwards == Copied::forgotten) {

@@ -1189,7 +1189,7 @@ TEST_F(FinishEntryTest, WhoeverComesInHasTheLatestTimeThoughTheLastRowHasAnEarli
             6, 5},
         {"two bibs were confused, and have their times",
             [this] {
-                keys("5 2 03:10:00 6 1 03:10:20");
+                keys("4 1 03:10:00 5 2 03:10:00 6 1 03:10:20");
                 choose(5);
                 entry_->press(EntryMode::time);
                 keys("03:10:20 03:10:00");
@@ -1314,6 +1314,102 @@ TEST_F(FinishEntryTest, WhoeverStandsBehindALaterTimeStaysNamedAsLongAsSomebodyH
     choose(4);
     entry_->doOnce(EntryMode::remove);
     EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "he was misread";
+}
+
+TEST_F(FinishEntryTest, WhoeverIsGivenATimeThatMayHaveBeenTypedTooLateStaysNamed)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        bool isNamed;
+    } cases[] = {
+        {"the first of all has 1:05:00 for 1:00:00", "2 010500 6 010005", true},
+        {"so has a group behind another one", "1 010000 3 010000 2 010500 4 010500 6 010005 5 010005", true},
+        {"6 was forgotten in the group before", "1 010000 2 010500 6 010000", false},
+        {"6 was forgotten between two groups ahead", "1 010000 3 010200 2 010500 6 010100", false},
+        {"the next group has come in too", "2 010500 6 010005 4 010600", false},
+    };
+    for (const auto& c : cases)
+        for (const bool withTimes : {true, false}) {
+            SCOPED_TRACE(c.what);
+            open(12);
+            keys(c.typed);
+            entry_->setEntersTimes(withTimes);
+            for (const int dorsal : {7, 8, 9}) {
+                entry_->pick(dorsal);
+                entry_->pickAgain();
+            }
+            EXPECT_EQ(entry_->refusals().dorsals(), c.isNamed ? std::vector{7} : std::vector<int>());
+        }
+}
+
+TEST_F(FinishEntryTest, WhoeverHasATimeThatWasTypedTooLateStaysNamedUntilHisOwnIsPutRight)
+{
+    const auto named = [this] {
+        const QStringList reasons = entry_->refusals().reasons();
+        return reasons.join(' ').remove(". " + text::lookAtThoseWithHim);
+    };
+    const auto comeIn = [&] {
+        open(12);
+        keys("2 010500 4 010500 6 010005");
+        entry_->setEntersTimes(false);
+        keys("7 8");
+        EXPECT_EQ(named(), text::timeOfOneNeighbour.with(7, 2, "01:05:00", 6, "01:00:05").chopped(1));
+    };
+    const auto correct = [this](int dorsal, const char* time) {
+        choose(dorsal);
+        entry_->doOnce(EntryMode::time);
+        keys(time);
+    };
+    comeIn();
+    correct(2, "010000");
+    correct(4, "010000");
+    EXPECT_EQ(named(), text::stillHasTime.with(7, "01:05:00", 6, "01:00:05").chopped(1));
+    correct(7, "010005");
+    EXPECT_EQ(named(), "");
+
+    comeIn(); // 6 was forgotten, and his row is put in front
+    choose(6);
+    entry_->copy();
+    choose(2);
+    entry_->paste(FinishEntry::Copied::forgotten);
+    EXPECT_EQ(named(), "");
+}
+
+TEST_F(FinishEntryTest, InAWholeEventWhoeverStandsBehindALaterTimeStaysNamedWhicheverRaceItIsOf)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        int late;
+    } cases[] = {
+        {"two of the other race", "1 005000 2 005010 4 005020 5 005030 7 010500 8 010005 10 010010", 7},
+        {"one of each", "1 005000 2 005010 4 005020 5 005030 19 005040 8 010500 7 010005 10 010010", 8},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(20, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        keys(c.typed);
+        entry_->setEntersTimes(false);
+        const QStringList named = {text::timeOfOneNeighbour.with(11, 10, "01:00:10", c.late, "01:05:00").chopped(1)
+            + ". " + text::lookAtThoseWithHim};
+        keys("11");
+        EXPECT_EQ(entry_->refusals().reasons(), named);
+        keys("14 13");
+        EXPECT_EQ(entry_->refusals().reasons(), named);
+        for (const int number : {1, 2, 0}) {
+            const auto earlier = std::move(entry_);
+            start(number);
+            entry_->goOnBehind(*earlier);
+            if (number > 0)
+                keys(number == 1 ? "16 010600" : "17 010600");
+            EXPECT_EQ(entry_->refusals().dorsals(), std::vector{11}) << number;
+        }
+        choose(c.late);
+        entry_->doOnce(EntryMode::time);
+        keys("010000");
+        EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    }
 }
 
 TEST_F(FinishEntryTest, WhoeverStandsBehindALaterTimeStaysNamedWhileTheOtherRaceComesIn)

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace common {
@@ -29,22 +30,35 @@ public:
         add(dorsal, reason);
         all_.back().isBarred = true;
     }
-    /// Of a rider who was entered, though his result and that of somebody else do not go together.
-    void addContradiction(int dorsal, const QString& reason)
+    /// A rider was entered, though his result and that of `other` do not go together.
+    struct Contradiction {
+        int dorsal;
+        int other;
+        bool isLater; ///< his time; else that of `other`
+    };
+    void addContradiction(const Contradiction& contradiction, const QString& reason)
     {
-        constexpr int both = -1;
-        add(dorsal, reason, both);
-        all_.back().isContradiction = true;
+        add(contradiction.dorsal, reason, ofBoth);
+        all_.back().contradiction = contradiction;
         lastAwaitsTime_ = false;
     }
-    /// What was said of each such rider.
-    std::map<int, QString> contradictions() const
+    /// What holds of the same rider now.
+    void restate(const Contradiction& now, const QString& reason)
     {
-        std::map<int, QString> reasons;
+        for (Refusal& each : all_)
+            if (each.contradiction && each.dorsal == now.dorsal) {
+                each.contradiction = now;
+                each.reason = reason;
+            }
+    }
+    void takeBack(const Contradiction& contradiction) { settle(contradiction.dorsal, ofBoth); }
+    std::vector<Contradiction> contradictions() const
+    {
+        std::vector<Contradiction> found;
         for (const Refusal& each : all_)
-            if (each.isContradiction)
-                reasons[each.dorsal] = each.reason;
-        return reasons;
+            if (each.contradiction)
+                found.push_back(*each.contradiction);
+        return found;
     }
     /// What was keyed with the last refusal, and is nobody's either. Gives what is said of both.
     QString addKeyed(const QString& text)
@@ -123,6 +137,8 @@ public:
     }
 
 private:
+    static constexpr int ofBoth = -1; ///< the part of a result that belongs to a contradiction
+
     struct Refusal {
         int dorsal;
         int part;
@@ -130,7 +146,7 @@ private:
         QStringList keyed;
         QString consequence = {};
         bool isBarred = false;
-        bool isContradiction = false;
+        std::optional<Contradiction> contradiction = {};
 
         /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."
         QString text() const

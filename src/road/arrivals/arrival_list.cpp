@@ -61,6 +61,16 @@ ArrivalList::Row ArrivalList::behind(int id) const
     return behind == lines_.end() ? nullptr : behind->rider;
 }
 
+ArrivalList::Rows ArrivalList::inOrderWith(int id) const
+{
+    Rows rows;
+    if (const auto own = find(id); own != lines_.end())
+        for (const Line& line : lines_)
+            if (areInOrder(*own, line))
+                rows.push_back(line.rider);
+    return rows;
+}
+
 ArrivalList::Rows ArrivalList::behindPlace(int before, const Arrivals& race) const
 {
     const auto place = find(before);

@@ -19,6 +19,8 @@ public:
     /// Who crossed right before and after this arrival, of all races; nobody where that is not known.
     Row ahead(int id) const;
     Row behind(int id) const;
+    /// He, and all of whom it is known whether they crossed before him.
+    Rows inOrderWith(int id) const;
     /// Whoever of `race` stands behind a rider who is put in front of the arrival `before`; none at its end. Where
     /// nobody knows, `before` himself, though he rides in another race.
     Rows behindPlace(int before, const Arrivals& race) const;

@@ -123,9 +123,8 @@ EnteredRiders::Row EnteredRiders::lastToArrive() const
     const Arrivals& race = book_.raceOf(*latest);
     if (book_.ranksByArrival(race))
         return firstOfLastGroup(race);
-    const Row last = lastToCross(crossings());
-    const bool isOfOtherRace = last && &book_.raceOf(*last) != &race;
-    return isOfOtherRace && haveOneClock(race, book_.raceOf(*last)) ? last : lastToCross(race);
+    const Row last = lastToCross(crossingsByClockOf(latest));
+    return last ? last : lastToCross(race);
 }
 
 bool EnteredRiders::mayHaveOtherClock(int dorsal) const
@@ -139,14 +138,31 @@ bool EnteredRiders::mayHaveOtherClock(int dorsal) const
 
 std::vector<Crossing> EnteredRiders::crossings() const
 {
-    std::map<int, Row> arrived;
-    for (const Row& rider : book_.arrived())
-        arrived.emplace(rider->id, rider);
+    std::map<int, Crossing> crossed;
+    for (const Arrivals& race : book_.lists())
+        for (const Crossing& each : crossingsOf(race))
+            crossed.emplace(each.rider->id, each);
     std::vector<Crossing> crossings;
     for (const Entered& entered : entered_)
-        if (const auto rider = arrived.find(entered.id); rider != arrived.end())
-            if (const auto at = book_.raceOf(*rider->second).crossingOf(*rider->second); at > common::RaceTime())
-                crossings.push_back({rider->second, *at});
+        if (const auto found = crossed.find(entered.id); found != crossed.end())
+            crossings.push_back(found->second);
+    return crossings;
+}
+
+std::vector<Crossing> EnteredRiders::crossingsByClockOf(const Row& rider) const
+{
+    const Arrivals& his = book_.raceOf(*rider);
+    if (book_.lists().size() == 1)
+        return crossingsOf(his);
+    std::map<int, Crossing> crossed;
+    for (const Arrivals& race : book_.lists())
+        if (&race == &his || (race.last() && haveOneClock(his, race)))
+            for (const Crossing& each : crossingsOf(race))
+                crossed.emplace(each.rider->id, each);
+    std::vector<Crossing> crossings;
+    for (const Row& row : list().inOrderWith(rider->id))
+        if (const auto found = crossed.find(row->id); found != crossed.end())
+            crossings.push_back(found->second);
     return crossings;
 }
 
@@ -158,17 +174,19 @@ bool EnteredRiders::haveOneClock(int dorsal, int other) const
 
 bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const
 {
-    return !one.startsApart() && isFollowedBy(one, other) && isFollowedBy(other, one);
+    if (one.startsApart())
+        return false;
+    const std::vector<Crossing> all = crossings();
+    return isFollowedBy(one, other, all) && isFollowedBy(other, one, all);
 }
 
-bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other) const
+bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other, const std::vector<Crossing>& all) const
 {
     if (!lastLeft())
         return race.crossingOf(*race.first()) <= other.crossingOf(*lastToCross(other));
     int later = 0, earlier = 0;
-    const std::vector<Crossing> all = crossings();
     for (size_t i = 1; i < all.size(); ++i)
-        if (&book_.raceOf(*all[i - 1].rider) == &race && &book_.raceOf(*all[i].rider) == &other)
+        if (all[i - 1].race == &race && all[i].race == &other)
             ++(all[i].at < all[i - 1].at ? earlier : later);
     return later > earlier;
 }

@@ -48,6 +48,8 @@ public:
     bool mayHaveOtherClock(int dorsal) const;
     /// They ride in one race, or in two whose riders have come in among each other.
     bool haveOneClock(int dorsal, int other) const;
+    /// Of all who have one clock with this arrival, whatever races they ride in; of nobody where all start apart.
+    std::vector<Crossing> crossingsByClockOf(const Row& rider) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
 
@@ -69,7 +71,7 @@ private:
     bool haveOneClock(const Arrivals& one, const Arrivals& other) const;
     /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he. Before anybody
     /// was entered here, one of them is enough who may have.
-    bool isFollowedBy(const Arrivals& race, const Arrivals& other) const;
+    bool isFollowedBy(const Arrivals& race, const Arrivals& other, const std::vector<Crossing>& all) const;
 
     const ArrivalBook& book_;
     const platform::Clock& clock_;

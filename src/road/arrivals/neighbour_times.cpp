@@ -25,17 +25,6 @@ bool areLaterWithoutHim(std::span<const Crossing> before, std::span<const Crossi
         && std::ranges::all_of(before, [&](const Crossing& each) { return each.at <= behind.front().at; });
 }
 
-/// Of those who have a time. Where all start apart, none.
-std::vector<Crossing> crossingsOf(const Arrivals& race)
-{
-    std::vector<Crossing> crossings;
-    if (!race.startsApart())
-        for (const Arrivals::Row& row : race.arrived())
-            if (const auto at = race.crossingOf(*row); at > RaceTime())
-                crossings.push_back({row, *at});
-    return crossings;
-}
-
 }
 
 std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
@@ -43,14 +32,14 @@ std::optional<RaceTime> timeOf(const Arrivals::Row& rider)
     return rider ? RaceTime::stored(rider->temps, rider->centesimesTotals) : std::nullopt;
 }
 
-Arrivals::Row latestByClock(const Arrivals& race)
+std::vector<Crossing> crossingsOf(const Arrivals& race)
 {
-    Arrivals::Row latest = race.last();
+    std::vector<Crossing> crossings;
     if (!race.startsApart())
         for (const Arrivals::Row& row : race.arrived())
-            if (race.crossingOf(*row) > race.crossingOf(*latest))
-                latest = row;
-    return latest;
+            if (const auto at = race.crossingOf(*row); at > RaceTime())
+                crossings.push_back({row, *at, &race});
+    return crossings;
 }
 
 Arrivals::Row lastToCross(std::vector<Crossing> crossings)
@@ -77,12 +66,32 @@ Arrivals::Row lastToCross(const Arrivals& race)
     return crossings.empty() ? race.last() : lastToCross(crossings);
 }
 
+Arrivals::Row latestOf(const std::vector<Crossing>& crossings)
+{
+    return crossings.empty() ? nullptr : std::ranges::max_element(crossings, {}, &Crossing::at)->rider;
+}
+
+bool mayLatestBeWrong(const std::vector<Crossing>& crossings)
+{
+    const auto latest = std::ranges::max_element(crossings, {}, &Crossing::at);
+    const auto behind
+        = std::find_if(latest, crossings.end(), [&](const Crossing& each) { return each.at < latest->at; });
+    return behind != crossings.end()
+        && std::all_of(behind, crossings.end(), [&](const Crossing& each) { return each.at == behind->at; })
+        && std::all_of(crossings.begin(), latest, [&](const Crossing& each) { return each.at < behind->at; });
+}
+
+Arrivals::Row firstOfLastGroup(const std::vector<Crossing>& crossings)
+{
+    const auto isAhead = [&](const Crossing& each) { return each.at != crossings.back().at; };
+    const auto ahead = std::find_if(crossings.rbegin(), crossings.rend(), isAhead);
+    return crossings.empty() ? nullptr : ahead.base()->rider;
+}
+
 Arrivals::Row firstOfLastGroup(const Arrivals& race)
 {
     const std::vector<Crossing> crossings = crossingsOf(race);
-    const auto isAhead = [&](const Crossing& each) { return each.at != crossings.back().at; };
-    const auto ahead = std::find_if(crossings.rbegin(), crossings.rend(), isAhead);
-    return crossings.empty() ? race.last() : ahead.base()->rider;
+    return crossings.empty() ? race.last() : firstOfLastGroup(crossings);
 }
 
 NeighbourTimes NeighbourTimes::inFrontOf(const Arrivals& race, int before, int dorsal)

@@ -9,14 +9,14 @@ namespace road {
 
 std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
 
-/// Whose time is the latest of all, though it may have been typed too late. Where all start apart, who was entered
-/// last; nobody as long as none has arrived.
-racedata::Arrivals::Row latestByClock(const racedata::Arrivals& race);
-
 struct Crossing {
     racedata::Arrivals::Row rider;
     common::RaceTime at; ///< by the clock
+    const racedata::Arrivals* race;
 };
+
+/// Of those who have a time, in the order of arrival. Where all start apart, none.
+std::vector<Crossing> crossingsOf(const racedata::Arrivals& race);
 
 /// Who crossed the line last, of riders in the order in which they were entered; nobody of none. Somebody may stand
 /// behind him who was entered late, or whose time was put right. But where others have come in there one after the
@@ -25,7 +25,14 @@ racedata::Arrivals::Row lastToCross(std::vector<Crossing> crossings);
 /// Where all start apart, who was entered last; nobody as long as none has arrived.
 racedata::Arrivals::Row lastToCross(const racedata::Arrivals& race);
 
+/// Whose time is the latest, though it may have been typed too late; nobody of none.
+racedata::Arrivals::Row latestOf(const std::vector<Crossing>& crossings);
+/// Only one group stands behind the latest time, and fits right behind those who were there before: either that time
+/// was typed too late, or the group was forgotten. Who was forgotten in one of the groups ahead has its time.
+bool mayLatestBeWrong(const std::vector<Crossing>& crossings);
+
 /// Whose time those have who stand at the end, whatever others have; nobody as long as none has arrived.
+racedata::Arrivals::Row firstOfLastGroup(const std::vector<Crossing>& crossings);
 racedata::Arrivals::Row firstOfLastGroup(const racedata::Arrivals& race);
 
 /// Where somebody stands among the others of his race, or is put: when those around him crossed, by the clock. Where

@@ -132,7 +132,7 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
     else
         notices_.refusals.settle(before->dorsal);
-    notices_.restateContradictions(book_);
+    notices_.restateContradictions(book_, entered_);
     notices_.remark = understood.remark;
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, before->dorsal));

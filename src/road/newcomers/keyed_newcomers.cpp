@@ -377,21 +377,22 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     const bool isTimeGiven
         = finish.time && shown != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
-    const Row before = checked_.riders().back(), laterAhead = isTimeGiven ? newcomer.laterAhead() : nullptr;
+    const auto contradiction = isTimeGiven ? newcomer.contradiction() : std::nullopt;
+    const Row before = checked_.riders().back();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
-    if (laterAhead)
-        keepInSight(dorsal);
+    if (contradiction)
+        keepInSight(*contradiction);
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, dorsal));
     return true;
 }
 
-void KeyedNewcomers::keepInSight(int dorsal)
+void KeyedNewcomers::keepInSight(const common::Refusals::Contradiction& contradiction)
 {
     notices_.problem = std::exchange(notices_.remark, {});
-    notices_.refusals.addContradiction(dorsal, notices_.problem);
+    notices_.refusals.addContradiction(contradiction, notices_.problem);
     askForThoseWithHim();
 }
 
@@ -445,7 +446,6 @@ void KeyedNewcomers::storeFor(
         throw;
     }
     notices_.refusals.settle(dorsal);
-    notices_.restateContradictions(book_);
 }
 
 void KeyedNewcomers::endFinish(int dorsal, bool tied)
@@ -458,6 +458,7 @@ void KeyedNewcomers::endFinish(int dorsal, bool tied)
         if (rider->hasArrived())
             list_.current = rider->id;
     entered_.add(list_.current, tied, behind);
+    notices_.restateContradictions(book_, entered_);
     if (list_.inserts())
         list_.mode = EntryMode::finishes; // one rider only
 }
@@ -467,6 +468,7 @@ void KeyedNewcomers::withdraw(int dorsal)
     const Rows riders = checked_.riders();
     const int stage = book_.race().record().numEtapa;
     storeFor(dorsal, riders, [&](Arrivals& list) { list.retiraCorredor(dorsal, stage); });
+    notices_.restateContradictions(book_, entered_);
     list_.current = riders.back()->id;
     boxes_ = {};
 }

@@ -100,8 +100,8 @@ private:
     bool isBelieved(const Newcomer& newcomer, const TypedTime& time) const;
     /// His time may be typed again.
     void refuseTime(int dorsal, const QString& time);
-    /// The remark on his time, as long as somebody ahead of him has a later one.
-    void keepInSight(int dorsal);
+    /// The remark on his time, as long as that does not go together with another one.
+    void keepInSight(const common::Refusals::Contradiction& contradiction);
     void storeFinish(int dorsal, const racedata::Finish& finish, const TypedTime& time);
     /// A Failure is also kept among the refusals.
     void storeFor(

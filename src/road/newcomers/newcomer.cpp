@@ -15,6 +15,7 @@ Newcomer::Newcomer(const ArrivalBook& book, const EnteredRiders& entered, const 
     , entered_(entered)
     , entry_(entry)
     , dorsal_(dorsal)
+    , lastToArrive_(entry.before == 0 ? entered.lastToArrive() : nullptr)
 {
     const Arrivals::Rows riders = book.arrivals().crossingWith(dorsal);
     if (!riders.empty())
@@ -49,7 +50,7 @@ Newcomer::Row Newcomer::neighbour() const
     if (deleted && !entry_.isTied && (entry_.hasTime || !isInserted()))
         return deleted;
     if (!isInserted())
-        return entered_.lastToArrive();
+        return lastToArrive_;
     const Row ahead = entered_.list().ahead(entry_.before), behind = book_.arrivalOf(entry_.before);
     const Row his = entry_.hasTime && ahead ? ahead : behind;
     return his && isOnHisClock(his) ? his : nullptr;
@@ -63,10 +64,10 @@ Newcomer::Row Newcomer::secondNeighbour() const
         const Row other = his == ahead ? behind : his == behind ? ahead : nullptr;
         return other && isOnHisClock(other) ? other : nullptr;
     }
-    if (!his || his != entered_.lastToArrive())
+    if (!his || his != lastToArrive_)
         return nullptr;
     const Row entered = entered_.lastLeft(), last = (entered ? book_.raceOf(*entered) : race()).last();
-    return his == last ? latestByClock(book_.raceOf(*his)) : last;
+    return his == last ? latestOf(entered_.crossingsByClockOf(his)) : last;
 }
 
 Newcomer::Row Newcomer::otherNeighbour() const
@@ -77,10 +78,15 @@ Newcomer::Row Newcomer::otherNeighbour() const
     return isPlain ? nullptr : other;
 }
 
-Newcomer::Row Newcomer::laterAhead() const
+std::optional<common::Refusals::Contradiction> Newcomer::contradiction() const
 {
-    const Row other = otherNeighbour();
-    return other && !isInserted() && timeWith(neighbour()) < timeWith(other) ? other : nullptr;
+    const Row his = neighbour(), other = otherNeighbour();
+    if (!other || isInserted())
+        return {};
+    const bool isLater = timeWith(his) > timeWith(other);
+    if (isLater && !mayLatestBeWrong(entered_.crossingsByClockOf(his)))
+        return {};
+    return common::Refusals::Contradiction{dorsal_, other->dorsal, isLater};
 }
 
 QString Newcomer::proposedTime() const

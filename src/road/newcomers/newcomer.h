@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/refusals.h"
 #include "road/arrivals/entered_riders.h"
 #include "road/keys/typed_time.h"
 
@@ -40,9 +41,9 @@ public:
     QString remarkOnPlace(const TypedTime& time) const;
     /// What may be wrong with a time that he was given, and not typed.
     QString remarkOnGivenTime(int laps) const;
-    /// Who has come in before him with a later time than he is given; mostly nobody. One of the two is wrong, and with
-    /// his that of all who follow him.
-    Row laterAhead() const;
+    /// With whoever has come in before him and has a later time than he is given; or an earlier one, if the time that
+    /// he is given may have been typed too late. Either is wrong, and with his that of all who follow him.
+    std::optional<common::Refusals::Contradiction> contradiction() const;
 
 private:
     const Arrivals& race() const { return book_.raceOf(dorsal_); }
@@ -68,6 +69,7 @@ private:
     const EnteredRiders& entered_;
     Entry entry_;
     int dorsal_;
+    Row lastToArrive_; ///< nobody where he is inserted
     Row rider_; ///< nobody for a bib that nobody carries
 };
 

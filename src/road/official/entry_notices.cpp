@@ -1,13 +1,31 @@
 #include "road/official/entry_notices.h"
 
-#include "road/arrivals/arrival_book.h"
-#include "road/arrivals/neighbour_times.h"
+#include "road/arrivals/entered_riders.h"
 #include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>
 
 namespace road {
+
+namespace {
+
+using Contradiction = common::Refusals::Contradiction;
+
+/// "El 7 té el temps del 2, 01:05:00. Si va arribar amb el 6, és 01:00:05."
+QString timeOfOneOf(const racedata::Arrivals& race, const Crossing& his, std::vector<Crossing> ahead,
+    const racedata::Arrivals::Row& other)
+{
+    const QString timeWithOther = common::storedText(timeBeside(race, *his.rider, *other));
+    while (!ahead.empty() && ahead.back().at != his.at)
+        ahead.pop_back();
+    const int dorsal = his.rider->dorsal;
+    return ahead.empty() ? text::stillHasTime.with(dorsal, his.rider->temps, other->dorsal, timeWithOther)
+                         : text::timeOfOneNeighbour.with(
+                             dorsal, firstOfLastGroup(ahead)->dorsal, his.rider->temps, other->dorsal, timeWithOther);
+}
+
+}
 
 void EntryNotices::quiet()
 {
@@ -46,27 +64,30 @@ void EntryNotices::restateBarred(const ArrivalBook& book)
     }
 }
 
-void EntryNotices::restateContradictions(const ArrivalBook& book)
+void EntryNotices::restateContradictions(const ArrivalBook& book, const EnteredRiders& entered)
 {
-    for (const auto& [dorsal, reason] : refusals.contradictions()) {
-        if (!book.isInRace(dorsal))
-            continue;
-        const racedata::Arrivals& race = book.raceOf(dorsal);
-        const auto arrived = race.arrived();
-        const auto crossing = [&](const auto& row) { return race.crossingOf(*row); };
-        const auto rider = std::ranges::find(arrived, dorsal, [](const auto& row) { return row->dorsal; });
-        const auto latest = std::ranges::max_element(arrived.begin(), rider, {}, crossing);
-        if (rider == arrived.end() || latest == rider || crossing(*latest) <= crossing(*rider)) {
-            refusals.takeBack(reason);
-            continue;
-        }
-        const auto before = std::find_if(std::make_reverse_iterator(rider), arrived.rend(),
-            [&](const auto& row) { return crossing(row) == crossing(*rider); });
-        if (before != arrived.rend())
-            refusals.restate(reason,
-                text::timeOfOneNeighbour.with(dorsal, (*before)->dorsal, (*rider)->temps, (*latest)->dorsal,
-                    common::storedText(timeBeside(race, **rider, **latest))));
-    }
+    for (const Contradiction& each : refusals.contradictions())
+        if (book.isInRace(each.dorsal) && book.isInRace(each.other)) // else one of their races is not in work now
+            restate(each, book, entered);
+}
+
+void EntryNotices::restate(const Contradiction& said, const ArrivalBook& book, const EnteredRiders& entered)
+{
+    const racedata::Arrivals& race = book.raceOf(said.dorsal);
+    const auto arrived = race.arrived();
+    const auto rider = std::ranges::find(arrived, said.dorsal, [](const auto& row) { return row->dorsal; });
+    auto ahead = rider == arrived.end() ? std::vector<Crossing>() : entered.crossingsByClockOf(*rider);
+    const auto place = std::ranges::find(ahead, said.dorsal, [](const Crossing& each) { return each.rider->dorsal; });
+    if (place == ahead.begin() || place == ahead.end())
+        return refusals.takeBack(said);
+    const Crossing his = *place;
+    ahead.erase(place, ahead.end());
+    const auto latest = std::ranges::max_element(ahead, {}, &Crossing::at);
+    const bool isLater = said.isLater && latest->at <= his.at;
+    const Crossing other = isLater ? ahead.back() : *latest;
+    if (isLater ? other.at == his.at : other.at <= his.at)
+        return refusals.takeBack(said);
+    refusals.restate({said.dorsal, other.rider->dorsal, isLater}, timeOfOneOf(race, his, ahead, other.rider));
 }
 
 void EntryNotices::clearRefusals()

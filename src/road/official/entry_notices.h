@@ -5,6 +5,7 @@
 namespace road {
 
 class ArrivalBook;
+class EnteredRiders;
 
 /// What the official is told of his entries.
 class EntryNotices {
@@ -23,8 +24,8 @@ public:
     void addRemark(const QString& more);
     /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
     void restateBarred(const ArrivalBook& book);
-    /// Somebody has another time now: says of those who were given an earlier one than others ahead of them what holds.
-    void restateContradictions(const ArrivalBook& book);
+    /// Somebody has another time now: says of those whose own did not go together with that of others what holds.
+    void restateContradictions(const ArrivalBook& book, const EnteredRiders& entered);
     void clearRefusals();
 
     /// All refusals so far stand, whatever the keys that follow leave out.
@@ -33,6 +34,8 @@ public:
     void returnToConfirmed() { refusals = confirmed_; }
 
 private:
+    void restate(const common::Refusals::Contradiction& said, const ArrivalBook& book, const EnteredRiders& entered);
+
     common::Refusals confirmed_;
 };
 
