@@ -32,7 +32,7 @@ KeyedNewcomers::KeyedNewcomers(ArrivalBook& book, EnteredRiders& entered, ListIn
     , notices_(notices)
     , correctsBib_(std::move(correctsBib))
     , entersTimes_(book.hasTimes())
-    , checked_(book, entered, list, official, notices)
+    , accepted_(book, entered, list, official, notices)
     , keys_(book)
 {
 }
@@ -63,10 +63,10 @@ void KeyedNewcomers::enterDorsal(const QString& text)
         return;
     const Objection objection = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime()
         ? Objection()
-        : checked_.comprobacions(Key::read(text));
+        : accepted_.comprobacions(Key::read(text));
     if (isTimeElsewhere(text) || !objection.reason.isEmpty())
         return refuseBibAlone(text, objection);
-    if (checked_.riders().empty())
+    if (accepted_.riders().empty())
         return; // nothing is to be done
     standAt(dorsal);
     list_.showsWithdrawn ? withdraw(dorsal) : enterBibAlone(dorsal);
@@ -129,7 +129,7 @@ void KeyedNewcomers::awaitTimeAgain()
 void KeyedNewcomers::leave()
 {
     const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
-    if (isLeft && checked_.isStillSo(boxes_.dorsal.toInt()))
+    if (isLeft && accepted_.isStillSo(boxes_.dorsal.toInt()))
         nameMissing(keys_.readToTheEnd());
     keys_.forget();
     boxes_ = {};
@@ -185,12 +185,12 @@ void KeyedNewcomers::readOn(const Key& key)
             nameBibAmongLaps(key.text);
         notices_.confirmRefusals();
     }
-    follow(keys_.readOn(key, [this](const Key& bib) { return checked_.comprobacions(bib); }));
+    follow(keys_.readOn(key, [this](const Key& bib) { return accepted_.comprobacions(bib); }));
 }
 
 void KeyedNewcomers::nameBibAmongLaps(const QString& time)
 {
-    const Row before = checked_.finishBefore();
+    const Row before = accepted_.finishBefore();
     if (before && before->temps != withColons(time) && book_.isOnTheRoad(before->voltes))
         notices_.refuse({before->voltes, text::finishNotEntered.with(before->voltes)});
 }
@@ -296,7 +296,7 @@ void KeyedNewcomers::enterKeyed(const KeyedFinish& finish)
 
 void KeyedNewcomers::standAt(int dorsal)
 {
-    checked_.accept(dorsal);
+    accepted_.accept(dorsal);
     boxes_ = {};
     boxes_.dorsal = QString::number(dorsal);
     boxes_.voltes = proposedLaps();
@@ -310,7 +310,7 @@ void KeyedNewcomers::standAt(int dorsal)
 
 QString KeyedNewcomers::proposedLaps() const
 {
-    return QString::number(lapsBehind(book_, *checked_.riders().back()));
+    return QString::number(lapsBehind(book_, *accepted_.riders().back()));
 }
 
 void KeyedNewcomers::enterCentesimes(const QString& text)
@@ -360,7 +360,7 @@ void KeyedNewcomers::complete(std::optional<RaceTime> time, ShownTime shown)
 bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime shown)
 {
     const Objection objection
-        = checked_.isStillSo(dorsal) ? Objection() : checked_.comprobacions(Key::read(QString::number(dorsal)));
+        = accepted_.isStillSo(dorsal) ? Objection() : accepted_.comprobacions(Key::read(QString::number(dorsal)));
     if (!objection.reason.isEmpty()) {
         boxes_.temps.isEmpty() ? notices_.refuse(objection)
                                : notices_.refuseTyped(dorsal, boxes_.temps, objection.reason);
@@ -378,7 +378,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
         = finish.time && shown != ShownTime::typedOver && finish.time->text() == newcomer.proposedTime();
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
     const auto contradiction = isTimeGiven ? newcomer.contradiction() : std::nullopt;
-    const Row before = checked_.riders().back();
+    const Row before = accepted_.riders().back();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tied);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
@@ -419,13 +419,13 @@ void KeyedNewcomers::refuseTime(int dorsal, const QString& time)
 
 void KeyedNewcomers::storeFinish(int dorsal, const Finish& finish, const TypedTime& time)
 {
-    Rows concerned = checked_.riders();
+    Rows concerned = accepted_.riders();
     const Rows behind = newcomerWith(dorsal).behindHim();
     concerned.insert(concerned.end(), behind.begin(), behind.end());
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
-    const bool goesBySprints = finish.laps == checked_.riders().back()->voltes && !areLapsCounted(book_.race());
+    const bool goesBySprints = finish.laps == accepted_.riders().back()->voltes && !areLapsCounted(book_.race());
     const auto enter = [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
@@ -465,7 +465,7 @@ void KeyedNewcomers::endFinish(int dorsal, bool tied)
 
 void KeyedNewcomers::withdraw(int dorsal)
 {
-    const Rows riders = checked_.riders();
+    const Rows riders = accepted_.riders();
     const int stage = book_.race().record().numEtapa;
     storeFor(dorsal, riders, [&](Arrivals& list) { list.retiraCorredor(dorsal, stage); });
     notices_.restateContradictions(book_, entered_);

@@ -1,7 +1,7 @@
 #pragma once
 #include "road/keys/finish_boxes.h"
 #include "road/keys/keys_in_work.h"
-#include "road/newcomers/checked_bib.h"
+#include "road/newcomers/accepted_riders.h"
 #include "road/newcomers/newcomer.h"
 
 namespace road {
@@ -19,7 +19,7 @@ public:
 
     const FinishBoxes& boxes() const { return boxes_; }
     /// Whose laps or time the boxes hold.
-    Row atTheBoxes() const { return checked_.riders().empty() ? nullptr : checked_.riders().back(); }
+    Row atTheBoxes() const { return accepted_.riders().empty() ? nullptr : accepted_.riders().back(); }
     /// No keys are waiting for others behind them.
     bool isIdle() const { return keys_.empty(); }
     /// Somebody's bib is shown, who still lacks his laps or his time. So it is behind Esc, with the focus in the box
@@ -122,7 +122,7 @@ private:
     bool insertsWithOwnTime_ = false;
 
     FinishBoxes boxes_;
-    CheckedBib checked_; ///< in its box
+    AcceptedRiders accepted_; ///< with the bib in its box
     KeysInWork keys_;
     int picked_ = 0; ///< bib
 };

@@ -1,4 +1,4 @@
-#include "road/newcomers/checked_bib.h"
+#include "road/newcomers/accepted_riders.h"
 
 #include "racedata/texts.h"
 #include "road/keys/laps_lost.h"
@@ -11,16 +11,16 @@ namespace road {
 
 namespace {
 
-bool haveSameResults(const CheckedBib::Rows& some, const CheckedBib::Rows& others)
+bool haveSameResults(const AcceptedRiders::Rows& some, const AcceptedRiders::Rows& others)
 {
-    return std::ranges::equal(some, others, [](const CheckedBib::Row& a, const CheckedBib::Row& b) {
+    return std::ranges::equal(some, others, [](const AcceptedRiders::Row& a, const AcceptedRiders::Row& b) {
         return a->id == b->id && a->retirat == b->retirat && a->temps == b->temps;
     });
 }
 
 }
 
-CheckedBib::CheckedBib(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list,
+AcceptedRiders::AcceptedRiders(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list,
     const Official& official, EntryNotices& notices)
     : book_(book)
     , entered_(entered)
@@ -30,17 +30,17 @@ CheckedBib::CheckedBib(ArrivalBook& book, const EnteredRiders& entered, const Li
 {
 }
 
-bool CheckedBib::isStillSo(int dorsal) const
+bool AcceptedRiders::isStillSo(int dorsal) const
 {
     return !riders_.empty() && haveSameResults(riders_, arrivals().crossingWith(dorsal));
 }
 
-void CheckedBib::accept(int dorsal)
+void AcceptedRiders::accept(int dorsal)
 {
     riders_ = arrivals().crossingWith(dorsal);
 }
 
-Objection CheckedBib::comprobacions(const Key& key)
+Objection AcceptedRiders::comprobacions(const Key& key)
 {
     if (key.kind != Key::Kind::number)
         return objectionToText(key.text);
@@ -77,7 +77,7 @@ Objection CheckedBib::comprobacions(const Key& key)
     return {};
 }
 
-QString CheckedBib::whatBecomesOfArrival(const racedata::Finisher& rider) const
+QString AcceptedRiders::whatBecomesOfArrival(const racedata::Finisher& rider) const
 {
     QStringList told = {aboutBib(rider.dorsal, text::jaHaArribat)};
     if (list_.showsWithdrawn)
@@ -90,7 +90,7 @@ QString CheckedBib::whatBecomesOfArrival(const racedata::Finisher& rider) const
 }
 
 /// In the other modes that correct, a time behind it is nobody's.
-CheckedBib::Row CheckedBib::finishBefore() const
+AcceptedRiders::Row AcceptedRiders::finishBefore() const
 {
     if (list_.corrects() && list_.mode != EntryMode::laps)
         return nullptr;
@@ -99,7 +99,7 @@ CheckedBib::Row CheckedBib::finishBefore() const
 }
 
 /// The bib in front of a time may have passed for the hundredths of the finish before.
-Objection CheckedBib::objectionToText(const QString& text) const
+Objection AcceptedRiders::objectionToText(const QString& text) const
 {
     const Row withdrawn = list_.showsWithdrawn ? arrivals().find(list_.current) : nullptr;
     if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))

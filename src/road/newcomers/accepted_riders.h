@@ -6,12 +6,12 @@
 namespace road {
 
 /// Who carries the bib that was accepted last, as they were then; and why others are not accepted.
-class CheckedBib {
+class AcceptedRiders {
 public:
     using Row = racedata::Arrivals::Row;
     using Rows = racedata::Arrivals::Rows;
 
-    CheckedBib(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list, const Official& official,
+    AcceptedRiders(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list, const Official& official,
         EntryNotices& notices);
 
     /// Several where a team rides under it; nobody where nothing is to be done.
