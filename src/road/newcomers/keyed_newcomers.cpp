@@ -34,6 +34,7 @@ KeyedNewcomers::KeyedNewcomers(ArrivalBook& book, EnteredRiders& entered, ListIn
     , entersTimes_(book.hasTimes())
     , accepted_(book, entered, list, official, notices)
     , keys_(book)
+    , leftOut_(book, entered, list, notices)
 {
 }
 
@@ -130,7 +131,7 @@ void KeyedNewcomers::leave()
 {
     const bool isLeft = isHalfEntered() && boxes_.focus != FinishBox::dorsal;
     if (isLeft && accepted_.isStillSo(boxes_.dorsal.toInt()))
-        nameMissing(keys_.readToTheEnd());
+        leftOut_.name(keys_.readToTheEnd(), keys_);
     keys_.forget();
     boxes_ = {};
 }
@@ -199,7 +200,7 @@ void KeyedNewcomers::follow(const Reading& reading)
 {
     const KeyedFinish& last = reading.last;
     notices_.returnToConfirmed();
-    nameMissing(reading);
+    leftOut_.name(reading, keys_);
     if (reading.isCertain || reading.isOpen) {
         if (list_.corrects()) {
             const QString next = keys_[last.bib].text;
@@ -217,45 +218,6 @@ void KeyedNewcomers::follow(const Reading& reading)
         boxes_ = {};
     if (last.next == KeyedFinish::Next::bib)
         keys_.forget();
-}
-
-void KeyedNewcomers::nameMissing(const Reading& reading)
-{
-    const bool hasLaps = book_.kind().circuit && (reading.isCertain || reading.isOpen);
-    for (const LeftOut& each : reading.leftOut)
-        name(each, hasLaps && each.bib > reading.last.bib);
-    for (const SplitBib& each : reading.splitBibs)
-        notices_.refuse({each.dorsal, text::finishNotEntered.with(each.dorsal)}, each.time);
-}
-
-void KeyedNewcomers::nameWhoseHundredths(const LeftOut& bib)
-{
-    const Row before = entered_.latest();
-    const QString& text = keys_[bib.bib].text;
-    const bool isBehindHim = bib.bib == 0 && bib.time.isEmpty() && before && !list_.corrects();
-    if (book_.withThousandths() && isBehindHim && before->centesimes == 0 && hundredthsIn(text))
-        notices_.refuse({before->dorsal, text::hundredthsBehindFinish.with(before->dorsal, text, before->temps)});
-}
-
-void KeyedNewcomers::name(const LeftOut& rider, bool isLaps)
-{
-    nameWhoseHundredths(rider);
-    const Key& bib = keys_[rider.bib];
-    const platform::Text& missing = isLaps ? text::lapsMayBeBib : text::finishNotEntered;
-    notices_.refuse(
-        bib.isNobodys() ? *bib.objection : Objection(bib.number(), missing.with(bib.number())), rider.keyed);
-    if (list_.corrects())
-        return; // it is of somebody who has come in already
-    if (!rider.time.isEmpty())
-        notices_.timeOfRefused = rider.time;
-    if (rider.isTimeDoubtful)
-        askForThoseWithHim();
-}
-
-void KeyedNewcomers::askForThoseWithHim()
-{
-    if (rules::arrivesInBunches.holdsFor(book_.kind().type))
-        notices_.problem = notices_.refusals.addConsequence(text::lookAtThoseWithHim);
 }
 
 void KeyedNewcomers::awaitRestOf(const KeyedFinish& finish)
@@ -383,17 +345,10 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     endFinish(dorsal, finish.tied);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
     if (contradiction)
-        keepInSight(*contradiction);
+        notices_.keepRemarkInSight(*contradiction, book_);
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, dorsal));
     return true;
-}
-
-void KeyedNewcomers::keepInSight(const common::Refusals::Contradiction& contradiction)
-{
-    notices_.problem = std::exchange(notices_.remark, {});
-    notices_.refusals.addContradiction(contradiction, notices_.problem);
-    askForThoseWithHim();
 }
 
 Newcomer KeyedNewcomers::newcomerWith(int dorsal) const
@@ -412,7 +367,7 @@ void KeyedNewcomers::refuseTime(int dorsal, const QString& time)
     // The next bib may have answered the question unseen; its time must not land here.
     notices_.refuse({dorsal, text::finishNotEntered.with(dorsal)}, {time});
     if (!list_.inserts())
-        askForThoseWithHim();
+        notices_.askForThoseWithHim(book_);
     awaitTimeAgain();
     boxes_.focus = FinishBox::dorsal;
 }

@@ -3,6 +3,7 @@
 #include "road/keys/keys_in_work.h"
 #include "road/newcomers/accepted_riders.h"
 #include "road/newcomers/newcomer.h"
+#include "road/official/left_out_notices.h"
 
 namespace road {
 
@@ -88,20 +89,10 @@ private:
     /// His time was refused, and Enter tries again.
     void awaitTimeAgain();
 
-    void nameMissing(const Reading& reading);
-    /// `isLaps`: the finish that goes on has taken his bib for laps, and may be right.
-    void name(const LeftOut& rider, bool isLaps);
-    /// Where Enter was struck twice behind a time, its hundredths pass for the next bib.
-    void nameWhoseHundredths(const LeftOut& bib);
-    /// Others may have come in with whoever was refused just now, and his time has not reached them.
-    void askForThoseWithHim();
-
     Newcomer newcomerWith(int dorsal) const;
     bool isBelieved(const Newcomer& newcomer, const TypedTime& time) const;
     /// His time may be typed again.
     void refuseTime(int dorsal, const QString& time);
-    /// The remark on his time, as long as that does not go together with another one.
-    void keepInSight(const common::Refusals::Contradiction& contradiction);
     void storeFinish(int dorsal, const racedata::Finish& finish, const TypedTime& time);
     /// A Failure is also kept among the refusals.
     void storeFor(
@@ -124,6 +115,7 @@ private:
     FinishBoxes boxes_;
     AcceptedRiders accepted_; ///< with the bib in its box
     KeysInWork keys_;
+    LeftOutNotices leftOut_;
     int picked_ = 0; ///< bib
 };
 

@@ -1,6 +1,7 @@
 #include "road/official/entry_notices.h"
 
 #include "road/arrivals/entered_riders.h"
+#include "road/kind_rules.h"
 #include "road/official/bib_check.h"
 #include "road/texts.h"
 
@@ -50,6 +51,19 @@ void EntryNotices::refuseTyped(int dorsal, const QString& time, const QString& r
 void EntryNotices::addRemark(const QString& more)
 {
     remark = (remark + u' ' + more).trimmed();
+}
+
+void EntryNotices::keepRemarkInSight(const Contradiction& contradiction, const ArrivalBook& book)
+{
+    problem = std::exchange(remark, {});
+    refusals.addContradiction(contradiction, problem);
+    askForThoseWithHim(book);
+}
+
+void EntryNotices::askForThoseWithHim(const ArrivalBook& book)
+{
+    if (rules::arrivesInBunches.holdsFor(book.kind().type))
+        problem = refusals.addConsequence(text::lookAtThoseWithHim);
 }
 
 void EntryNotices::restateBarred(const ArrivalBook& book)

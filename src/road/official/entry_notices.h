@@ -22,6 +22,10 @@ public:
     /// With the time that was typed, which is wanted again once the rider has been found.
     void refuseTyped(int dorsal, const QString& time, const QString& reason);
     void addRemark(const QString& more);
+    /// It is about a time that may be wrong, and stays until that does not contradict another one any more.
+    void keepRemarkInSight(const common::Refusals::Contradiction& contradiction, const ArrivalBook& book);
+    /// Others may have come in with the rider of the last refusal, and what is wrong with his time is so with theirs.
+    void askForThoseWithHim(const ArrivalBook& book);
     /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
     void restateBarred(const ArrivalBook& book);
     /// Somebody has another time now: says of those whose own did not go together with that of others what holds.
