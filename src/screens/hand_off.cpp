@@ -25,8 +25,8 @@ namespace {
 racedata::Columns<Rider> generalColumns()
 {
     auto columns = racedata::standingsColumns();
-    for (const auto* column : columnsNamed<Rider>(
-             {"temps", "centesimes", "puntometroEta", "ultimaClas", "tempsGen", "centesimesGen", "puntometroGen"}))
+    for (const auto* column : columnsNamed<Rider>({"numCursa", "temps", "centesimes", "puntometroEta", "ultimaClas",
+             "tempsGen", "centesimesGen", "puntometroGen"}))
         columns.push_back(column);
     return columns;
 }
@@ -175,12 +175,15 @@ std::vector<Rider> HandOff::general(const Transaction& screens, Earlier& earlier
     const common::Series series(*installation, platform::folderOf(raceFolder));
     if (!earlier)
         earlier.emplace(series, record.numEtapa);
-    const challenge::Standings standings
+    const auto [standings, divided]
         = earlier->with(series, raceFolder, racedata::readRows<Rider>(screens, shownRace, columns));
     std::vector<Rider> riders;
-    for (const auto& placed : challenge::classificacioGeneral(standings, challenge::Course::any))
-        if (placed->results.back().outcome != challenge::Outcome::notArrived)
-            riders.push_back(shownStanding(*placed.entry));
+    for (const challenge::Course course : challenge::coursesOf(divided))
+        for (const auto& placed : challenge::classificacioGeneral(standings, course))
+            if (placed->results.back().outcome != challenge::Outcome::notArrived) {
+                riders.push_back(shownStanding(*placed.entry));
+                riders.back().numCursa = int(course);
+            }
     racedata::acumulaGeneral(riders);
     return riders;
 }

@@ -101,6 +101,47 @@ TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
     }
 }
 
+TEST_F(HandingOff, OfTwoCoursesTheScreenHasTheGeneralThatHangsOnTheWallForTheChosenOne)
+{
+    int number = 1;
+    for (const bool rideTogether : {false, true}) { // in the second stage
+        test::Season tour(installation(), Kind::stages, QString("00%1 Volta").arg(number++));
+        const auto divide = [](common::RegistreCursa& record) {
+            record.categoriesRepetides = "S";
+            record.numGrups = 2;
+        };
+        const auto onTheirCourses = [](std::vector<racedata::Rider> riders) {
+            for (racedata::Rider& rider : riders)
+                rider.numCursa = rider.dorsal % 2 + 1;
+            return riders;
+        };
+        tour.addRace(onTheirCourses({test::timed(1, 2, "03:00:10"), test::timed(2, 1, "04:00:00"),
+                         test::timed(3, 1, "03:00:00"), test::timed(4, 2, "04:00:05")}),
+            {}, divide);
+        tour.addRace(onTheirCourses({finished(1, 1, "02:00:00"), finished(2, 2, "02:00:20"), finished(3, 3, "02:00:30"),
+                         finished(4, 4, "02:00:40")}),
+            {}, rideTogether ? nullptr : std::function(divide));
+        const auto race = tour.race(2);
+        HandOff::of(*race, asOnPaper(*race)).write(Extent::opening);
+        QStringList shown, printed;
+        for (const int course : {1, 2}) {
+            chooseRace(installation().folders(), course);
+            const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
+            EXPECT_EQ(there->race, rideTogether ? 0 : course);
+            const RankedLists lists = RankedLists::of(*there);
+            for (const racedata::Rider& rider : lists.races.front().general)
+                shown.append(QString("%1: %2-%3").arg(course).arg(rider.clasificacio).arg(rider.dorsal));
+        }
+        results::ferClassificacioCursa(*race);
+        const auto paper = challenge::calculaChallenge(tour.series(), {.lastRace = 2});
+        for (const auto course : {challenge::Course::longer, challenge::Course::shorter})
+            for (const auto& placed : challenge::classificacioGeneral(paper->standings, course))
+                printed.append(QString("%1: %2-%3").arg(int(course)).arg(placed.place).arg(placed->dorsal));
+        EXPECT_EQ(shown, printed);
+        EXPECT_EQ(shown, QStringList({"1: 1-2", "1: 2-4", "2: 1-1", "2: 2-3"}));
+    }
+}
+
 TEST_F(HandingOff, TellsOnceWhichEarlierStageWasCorrectedAndNotClassifiedAgain)
 {
     test::Season tour(installation(), Kind::stages);

@@ -365,7 +365,7 @@ StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
         demandClassified(before_, number);
 }
 
-Standings StandingsOfToday::with(
+StandingsOfToday::WithRace StandingsOfToday::with(
     const common::Series& series, const QString& raceFolder, const std::vector<racedata::Rider>& today) const
 {
     SeriesRows rows = before_;
@@ -373,7 +373,7 @@ Standings StandingsOfToday::with(
     Standings standings = emptyStandings(rows);
     joinRiders(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
-    return standings;
+    return {std::move(standings), dividedRace(rows.races, rows.settings).record};
 }
 
 }

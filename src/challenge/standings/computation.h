@@ -40,8 +40,12 @@ public:
     /// For the operator: which of the races before it must be classified again.
     const QStringList& remarks() const { return before_.remarks; }
 
-    /// Riders only, and not ranked. `today` are those of the race with the places and times that they have now.
-    Standings with(
+    struct WithRace {
+        Standings standings; ///< riders only, and not ranked
+        common::RegistreCursa divided; ///< the race whose courses the general has
+    };
+    /// `today` are the riders of the race with the places and times that they have now.
+    WithRace with(
         const common::Series& series, const QString& raceFolder, const std::vector<racedata::Rider>& today) const;
 
 private:

@@ -156,7 +156,8 @@ RankedLists RankedLists::of(const ShownRace& race)
     if (rules::oneRowForATeam.holdsFor(race.kind))
         nameTeams(placed);
     const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
-        return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty();
+        return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty()
+            && (race.course == 0 || rider.numCursa == race.course);
     });
     const bool isSecondRun = race.at.serie == 2;
     for (const auto& [title, categories] : racesOf(race)) {

@@ -8,6 +8,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/timing/time_text.h"
+#include "screens/texts.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -25,7 +26,8 @@ const QStringList result = person
     + QStringList{"clasificacio", "exequo", "arribada", "voltes", "temps", "centesimes", "tempsTotal",
         "centesimesTotals", "temps2", "centesimes2", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "Sllocs",
         "numCursa", "IRM", "tempsSortida"};
-const QStringList standing = person + QStringList{"tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"};
+const QStringList standing
+    = person + QStringList{"numCursa", "tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"};
 
 /// A record that is not whole is being written, or was.
 QByteArray wholeRecord(const QString& path, int length)
@@ -148,9 +150,6 @@ ShownRace ShownFolder::read() const
         race.at.point = at_;
     race.isOpening = isOpening_;
     race.settings = ScreenSettings::read(folder_, race.at.point).value_or(ScreenSettings());
-    if (race.record.repeatsCategories())
-        race.race = chosenRace(installation_.folders());
-
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
         database, kind_ == Kind::race ? tables::riders : shownRace, columnsNamed<Rider>(result), "ORDER BY id");
@@ -158,6 +157,11 @@ ShownRace ShownFolder::read() const
         for (Rider& rider : race.riders) // until they are classified they have no order of arrival, but a place
             rider.arribada = std::max(rider.arribada, rider.clasificacio);
     race.general = racedata::readRows<Rider>(database, shownGeneral, columnsNamed<Rider>(standing), "ORDER BY id");
+    const int chosen = chosenRace(installation_.folders());
+    if (race.record.repeatsCategories())
+        race.race = chosen;
+    if (std::ranges::any_of(race.general, [](const Rider& rider) { return rider.numCursa > 0; }))
+        race.course = chosen;
 
     const QString own = kind_ == Kind::race ? folder_ : seenFrom(folder_, race.record.camiCursa);
     race.groups = setup::readSelection(joined(own, files::categorySelection)).value_or(setup::CategorySelection());
@@ -177,6 +181,11 @@ int chosenRace(const common::Folders& folders)
 void chooseRace(const common::Folders& folders, int race)
 {
     platform::writeLines(raceNumberFile(folders), {platform::numberLine(race)});
+}
+
+QString nameOfCourse(int race)
+{
+    return QString(race == 1 ? text::marathonRace : text::rallyRace).simplified();
 }
 
 }

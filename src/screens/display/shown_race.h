@@ -17,6 +17,7 @@ struct ShownRace {
     bool isOpening = false; ///< the timing window has opened the screen anew: its settings are in force
     racedata::TimingPoint at;
     int race = 0; ///< 1 or 2 where categories ride in two races, else 0
+    int course = 0; ///< the same of the general: its races need not all have been divided
     std::vector<racedata::Rider> riders;
     std::vector<racedata::Rider> general; ///< of the series with this race added, if it has one
     setup::CategorySelection groups; ///< without those that hold no category
@@ -24,6 +25,8 @@ struct ShownRace {
     std::optional<common::ClockStart> clock;
 
     bool isTrack() const { return kind.category == common::RaceCategory::pista; }
+    /// 0 where neither the race nor the general has two.
+    int courseOnShow() const { return std::max(race, course); }
 };
 
 /// Watches a folder for news. Runs beside the windows, as the folder may lie on a drive that does not answer.
@@ -59,5 +62,6 @@ private:
 /// Which of the two races of an event the screen shows, and the next time trial opens.
 int chosenRace(const common::Folders& folders);
 void chooseRace(const common::Folders& folders, int race);
+QString nameOfCourse(int race);
 
 }

@@ -89,8 +89,8 @@ Command FormBTTPantallaChallenge::layoutMenu()
         return Command(indexed("Command9", number - 1), caption, [this, number] {
             chooseRaceOfEvent(number);
         }).ticked([this, number] {
-              return picture_ && picture_->race.race == number;
-          }).shownWhen([this] { return picture_ && picture_->race.race > 0; });
+              return picture_ && picture_->race.courseOnShow() == number;
+          }).shownWhen([this] { return picture_ && picture_->race.courseOnShow() > 0; });
     };
     return Command::menu("Pantalla", text::pantalla,
         {layout(0), layout(1), layout(2), Command::separator(), scheme(3, text::coloursMaroon, 0),
@@ -231,7 +231,7 @@ void FormBTTPantallaChallenge::take(std::shared_ptr<const RankedRace> picture)
     picture_ = std::move(picture);
     const ShownRace& race = picture_->race;
     const QStringList shown = {folder_->folder(), race.record.camiCursa, race.record.titolCursa, choices_.event,
-        QString::number(race.race), QString::number(race.at.serie)};
+        QString::number(race.courseOnShow()), QString::number(race.at.serie)};
     if (std::exchange(shown_, shown) != shown) {
         display_.begin();
         takeBackRefusal();
@@ -294,7 +294,7 @@ QString FormBTTPantallaChallenge::headline() const
     const ShownRace& race = picture_->race;
     QStringList parts = {race.record.titolCursa.trimmed()};
     if (race.race > 0)
-        parts.append((race.race == 1 ? text::marathonRace : text::rallyRace).trimmed());
+        parts.append(nameOfCourse(race.race));
     if (race.at.serie > 0)
         parts.append(QString::number(race.at.serie) + text::serie2289);
     if (race.at.point > 0)

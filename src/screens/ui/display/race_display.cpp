@@ -296,7 +296,9 @@ QString RaceDisplay::titleOf(ListId id) const
 
 QString RaceDisplay::headingOf(ListId id) const
 {
-    const QString title = titleOf(id);
+    QString title = titleOf(id);
+    if (id == ListId::general && race_ && race_->race.race == 0 && race_->race.course > 0) // all ride together today
+        title = nameOfCourse(race_->race.course);
     if (id == ListId::general || id == ListId::groupGeneral)
         return title.isEmpty() ? text::classificacioGeneral2171 : text::classificacioGeneral2171 + " · " + title;
     if (id == ListId::groupRace || !title.isEmpty())
