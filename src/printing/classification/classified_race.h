@@ -84,7 +84,8 @@ struct ClassifiedRace {
 
     std::vector<racedata::Team> teams;
     std::vector<racedata::Team> secondTeams; ///< by the second team classification, when there is one
-    /// With what they bring a series from all races of the event; empty where the first race alone counts.
+    /// With what they bring a series from all races of the event, whichever riders are ranked; empty where `teams` have
+    /// it.
     std::vector<racedata::Team> teamsOfEvent;
 
     std::vector<ReportText> texts; ///< belong to the set of reports as they are

@@ -104,11 +104,18 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
         title = text::classificacioGeneral1Cursa.trimmed().replace(u'1', QString::number(race.race));
     while (title.endsWith(u':') || title.endsWith(u' '))
         title.chop(1);
-    const bool isOfThoseChosen = list.kind == ResultKind::general || list.kind == ResultKind::retired;
-    const QString only = isOfThoseChosen ? race.record.competicio : QString();
+    const bool isOfTeams = list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams;
+    if (race.race > 0 && list.kind != ResultKind::general && (!isOfTeams || ranksOwnTeams(race)))
+        title += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
+    const QString only = list.kind == ResultKind::special ? QString() : nameOfThoseChosen(race.record);
     if (race.record.takesDayLicences())
-        title += " - " + (only == "C" ? text::competicio : only == "P" ? text::populars : text::competicioPopulars);
+        title += " - " + (only.isEmpty() ? QString(text::competicioPopulars) : only);
     return title;
+}
+
+QString nameOfThoseChosen(const common::RegistreCursa& record)
+{
+    return record.competicio == "C" ? text::competicio : record.competicio == "P" ? text::populars : QString();
 }
 
 RiderFigures figuresOf(const Rider& rider, const ClassifiedRace& race)

@@ -26,6 +26,9 @@ std::vector<racedata::Rider> ridersOf(const ResultList& list, const printing::Cl
 /// "Classificació general Clàssica dels Ports"; of several races also which one.
 QString titleOf(const ResultList& list, const printing::ClassifiedRace& race);
 
+/// "Populars"; empty while everybody is ranked.
+QString nameOfThoseChosen(const common::RegistreCursa& record);
+
 /// What the card of a rider tells beyond his row.
 struct RiderFigures {
     std::optional<double> speed; ///< km/h

@@ -197,6 +197,10 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
         || (isOfTeams && teamsAreOfEvent(race));
     if (race.race > 0 && !isOfEvent)
         name += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
+    // What is won on the way is everybody's.
+    const bool isOfAll = entry.report == Report::passos || entry.report == Report::especials;
+    if (const QString chosen = nameOfThoseChosen(race.record); !chosen.isEmpty() && !isOfAll)
+        name += " - " + chosen;
     return name;
 }
 

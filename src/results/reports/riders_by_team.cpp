@@ -3,7 +3,6 @@
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/ranking.h"
-#include "results/run/run_work.h"
 
 namespace results {
 
@@ -32,10 +31,12 @@ printing::RidersByTeam ridersByTeam(
     event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
     racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     event.teams = racedata::readRows<racedata::Team>(database, tables::teams);
-    // Their table has the prizes of the first race.
-    for (size_t later = 1; later < races.size(); ++later)
-        if (ranksOwnTeams(races[later]))
-            addPrizes(event.teams, races[later].teams);
+    // Their table has only the prizes of the first race, and those of everybody when only some riders are ranked.
+    for (racedata::Team& team : event.teams)
+        team.premiClub = 0;
+    for (const printing::ClassifiedRace& each : races)
+        if (each.paysTeams)
+            addPrizes(event.teams, each.teams);
     return event;
 }
 

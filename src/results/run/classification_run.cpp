@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "mtb/texts.h"
+#include "platform/files/paths.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
 #include "results/kind_rules.h"
@@ -54,21 +55,49 @@ RunSettings forEverybody(RunSettings settings)
     return settings;
 }
 
+/// Ranked anew for the lists, by the riders as they are classified; of a choice of riders by those alone. The table of
+/// the teams stays: it has what counts in a series.
+std::vector<printing::ClassifiedRace> withOwnTeams(const Work& classified, std::vector<Rider> riders)
+{
+    const RunSettings& settings = classified.settings;
+    const racedata::Entrants chosen = {{}, 0, settings.record.competicio};
+    std::erase_if(riders, [&](const Rider& rider) { return !chosen.has(rider); });
+    Work work(settings, std::move(riders), classified.teams);
+    calculaClasEquips(work);
+    std::vector<printing::ClassifiedRace> races;
+    for (RaceAtWork& race : work.races)
+        races.push_back(std::move(race.result));
+    return races;
+}
+
+/// The breakdown of the teams goes with their list; the files for a series have everybody.
+std::vector<printing::ReportText> textsOf(
+    const printing::ClassifiedRace& everybody, const printing::ClassifiedRace& some, const QString& printFolder)
+{
+    const auto isPrinted
+        = [&](const printing::ReportText& text) { return platform::folderOf(text.path) == printFolder; };
+    std::vector<printing::ReportText> texts;
+    std::ranges::remove_copy_if(everybody.texts, std::back_inserter(texts), isPrinted);
+    std::ranges::copy_if(some.texts, std::back_inserter(texts), isPrinted);
+    return texts;
+}
+
 /// Ranks and pays the competition or the popular riders alone, after everybody has been.
 Work narrowed(const Work& whole, const RunSettings& settings)
 {
     Work work(settings, whole.riders.all(), whole.teams);
-    for (size_t race = 0; race < work.races.size(); ++race) {
-        const printing::ClassifiedRace& all = whole.races[race].result;
-        printing::ClassifiedRace& some = work.races[race].result;
-        some.teams = all.teams;
-        some.secondTeams = all.secondTeams;
-        some.teamsOfEvent = all.teamsOfEvent;
-        some.texts = all.texts;
-    }
     for (const auto& each : steps)
         if (each.whom == Whom::thoseChosen)
             each.step(work);
+    auto withTeams = withOwnTeams(work, work.riders.all());
+    for (size_t race = 0; race < work.races.size(); ++race) {
+        const printing::ClassifiedRace& all = whole.races[race].result;
+        printing::ClassifiedRace& some = work.races[race].result;
+        some.teams = std::move(withTeams[race].teams);
+        some.secondTeams = std::move(withTeams[race].secondTeams);
+        some.teamsOfEvent = all.teamsOfEvent.empty() ? all.teams : all.teamsOfEvent;
+        some.texts = textsOf(all, withTeams[race], settings.printFolder);
+    }
     work.remarks = whole.remarks;
     work.missingPrizes = whole.missingPrizes;
     return work;
@@ -108,29 +137,26 @@ std::vector<Team> placed(std::vector<Team> teams, int Team::*place)
     return teams;
 }
 
-/// Of several races their table has what counts in a series. What each has of its own is ranked anew, by the riders as
-/// they were classified.
+/// Their table has what counts in a series: everybody's results, and of several races not those that each has of its
+/// own.
 void fillTeams(Work& stored)
 {
     for (RaceAtWork& race : stored.races) {
         race.result.teams = placed(stored.teams, &Team::clasificacio);
         race.result.secondTeams = placed(stored.teams, &Team::clasificacio2);
     }
-    if (stored.races.size() == 1 || !ranksOwnTeams(stored.races.front().result))
+    if (stored.settings.record.competicio.isEmpty()
+        && (stored.races.size() == 1 || !ranksOwnTeams(stored.races.front().result)))
         return;
     std::vector<Rider> riders = stored.riders.all();
     for (Rider& rider : riders)
         if (rider.retirat == racedata::Status::arrived && rider.clasificacio == 0 && ridesInSomeRace(stored, rider))
             rider.retirat = racedata::Status::notArrived;
-    const RunSettings settings = forEverybody(stored.settings);
-    Work work(settings, std::move(riders), stored.teams);
-    // Whoever was left out of a choice of competition or popular riders has lost place and total, but scores for his
-    // team.
-    if (!stored.settings.record.competicio.isEmpty())
-        classificacioGeneral(work);
-    calculaClasEquips(work);
-    for (size_t race = 0; race < work.races.size(); ++race)
-        stored.races[race].result.teams = std::move(work.races[race].result.teams);
+    auto withTeams = withOwnTeams(stored, std::move(riders));
+    for (size_t race = 0; race < stored.races.size(); ++race) {
+        stored.races[race].result.teams = std::move(withTeams[race].teams);
+        stored.races[race].result.secondTeams = std::move(withTeams[race].secondTeams);
+    }
 }
 
 void takeWinner(common::Grup& race, const common::Grup& result)

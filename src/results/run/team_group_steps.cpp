@@ -127,8 +127,11 @@ void rankTeamsByGroups(Work& work, Brought brought)
     if (!byTime && work.settings.isSeriesByPoints() && std::exchange(groups.perPuntometre, false))
         work.remarks.append(text::teamPlacesNotForSeries);
     const common::RegistreCursa& record = work.settings.record;
-    std::vector<Team> all = clubsOf(work,
-        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; });
+    // Popular riders make no team large enough, unless they are ranked alone.
+    const QString counted = record.competicio == "P" ? "P" : "C";
+    std::vector<Team> all = clubsOf(work, [&](const Rider& r) {
+        return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == counted;
+    });
     std::vector<Team> teams = largeEnough(all, groups);
     std::vector<Team> second;
     if (groups.segona) {

@@ -1,5 +1,7 @@
 #include "results/reports/result_lists.h"
 
+#include "common/race/team_rule.h"
+
 #include <gtest/gtest.h>
 
 namespace results {
@@ -13,7 +15,22 @@ TEST(ResultLists, OnlyThoseThatAChoiceOfRidersNarrowsBearItsName)
     for (const ResultList& list : resultLists())
         if (titleOf(list, race).endsWith(" - Competició"))
             ofCompetition << list.button;
-    EXPECT_EQ(ofCompetition, QStringList({"Command4", "Command2(2)"}));
+    EXPECT_EQ(ofCompetition, QStringList({"Command4", "Command2(1)", "Command2(14)", "Command2(2)"}));
+}
+
+TEST(ResultLists, OfSeveralRacesEachListTellsWhoseItIs)
+{
+    printing::ClassifiedRace race;
+    race.race = 2;
+    for (const auto& [rule, without] : {std::pair{common::TeamRule::timesOfThree, QStringList()},
+             {common::TeamRule::groupsByTime, {"Command2(1)", "Command2(14)"}}}) {
+        race.record.modeEquips = int(rule);
+        QStringList ofEvent;
+        for (const ResultList& list : resultLists())
+            if (!titleOf(list, race).contains(u'2'))
+                ofEvent << list.button;
+        EXPECT_EQ(ofEvent, without);
+    }
 }
 
 TEST(ResultLists, AGeneralClassificationIsThatOfARaceOrOfAGroupOfIt)

@@ -178,6 +178,18 @@ TEST_F(ResultReports, OnPaperAGroupOfALapRaceHasTheNameThatItHasOnScreen)
     }
 }
 
+TEST_F(ResultReports, ASheetSaysWhichRidersItIsNarrowedTo)
+{
+    ClassifiedRace race;
+    for (const auto& [chosen, general, specials] :
+        {std::tuple{"", "Classificació general", "Classificacions especials"},
+            {"P", "Classificació general - Populars", "Classificacions especials"}}) {
+        race.record.competicio = chosen;
+        EXPECT_EQ(nameOf(entry(3), race, {}), general);
+        EXPECT_EQ(nameOf(entry(17), race, {}), specials);
+    }
+}
+
 TEST_F(ResultReports, AMeetingListsTheTeamsOfEachRaceOrThoseOfTheEvent)
 {
     ClassifiedRace event;

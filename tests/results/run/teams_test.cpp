@@ -282,6 +282,54 @@ TEST_F(TeamsTest, AreReadAsTheyWereClassifiedWhenOnlySomeRidersAreRanked)
     EXPECT_EQ(shown(stored[1].teams), shown(classified[1].teams));
 }
 
+TEST_F(TeamsTest, AChoiceOfRidersRanksTheirTeamsAndLeavesTheTableToTheSeries)
+{
+    const struct {
+        const char* chosen;
+        QStringList teams;
+    } choices[] = {
+        {"",
+            {"1 A 06:04:00 places 4 best 1 of 2", "2 B 06:06:00 places 6 best 2 of 2",
+                "3 C 06:15:00 places 15 best 7 of 2"}},
+        {"C", {"1 A 06:04:00 places 3 best 1 of 2", "2 B 06:10:00 places 7 best 3 of 2"}},
+        {"P", {"1 B 06:07:00 places 3 best 1 of 2", "2 C 06:15:00 places 7 best 3 of 2"}},
+    };
+    setup::Scale prizes;
+    prizes.places = {100, 50};
+    TeamGroups groups;
+    groups.primera = {{{TeamGroups::Points::none, 1, 2, common::CategorySet({"ELITE", "SUB23", "SUB21"})}}, 1, 2};
+    for (const int rule : {3, 8}) {
+        const auto race = raceOfClubs("ABABBBCC", rule);
+        changeRiders(*race, [](Rider& rider) {
+            rider.competicion = rider.dorsal == 2 || rider.dorsal == 5 || rider.dorsal > 6 ? "P" : "C";
+        });
+        race->changeRecord([](common::RegistreCursa& record) { record.tipusLlicencies = "P"; });
+        writeGroups(*race, groups);
+        prizes.write(race->file("Equipos.prm"), setup::Scale::Layout::prizes);
+        ferClassificacioCursa(*race);
+        const std::vector<Team> table = teamsOf(*race);
+        for (const auto& [chosen, teams] : choices) {
+            SCOPED_TRACE(QString("%1 %2").arg(rule).arg(chosen).toStdString());
+            race->changeRecord([&](common::RegistreCursa& record) { record.competicio = chosen; });
+            const auto classified = ferClassificacioCursa(*race);
+            const QStringList ranked
+                = rule == 8 && *chosen == '\0' ? teams.first(2) : teams; // C has nobody who competes
+            EXPECT_EQ(shown(classified[0].teams), ranked);
+            const auto stored = ClassificationRun(*race).stored(race->database());
+            EXPECT_EQ(shown(stored[0].teams), ranked);
+            EXPECT_TRUE(teamsOf(*race) == table);
+            for (const Team& team : ridersByTeam(classified, race->database()).teams)
+                EXPECT_EQ(team.premiClub,
+                    team.club == teams[0].mid(2, 1)       ? 100
+                        : team.club == teams[1].mid(2, 1) ? 50
+                                                          : 0);
+            const auto reports = printing::informesDe(classified[0]);
+            EXPECT_EQ(reports.lines(printing::Report::puntsEquips).size(), rule == 3 ? 3 : 0) << "for the season";
+        }
+        platform::removeFolder(race->folder());
+    }
+}
+
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
