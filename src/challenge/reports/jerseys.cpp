@@ -1,6 +1,5 @@
 #include "challenge/reports/jerseys.h"
 
-#include "challenge/texts.h"
 #include "common/values/names.h"
 #include "printing/columns.h"
 
@@ -39,12 +38,12 @@ void Jerseys::handOut(const Jersey& jersey, const QString& label, const RiderLis
     handOut(jersey, label, candidates);
 }
 
-void Jerseys::setLeadingTeam(const QString& jersey, const QString& club)
+void Jerseys::setLeadingTeam(const QString& jersey, const QString& label, const QString& club)
 {
     if (jersey.trimmed().isEmpty())
         return;
     printing::ReportLine line;
-    line.addWords(2, 25, text::generalEquips);
+    line.addWords(2, 25, label);
     line.addWords(0, 36, jersey);
     line.addWords(6, 0, club);
     teamLine_ = line.text();

@@ -22,7 +22,7 @@ public:
     /// order of their ranks. Several may have the same.
     void handOut(const Jersey& jersey, const QString& label, const std::vector<Candidate>& candidates);
     void handOut(const Jersey& jersey, const QString& label, const RiderList& list);
-    void setLeadingTeam(const QString& jersey, const QString& club);
+    void setLeadingTeam(const QString& jersey, const QString& label, const QString& club);
 
     /// The jerseys of the first `most` ranks that somebody wears, and that of the teams.
     QStringList lines(int most) const;

@@ -136,7 +136,8 @@ QStringList ajuntaResums(const QStringList& stage, const QStringList& general)
 
 QStringList prizesByTeam(const StandingsPaper& paper, const QString& raceFolder)
 {
-    printing::RidersByTeam all{paper.record, paper.settings(), paper.kind, paper.titles, raceFolder, {}, {}, {}};
+    printing::RidersByTeam all{
+        paper.record, paper.settings(), paper.kind, paper.titles, raceFolder, {}, {}, {}, paper.language};
     const auto order = keysOf<RiderStanding>(common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     for (const auto& rider : ranked(
              paper.standings.riders, [](const RiderStanding&) { return true; }, order)) {

@@ -22,7 +22,7 @@ QString printedTitle(const ListEntry& entry, const StandingsPaper& paper)
 {
     if (entry.isGeneral())
         return entry.titleIn(paper.language) + "  " + Jersey::parse(paper.settings().maillotGeneral).name;
-    return entry.isOfShortCourse() ? entry.title + " - " + text::cursaCurta : entry.title;
+    return entry.isOfShortCourse() ? entry.title + " - " + text::cursaCurta.in(paper.language) : entry.title;
 }
 
 /// It stands among the special classifications instead.
@@ -52,7 +52,7 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
             continue;
         if (entry.isOfShortCourse() && !std::exchange(isShortCourse, true)) {
             const QString rule(92, u'=');
-            lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta << rule << "";
+            lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta.in(paper.language) << rule << "";
         }
         const Strand strand = entry.selection.strand;
         lists.push_back({printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()});

@@ -89,7 +89,7 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
 {
     const SpecialLook& look = looks[size_t(kind)];
     const Jersey jersey = Jersey::parse(paper.settings().*look.jersey);
-    const QString title = nameOf(kind, paper.record) + (kind == Special::especial ? "   " : " ") + jersey.name;
+    const QString title = nameOf(kind, paper) + (kind == Special::especial ? "   " : " ") + jersey.name;
     const RiderList list = classificaEspecial(paper.standings, kind);
     const auto rows = rowsOf(paper, list);
 
@@ -156,11 +156,13 @@ QStringList specialBlock(
     return QStringList{u' ' + title, ruleOfTeamMode(paper)} + linesOf(columns, rowsOf(paper, list));
 }
 
-QString nameOf(Special kind, const common::RegistreCursa& lastRace)
+QString nameOf(Special kind, const StandingsPaper& paper)
 {
-    const QString names[] = {text::regularitat, text::muntanya, text::metesVolants556, text::esprintsEspecials736,
-        text::interVolta737, lastRace.nomClasEspecial};
-    return names[size_t(kind)].trimmed();
+    if (kind == Special::especial)
+        return paper.record.nomClasEspecial.trimmed();
+    const platform::Text names[]
+        = {text::regularitat, text::muntanya, text::metesVolants556, text::esprintsEspecials736, text::interVolta737};
+    return names[size_t(kind)].in(paper.language).trimmed();
 }
 
 std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper)
@@ -178,7 +180,8 @@ void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPa
     const Settings& settings = paper.settings();
     if (paper.options.provisional) {
         const QString rule = posaGuions(2, 47);
-        lot[Report::specials] << rule << text::classificacioProvisionalAFaltaDeArribada << rule << "";
+        lot[Report::specials] << rule << text::classificacioProvisionalAFaltaDeArribada.in(paper.language) << rule
+                              << "";
     }
 
     // By the rank of the jersey, those without one last. Of two with the same rank the later one here comes first.
@@ -202,8 +205,9 @@ void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPa
             [&] { addCategory(lot, paper, *category, Jersey::parse(settings.maillotCategoria)); });
     if (settings.marcaGuanyador == u"S") { // no list of its own, and the last of its rank
         const Jersey jersey = Jersey::parse(settings.maillotGuanyador);
-        blocks.emplace(jersey.rank ? jersey.rank : withoutRank,
-            [&, jersey] { lot.jerseys.handOut(jersey, text::guanyadorEtapaAnterior, paper.firstOfLastRace); });
+        blocks.emplace(jersey.rank ? jersey.rank : withoutRank, [&, jersey] {
+            lot.jerseys.handOut(jersey, text::guanyadorEtapaAnterior.in(paper.language), paper.firstOfLastRace);
+        });
     }
     for (const auto& [rank, write] : blocks)
         write();

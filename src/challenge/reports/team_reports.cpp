@@ -2,6 +2,7 @@
 
 #include "challenge/rows/figures.h"
 #include "challenge/rows/list_row.h"
+#include "challenge/texts.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
@@ -128,7 +129,7 @@ void llistatEquips(LotInformesChallenge& lot, const StandingsPaper& paper)
     if (rows.empty())
         return;
     lot[Report::podiums] << named << posaGuions(1, 58) << podiumOf(rows);
-    lot.jerseys.setLeadingTeam(jersey, rows.front().team.club);
+    lot.jerseys.setLeadingTeam(jersey, text::generalEquips.in(paper.language), rows.front().team.club);
     for (const TeamRow& row : rows)
         lot.totalPremis += row.team.premiClub + row.team.dietas;
 }

@@ -4,6 +4,7 @@
 #include "common/race/registre_cursa.h"
 #include "common/series/registre_challenge.h"
 #include "common/values/category_set.h"
+#include "platform/text/text.h"
 #include "racedata/ranking/special.h"
 #include "racedata/team.h"
 
@@ -59,6 +60,7 @@ struct ClassifiedRace {
     int race = 0; ///< of its event, 0 when the event is one race
     common::CategorySet categories;
     common::PrintTitles titles;
+    platform::Language language = platform::language(); ///< of the sheets, for words that are no titles
     QString folder; ///< the race's
     double prizeMoney = 0; ///< of all its scales
 

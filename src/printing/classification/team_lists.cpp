@@ -185,7 +185,7 @@ public:
         lines << "";
         if (list_ == List::club)
             lines << " Premio por equipos : " + prizes;
-        lines << u' ' + QString(text::totalPremisRepartitsEquipCursa) + " : " + twoDecimals(total) + " €"
+        lines << u' ' + text::totalPremisRepartitsEquipCursa.in(race_.language) + " : " + twoDecimals(total) + " €"
               << "";
         return total;
     }
@@ -287,18 +287,20 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
 {
     const auto& record = race.record;
     PrizeList list(race, List::club);
-    list.lines = {QString(text::cursa) + " : " + record.titolCursa, "",
-        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : "
-            + record.llocCelebracio};
+    list.lines = {text::cursa.in(race.language) + " : " + record.titolCursa, "",
+        text::data.in(race.language) + " :  " + record.dataCursa + blanks(4) + text::llocDeCelebracio.in(race.language)
+            + " : " + record.llocCelebracio};
     if (!race.challenge.nomChallenge.isEmpty())
-        list.lines << QString(text::trofeu) + " :  " + race.challenge.nomChallenge;
+        list.lines << text::trofeu.in(race.language) + " :  " + race.challenge.nomChallenge;
 
     const auto blocks = blocksOf(race);
     const auto team
         = std::find_if(blocks.begin(), blocks.end(), [&](const TeamBlock& t) { return sameClub(t.club, club); });
     if (team == blocks.end())
-        return {
-            list.lines + QStringList{"", posaGuions(0, 66), text::equipNoParticipaALaCursa, posaGuions(0, 66), ""}, 0};
+        return {list.lines
+                + QStringList{"", posaGuions(0, 66), text::equipNoParticipaALaCursa.in(race.language),
+                    posaGuions(0, 66), ""},
+            0};
     const double euros = list.addTeam(*team);
     list.end();
     return {list.lines, euros};

@@ -3,6 +3,7 @@
 #include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/series/registre_challenge.h"
+#include "platform/text/text.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 
@@ -21,6 +22,7 @@ struct RidersByTeam {
     std::vector<racedata::Rider> riders;
     std::vector<racedata::Team> teams; ///< with prizes and allowances
     std::map<int, double> stagePrizes; ///< in a series, by the rider's id
+    platform::Language language = platform::language(); ///< of the sheets, for words that are no titles
 };
 
 /// All prizes of a race, or of a series.

@@ -27,6 +27,7 @@ printing::RidersByTeam ridersByTeam(
     event.challenge = race.challenge;
     event.kind = race.kind;
     event.titles = race.titles;
+    event.language = race.language;
     event.folder = race.folder;
     event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
     racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));

@@ -120,6 +120,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.categories = day.field.categories;
         race.result.arrivals = arrivalsIn(day.field, riders.all());
         race.result.titles = settings.titles;
+        race.result.language = settings.language;
         race.result.folder = settings.folder;
         race.result.prizeMoney = settings.prizeMoney;
         race.result.paysTeams = races.empty() || ranksOwnTeams(race.result);

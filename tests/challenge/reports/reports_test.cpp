@@ -257,6 +257,24 @@ TEST_F(Reports, NameTheGroupsInTheLanguageOfThePaper)
     }
 }
 
+TEST_F(Reports, NameSpecialsAndCoursesInTheLanguageOfThePaper)
+{
+    const test::Season tour = test::smallStageRace(installation());
+    Standings standings = readStandings(tour.series());
+    for (RiderStanding& rider : standings.riders)
+        rider.numCursa = rider.dorsal % 2 + 1;
+    StandingsPaper paper = StandingsPaper::read(tour.series(), standings);
+    paper.divided.record.categoriesRepetides = "S";
+    paper.selections.categories = {{"Joves", common::CategorySet({"SUB23", "SUB21", "ELITE"})}};
+    paper.language = platform::Language::spanish;
+    const QString report
+        = (classificaGeneral(paper)[Report::general] + prizesByTeam(paper, tour.race(1)->folder())).join(u' ');
+    for (const char* word : {"Regularidad", "Montaña", "Joves - CARRERA CORTA", "Total premios repartidos"})
+        EXPECT_TRUE(report.contains(word)) << word;
+    for (const char* word : {"Regularitat", "Muntanya", "CURSA CURTA", "Total premis repartits"})
+        EXPECT_FALSE(report.contains(word)) << word;
+}
+
 TEST_F(Reports, HaveTheGeneralOfEachCourseWithItsPrizes)
 {
     test::Season cup(installation(), test::Season::Kind::points);
