@@ -84,19 +84,22 @@ ListedRiders ListedRiders::atNextStart() const
     using racedata::Rider;
     using racedata::Status;
     const Stages stages = table.isRace() ? Stages::of(*table.race()) : Stages();
-    if (!stages.next)
+    if (!stages.ridden)
         return *this;
     ListedRiders next = *this;
-    next.setting.record = stages.next->record();
-    next.subject = printing::ReportSubject::of(*stages.next);
-    auto left = those(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
-    // The general has told the next stage who had left. Since then somebody may have come in after all.
-    const auto wasHandedOn = [&](const Rider& rider) {
-        return rider.retirat == Status::withdrawn && rider.etapaRet > 0 && rider.etapaRet < next.setting.record.numEtapa
-            && rider.IRM != u"DNS";
-    };
-    left -= those(*stages.next, table, wasHandedOn)
-        & those(*stages.ridden, table, [](const Rider& rider) { return rider.retirat == Status::arrived; });
+    QSet<int> left;
+    if (stages.next) {
+        next.setting.record = stages.next->record();
+        next.subject = printing::ReportSubject::of(*stages.next);
+        left = those(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
+        // The general has told the next stage who had left. Since then somebody may have come in after all.
+        const auto wasHandedOn = [&](const Rider& rider) {
+            return rider.retirat == Status::withdrawn && rider.etapaRet > 0
+                && rider.etapaRet < next.setting.record.numEtapa && rider.IRM != u"DNS";
+        };
+        left -= those(*stages.next, table, wasHandedOn)
+            & those(*stages.ridden, table, [](const Rider& rider) { return rider.retirat == Status::arrived; });
+    }
     // The next stage knows of those who left the last one only when that counts in the general.
     if (setting.series.acabar != u"no terminar")
         left += those(*stages.ridden, table,

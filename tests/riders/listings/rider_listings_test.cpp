@@ -48,6 +48,12 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
     EXPECT_TRUE(signsOn().endsWith(":1 3")) << "he has come in after all";
     set(2, "IRM='DNS'");
     EXPECT_TRUE(signsOn().endsWith(":1")) << "he does not start";
+
+    for (const int stage : {1, 2})
+        set(stage, "retirat='F',etapaRet=1,IRM=''");
+    season.race(2)->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal=1"); });
+    EXPECT_TRUE(signsOn().endsWith(":1")) << "the next stage has not been created yet";
 }
 
 TEST_F(RiderListingsTest, WhoScoresInASpecialClassificationIsMarkedUnderItsName)

@@ -82,7 +82,10 @@ void FormPantallaRemotaPeque::look()
 void FormPantallaRemotaPeque::display(const Picture& picture)
 {
     const QString& title = picture.settings.title;
-    setHeadline(title.isEmpty() ? QString(text::presentacioClassificacions) : title);
+    if (title.isEmpty() && picture.riders.rows.empty())
+        setHeadline(text::lapRaceIsAwaited.with(text::presentacioClassificacionsDiaVoltesRavod));
+    else
+        setHeadline(title.isEmpty() ? QString(text::presentacioClassificacions) : title);
     keepsLastRows_ = picture.settings.modePantalla == DatPantalla::lastRows;
     list_->setColours(coloursOf(picture.settings));
     list_->setTable(picture.riders);
