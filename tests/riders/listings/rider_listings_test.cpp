@@ -51,8 +51,10 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
 
     for (const int stage : {1, 2})
         set(stage, "retirat='F',etapaRet=1,IRM=''");
-    season.race(2)->store(common::Change::finishes,
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal=1"); });
+    season.race(2)->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='' WHERE dorsal=1");
+        transaction.run("UPDATE master SET etapaRet=1 WHERE dorsal=2");
+    });
     EXPECT_TRUE(signsOn().endsWith(":1")) << "the next stage has not been created yet";
 }
 
