@@ -147,6 +147,36 @@ bool areStartsAtIntervals(const Trial& trial)
     return areStartsGivenBy(trial, starts[0], intervals, false);
 }
 
+bool areStartsBehindAtIntervals(const Trial& trial, int id)
+{
+    const int serie = trial.serieActual();
+    const std::vector<Row> list = trial.startList();
+    Starters starting;
+    for (auto row = std::ranges::find(list, id, [](const Row& each) { return each->id; }); row != list.end(); ++row)
+        if ((*row)->start(serie))
+            starting.push_back(**row);
+
+    racedata::StartIntervals intervals = DadesCRI::read(trial).intervals(trial);
+    const size_t second = size_t(intervals.groups.firstSize(starting.size()));
+    const size_t third = second + size_t(std::max(intervals.groups.size, 1));
+    if (second >= starting.size())
+        return true;
+    const RaceTime first = *starting[0].start(serie);
+    const auto areGivenBy = [&](RaceTime interval) {
+        Starters anew = starting;
+        std::vector<Starter*> ofList;
+        std::ranges::transform(anew, std::back_inserter(ofList), [](Starter& starter) { return &starter; });
+        intervals.interval = interval;
+        racedata::tempsSortidaCRI(ofList, serie, 0, first, intervals);
+        return std::ranges::equal(starting, anew, [serie](const Starter& now, const Starter& then) {
+            return now.hasStarted(serie) || now.start(serie) == then.start(serie);
+        });
+    };
+    // Of two starts alone nobody can tell whether the second one was put off.
+    return areGivenBy(intervals.interval)
+        || (third < starting.size() && areGivenBy(*starting[second].start(serie) - first));
+}
+
 QStringList dorsalsWithoutStart(const Trial& trial)
 {
     const int serie = trial.serieActual();

@@ -47,6 +47,8 @@ QString whatStartsLack(const Trial& trial);
 /// None was put off, and there is no gap between categories: new intervals would not take these away. The intervals may
 /// be older than the stored start data. Whoever has no start yet may have been put between the others, or has lost his.
 bool areStartsAtIntervals(const Trial& trial);
+/// The same for new intervals that begin with this rider. Who has been seen to leave keeps his start.
+bool areStartsBehindAtIntervals(const Trial& trial, int id);
 /// The bibs of the start list that still lack a start time while others have one.
 QStringList dorsalsWithoutStart(const Trial& trial);
 /// Whether one of them does, or somebody who may still start is not in the list at all.

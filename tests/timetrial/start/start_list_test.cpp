@@ -175,6 +175,27 @@ TEST_F(TheStartList, WhoeverWouldLoseADelayIsShownBefore)
     EXPECT_EQ(shown[1], text::startWillBe.with(2, trial_->shown(at("00:03:00")), trial_->shown(at("00:03:30"))));
 }
 
+TEST_F(TheStartList, NewIntervalsTakeNoDelayFromWhoeverStartsAheadOfThemOrHasLeft)
+{
+    makeRace(6);
+    begin();
+    changeStartsFrom(*trial_, idOf(3), {at("00:03:00"), at("00:01:00")});
+    const auto keepAll = [&](int dorsal) { return areStartsBehindAtIntervals(*trial_, idOf(dorsal)); };
+    EXPECT_FALSE(keepAll(5));
+    EXPECT_FALSE(keepAll(4));
+    EXPECT_TRUE(keepAll(3));
+    changeStartsFrom(*trial_, idOf(3), {at("00:01:00"), at("00:00:45")});
+    EXPECT_FALSE(keepAll(5)) << "the intervals change";
+    EXPECT_TRUE(keepAll(3));
+    changeStartsFrom(*trial_, idOf(1), {at("00:02:00"), {}});
+    EXPECT_FALSE(keepAll(2)) << "nobody behind them";
+    EXPECT_TRUE(keepAll(1));
+
+    begin();
+    timekeeper_->tractament({" 0005 C0  00:01:00.3000 00"}, false);
+    EXPECT_TRUE(keepAll(6));
+}
+
 TEST_F(TheStartList, LacksNobodyWhoHasLeftTheRaceOnAnEarlierDay)
 {
     makeRace(3);

@@ -757,6 +757,24 @@ TEST_F(TimeTrialWindow, ADelayToldLateChangesTheTimesOfThoseBehindOnlyAfterAQues
     EXPECT_EQ(stored("temps"), " 00:17:30 00:18:30 00:20:00");
 }
 
+TEST_F(TimeTrialWindow, IntervalsTakeADelayFromThoseBehindOnlyAfterAQuestion)
+{
+    makeRace(4);
+    begin();
+    changeStartsFrom(*trial_, trial_->starting(2)->id, {at("00:05:00"), {}});
+    const QString starts = stored("tempsSortida");
+    show();
+    typeOn("3");
+    command("submodif3(2)");
+    QWidget& dialog = test::opened("Frame8");
+    clerk_.answers(text::startsByHandWillGo, Answer::cancel);
+    click(dialog, "Command16");
+    EXPECT_EQ(stored("tempsSortida"), starts);
+    click(dialog, "Check3"); // they keep their intervals
+    finishWith(dialog, "Command16");
+    EXPECT_EQ(stored("tempsSortida"), "00:09:00:000 00:07:00:000 00:01:00:000 00:00:00:000");
+}
+
 TEST_F(TimeTrialWindow, WhoHasLeftByTheClockGetsAnotherStartOnlyAfterAQuestion)
 {
     showRunning(4);
@@ -1032,17 +1050,44 @@ TEST_F(TimeTrialWindow, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
     makeRace(2);
     begin();
     show();
-    for (const char* const typed : {"", "000030", "0000"}) {
-        SCOPED_TRACE(typed);
-        command("Command3");
-        QWidget& dialog = test::opened("Frame2");
-        if (*typed) {
-            type(dialog, "Text22(2)", typed);
-            clerk_.answers(text::leaveUnstored, Answer::yes);
+    const auto typed
+        = [](const char* box, const char* time) { return [=](QWidget& dialog) { type(dialog, box, time); }; };
+    const struct {
+        const char* command;
+        const char* dialog;
+        std::function<void(QWidget&)> change;
+    } cases[] = {
+        {"Command3", "Frame2", typed("Text22(2)", "000030")},
+        {"Command3", "Frame2", typed("Text22(2)", "0000")},
+        {"submodif4(1)", "Frame9", typed("Text6(1)", "1130")},
+        {"Command26", "Frame13", [](QWidget& dialog) { click(dialog, "Command48(1)"); }},
+        {"Command1", "Frame1",
+            [](QWidget& dialog) {
+                click(dialog, "Option1(2)");
+                typeOn("2\n");
+            }},
+    };
+    for (const auto& [name, dialog, change] : cases) {
+        SCOPED_TRACE(dialog);
+        for (const bool changes : {false, true}) {
+            command(name);
+            QWidget& opened = test::opened(dialog);
+            if (changes) {
+                change(opened);
+                clerk_.answers(text::leaveUnstored, Answer::no);
+                opened.close();
+                ASSERT_TRUE(opened.isVisible());
+                clerk_.answers(text::leaveUnstored, Answer::yes);
+            }
+            opened.close();
+            test::waitUntil([&] { return !window_->findChild<QWidget*>(dialog); });
         }
-        dialog.close();
-        test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame2"); });
     }
+
+    command("submodif4(1)");
+    type(test::opened("Frame9"), "Text6(1)", "1130");
+    finishWith(test::opened("Frame9"), "Command17");
+    EXPECT_EQ(DadesCRI::read(*trial_).horaPrimeraSortida, at("11:30:00"));
 }
 
 TEST_F(TimeTrialWindow, TeamOptionsOfAnotherComputerStay)
@@ -1060,6 +1105,12 @@ TEST_F(TimeTrialWindow, TeamOptionsOfAnotherComputerStay)
     click(dialog, "Option7(0)"); // as it was
     finishWith(dialog, "Command30");
     EXPECT_EQ(race_->record().modeTempsEquipCRE, 2);
+
+    command("teamOptions");
+    click(test::opened("Frame14"), "Option7(1)");
+    clerk_.answers(text::leaveUnstored, Answer::yes);
+    press(Qt::Key_Escape);
+    test::opened("FormRavod");
 }
 
 TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)

@@ -12,7 +12,7 @@ namespace timetrial {
 using platform::Command;
 
 CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
-    : TrialDialog("Frame13", text::ordenarLaSortidaPerCategories, trial, opener)
+    : SettingsWindow("Frame13", text::ordenarLaSortidaPerCategories, trial, opener)
     , rows_({{text::orText, 3, Qt::AlignRight, [](int place) { return QString::number(place + 1); }},
           {text::triaLesCategoriesPrimeresEnSortir, 0, Qt::AlignLeft, [this](int place) {
                return size_t(place) < groups_.size() ? groups_[size_t(place)].codes().join(", ") : QString();
@@ -20,7 +20,8 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
 {
     addAdvice(text::opcioOrdenaraCategoriesQualsevolSorteig);
     addWide(new platform::Grid("Label36"))->setRows(&rows_);
-    showGroups(categoryOrderOf(trial.race()));
+    showGroups(stored());
+    begin(groups_);
 
     const auto preset = [this](Cup cup) {
         return [this, cup] { showGroups(categoryOrderOf(this->trial().race().installation().folders(), cup)); };
@@ -28,6 +29,7 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     const auto forget = [this] {
         esborraOrdreCategories(this->trial().race());
         showGroups({});
+        begin({});
     };
     addButton(Command("Command29", text::borrarEntrarDeNou, forget), Role::danger);
     addButton(Command("Command27(0)", text::triaCategories, [this] { addGroup(); }).when([this] {
@@ -42,10 +44,15 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
         if (!mayReplaceStarts())
             return;
         ordenaPerCategories(this->trial(), groups_);
-        close();
+        closeStored();
     };
     addButton(Command("Command28(1)", text::continuar, accept), Role::main);
     resize(820, 620);
+}
+
+CategoryOrder CategoryOrderDialog::stored()
+{
+    return categoryOrderOf(trial().race());
 }
 
 void CategoryOrderDialog::addGroup()

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/settings_window.h"
 #include "platform/ui/grids/grid.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/ui/trial_dialog.h"
@@ -6,9 +7,13 @@
 namespace timetrial {
 
 /// Lets whole groups of categories start one after the other.
-class CategoryOrderDialog : public TrialDialog {
+class CategoryOrderDialog : public common::SettingsWindow<CategoryOrder, TrialDialog> {
 public:
     CategoryOrderDialog(Trial& trial, QWidget* opener);
+
+protected:
+    CategoryOrder stored() override;
+    CategoryOrder entered() override { return groups_; }
 
 private:
     void addGroup();

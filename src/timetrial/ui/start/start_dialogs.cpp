@@ -161,18 +161,26 @@ public:
     StartHour(Trial& trial, const Reply<>& stored, QWidget* opener)
         : TrialDialog("Frame9", text::dadesDeLaCri, trial, opener)
     {
-        TimeBox* hour = addTime(text::horaSortidaPrimerCorredorHhMm, "Text6(1)", Precision::minutes,
+        hour_ = addTime(text::horaSortidaPrimerCorredorHhMm, "Text6(1)", Precision::minutes,
             DadesCRI::read(trial).horaPrimeraSortida);
+        stored_ = hour_->text();
         addLeave("cancel", text::cancel);
-        QPushButton* accept = addAccept("Command17", text::continuar, [&trial, hour, stored] {
-            DadesCRI start = DadesCRI::read(trial);
-            start.horaPrimeraSortida = timeIn(hour);
-            desaDadesCRI(trial, start);
+        QPushButton* accept = addAccept("Command17", text::continuar, [this, stored] {
+            DadesCRI start = DadesCRI::read(this->trial());
+            start.horaPrimeraSortida = timeIn(hour_);
+            desaDadesCRI(this->trial(), start);
+            stored_ = hour_->text();
             stored();
         });
-        on(hour, &TimeBox::entered, this, [accept] { accept->setFocus(); });
-        hour->setFocus();
+        on(hour_, &TimeBox::entered, this, [accept] { accept->setFocus(); });
+        hour_->setFocus();
     }
+
+private:
+    bool mayClose() override { return hour_->text() == stored_ || common::leavesUnstored(this); }
+
+    TimeBox* hour_;
+    QString stored_;
 };
 
 class StartChangeDialog : public TrialDialog {
@@ -208,7 +216,8 @@ public:
         addLeave("cancel", text::cancel);
         const auto giveStarts = [this, id = from.id, change, changed] {
             const StartChange typed = change(timeIn);
-            if (!mayChangeTimes(timesChangedBehind(this->trial(), id, typed)))
+            if (!mayChangeTimes(timesChangedBehind(this->trial(), id, typed))
+                || (typed.interval && !mayReplaceStartsBehind(id)))
                 return;
             changed(changeStartsFrom(this->trial(), id, typed));
             close();
@@ -227,6 +236,11 @@ private:
         return count == 0
             || platform::confirmsLoss(
                 this, text::timesBehindWillChange, title(), text::timesBehindWillChange.with(count));
+    }
+    bool mayReplaceStartsBehind(int id)
+    {
+        return areStartsBehindAtIntervals(trial(), id)
+            || platform::confirmsLoss(this, text::startsByHandWillGo, title());
     }
 };
 

@@ -25,7 +25,7 @@ using platform::NumberBox;
 using platform::on;
 
 StartOrderDialog::StartOrderDialog(Trial& trial, Row selected, platform::Reply<QString, bool> made, QWidget* opener)
-    : TrialDialog("Frame1", text::ordreDeSortidaCorredors, trial, opener)
+    : SettingsWindow("Frame1", text::ordreDeSortidaCorredors, trial, opener)
     , selected_(std::move(selected))
     , made_(std::move(made))
     , ways_(addWide(new platform::Options("Option1", 0,
@@ -49,6 +49,7 @@ StartOrderDialog::StartOrderDialog(Trial& trial, Row selected, platform::Reply<Q
 
     addLeave("Command4(1)", text::abandonar);
     addButton(Command("Command4(0)", text::acceptar, [this] { accept(); }), Role::main);
+    begin(stored());
     resize(560, 560);
 }
 
@@ -57,7 +58,7 @@ QWidget* StartOrderDialog::predeterminedPanel()
     QGridLayout* grid = sheet(body(), text::predeterminedBibs, 1);
     bib_ = new NumberBox("Text1", NumberBox::Kind::whole, racedata::highestBib);
     list_ = platform::named(new QListWidget, "List1");
-    for (const int dorsal : predeterminedBibs(trial()))
+    for (const int dorsal : stored())
         list_->addItem(QString::number(dorsal));
 
     const auto hasLine = [this] { return list_->currentRow() >= 0; };
@@ -95,7 +96,12 @@ StartOrderDialog::Way StartOrderDialog::way() const
     return Way(ways_->chosen());
 }
 
-std::vector<int> StartOrderDialog::bibs() const
+std::vector<int> StartOrderDialog::stored()
+{
+    return predeterminedBibs(trial());
+}
+
+std::vector<int> StartOrderDialog::entered()
 {
     std::vector<int> all;
     for (int row = 0; row < list_->count(); ++row)
@@ -107,7 +113,7 @@ void StartOrderDialog::addTypedBib(int place)
 {
     const int dorsal = bib_->whole();
     bib_->clear();
-    const std::vector<int> listed = bibs();
+    const std::vector<int> listed = entered();
     if (dorsal == 0 || std::find(listed.begin(), listed.end(), dorsal) != listed.end())
         return;
     const Starters& all = trial().starters();
@@ -149,7 +155,9 @@ void StartOrderDialog::accept()
     if (!path || (replacesAnything(trial()) && !mayReplace()))
         return;
 
-    keepPredeterminedBibs(trial(), bibs());
+    const std::vector<int> predetermined = entered();
+    keepPredeterminedBibs(trial(), predetermined);
+    begin(predetermined);
     racedata::OrderImport import;
     std::mt19937 lot(std::random_device{}());
     if (fromFile)
@@ -160,7 +168,7 @@ void StartOrderDialog::accept()
     else if (way() == Way::reversedBibs)
         ordreInversDelDorsal(trial());
     else
-        ferSorteig(trial(), way() == Way::predetermined ? bibs() : std::vector<int>(), lot);
+        ferSorteig(trial(), way() == Way::predetermined ? predetermined : std::vector<int>(), lot);
     close();
     made_(fromFile ? import.outcome() : QString(), import.isDoubtful());
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/settings_window.h"
 #include "timetrial/ui/trial_dialog.h"
 
 class QListWidget;
@@ -10,14 +11,16 @@ class Options;
 
 namespace timetrial {
 
-/// The six ways to a new start order.
-class StartOrderDialog : public TrialDialog {
+/// The six ways to a new start order. It stores the bibs that are to start in a certain order.
+class StartOrderDialog : public common::SettingsWindow<std::vector<int>, TrialDialog> {
 public:
     /// `selected` is the current row of the start list, if there is one; `made` gets a word for the operator, and
     /// whether it is a warning.
     StartOrderDialog(Trial& trial, Row selected, platform::Reply<QString, bool> made, QWidget* opener);
 
 protected:
+    std::vector<int> stored() override;
+    std::vector<int> entered() override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -25,7 +28,6 @@ private:
 
     QWidget* predeterminedPanel();
     Way way() const;
-    std::vector<int> bibs() const;
     void addTypedBib(int place);
     void takeBibsFromStartList();
     void accept();
