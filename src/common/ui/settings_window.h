@@ -49,6 +49,13 @@ protected:
         this->close();
     }
 
+    /// For a button that says that it stores nothing.
+    void closeUnstored()
+    {
+        opened_.shown = entered();
+        this->close();
+    }
+
     bool mayClose() override { return entered() == opened_.shown || leavesUnstored(this); }
 
     SharedSettings<Settings> opened_;

@@ -1,6 +1,7 @@
 #include "road/ui/sky_speed_window.h"
 
 #include "capture/texts.h"
+#include "common/ui/leave_unstored.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "road/texts.h"
@@ -103,6 +104,12 @@ void SkySpeedWindow::store()
         return;
     storeHeat(*race_, riders_, heat_, places);
     showHeat(heat_);
+}
+
+bool SkySpeedWindow::mayClose()
+{
+    const auto isTicked = [](const Line& line) { return std::ranges::any_of(line.ticks, &QCheckBox::isChecked); };
+    return std::ranges::none_of(lines_, isTicked) || common::leavesUnstored(this);
 }
 
 }

@@ -10,6 +10,9 @@ public:
     /// `list` gives the arrivals by their places.
     SkySpeedWindow(std::shared_ptr<common::Race> race, std::function<racedata::Arrivals::Rows()> list, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     struct Line {
         QLabel* rider;

@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "support/desk/clerk.h"
@@ -105,6 +106,8 @@ TEST_F(SprintsButton, ASkySpeedHeatTakesNoTimesAndSharesNoPlaceUnasked)
     click(heats, "tick(12)"); // the winner alone: who stood first is still so
     clerk.answers(text::heatPlaceIsShared, platform::Answer::cancel);
     click(heats, "store");
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    click(heats, "leave");
     EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 5, 6}));
     EXPECT_EQ(ridersOf(*race_)[0].temps, "01:00:00");
 }

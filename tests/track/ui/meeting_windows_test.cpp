@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "printing/texts.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
@@ -156,6 +157,17 @@ TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
     click(events, "Check3(0)");
     click(events, "Command16(1)");
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
+
+    test::opened("formLlistatMaster");
+    test::press(Qt::Key_Return);
+    QWidget& again = test::opened("Frame10");
+    click(again, "Check3(1)");
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    ASSERT_TRUE(again.isVisible());
+    click(again, "Check3(1)"); // as it was
+    test::press(Qt::Key_Escape);
+    test::opened("formLlistatMaster");
 }
 
 TEST_F(MeetingWindows, TheRiderListLeadsToTheEntriesOfTheEvents)

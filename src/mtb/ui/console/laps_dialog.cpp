@@ -1,5 +1,6 @@
 #include "mtb/ui/console/laps_dialog.h"
 
+#include "common/ui/leave_unstored.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
@@ -45,6 +46,7 @@ LapsDialog::LapsDialog(
     grid->addWidget(new Label(text::tempsEstimatCursa), 0, 3, Qt::AlignRight);
     for (int index = 0; index < int(setup_.groups.size()); ++index)
         rows_.push_back(addRow(grid, index, std::ranges::count(timed.groups, index + 1) > 0, leader));
+    setup_ = entered();
 
     auto* average = new platform::Figure("Label37", text::tempsPromitgPerVolta);
     average->setValue(leader.timeFor(1).text());
@@ -83,21 +85,32 @@ LapsDialog::Row LapsDialog::addRow(QGridLayout* grid, int index, bool inRace, co
     return row;
 }
 
+racedata::LapSetup LapsDialog::entered() const
+{
+    racedata::LapSetup setup = setup_;
+    for (size_t index = 0; index < rows_.size(); ++index)
+        if (const auto& [laps, km] = rows_[index]; laps->isEnabled()) {
+            setup.groups[index].voltes = laps->whole();
+            setup.groups[index].km = km->number();
+        }
+    return setup;
+}
+
 void LapsDialog::accept()
 {
-    for (size_t index = 0; index < rows_.size(); ++index) {
-        const auto& [laps, km] = rows_[index];
-        if (!laps->isEnabled())
-            continue;
-        if (NumberBox* wrong = platform::firstWrong({laps, km}); wrong || laps->whole() == 0) {
+    for (const auto& [laps, km] : rows_)
+        if (NumberBox* wrong = platform::firstWrong({laps, km}); wrong || (laps->isEnabled() && laps->whole() == 0)) {
             say(wrong ? wrong->problem() : QString(text::faltaElNumeroDeVoltes), wrong ? wrong : laps);
             return (wrong ? wrong : laps)->setFocus();
         }
-        setup_.groups[index].voltes = laps->whole();
-        setup_.groups[index].km = km->number();
-    }
+    setup_ = entered();
     close();
     changed_(setup_);
+}
+
+bool LapsDialog::mayClose()
+{
+    return entered() == setup_ || common::leavesUnstored(this);
 }
 
 }

@@ -15,12 +15,17 @@ public:
     LapsDialog(
         const TimedRace& timed, const Leader& leader, platform::Reply<racedata::LapSetup> changed, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     struct Row {
         platform::NumberBox* laps;
         platform::NumberBox* km;
     };
     Row addRow(QGridLayout* grid, int index, bool inRace, const Leader& leader);
+    /// With the laps and kilometres that the boxes show.
+    racedata::LapSetup entered() const;
     void accept();
 
     racedata::LapSetup setup_;

@@ -1,5 +1,6 @@
 #include "results/ui/diploma/diploma_window.h"
 
+#include "common/ui/leave_unstored.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
@@ -338,6 +339,7 @@ void Diploma::print()
     if (!takeEntries())
         return;
     layout_.write(raceFolder_, texts_);
+    stored_ = layout_;
     if (!layout_.picture.isEmpty() && picture_.isNull()) {
         platform::tell(this, text::diplomaPictureMissing.with(layout_.picture));
         if (parts() == DiplomaParts::pictureAlone)
@@ -349,6 +351,11 @@ void Diploma::print()
         paintDiploma(painter, layout_, texts_, picture_, parts());
     });
     close();
+}
+
+bool Diploma::mayClose()
+{
+    return layout_ == stored_ || common::leavesUnstored(this);
 }
 
 }

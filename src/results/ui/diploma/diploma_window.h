@@ -25,6 +25,9 @@ class Diploma : public platform::Window {
 public:
     Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     struct FieldControls {
         QAbstractButton* label;
@@ -57,6 +60,7 @@ private:
     const QString raceFolder_;
     const DiplomaTexts texts_;
     DiplomaLayout layout_;
+    DiplomaLayout stored_ = layout_;
     QImage picture_;
     DiplomaLayout::Field current_ = DiplomaLayout::name;
     platform::Paper paper_;

@@ -1,5 +1,6 @@
 #include "riders/ui/changes/rider_events_window.h"
 
+#include "common/ui/leave_unstored.h"
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "racedata/track/event_entries.h"
@@ -36,6 +37,7 @@ RiderEventsWindow::RiderEventsWindow(const ListDesk& desk)
     const auto storeAndLeave = [this] {
         const QStringList remarks = store();
         desk_.window->say(remarks.join(u' '));
+        display();
         close();
     };
     addButton(Command("Command16(1)", text::validarSortir, storeAndLeave), Role::main);
@@ -98,14 +100,24 @@ void RiderEventsWindow::keepResults()
         tick->setChecked(true);
 }
 
-QStringList RiderEventsWindow::store()
+std::vector<RiderEvent> RiderEventsWindow::changed() const
 {
-    keepResults();
     std::vector<RiderEvent> changed;
     for (size_t i = 0; i < events_.size(); ++i)
         if (events_[i].isEntered && *events_[i].isEntered != ticks_[i]->isChecked())
             changed.push_back({events_[i].event, ticks_[i]->isChecked()});
-    return gravaProvesCorredor(race(), rider_->DNI, rider_->dorsal, changed);
+    return changed;
+}
+
+QStringList RiderEventsWindow::store()
+{
+    keepResults();
+    return gravaProvesCorredor(race(), rider_->DNI, rider_->dorsal, changed());
+}
+
+bool RiderEventsWindow::mayClose()
+{
+    return changed().empty() || common::leavesUnstored(this);
 }
 
 }

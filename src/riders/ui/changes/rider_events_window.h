@@ -10,9 +10,14 @@ public:
     /// The list has a current rider.
     explicit RiderEventsWindow(const ListDesk& desk);
 
+protected:
+    bool mayClose() override;
+
 private:
     common::Race& race() const { return *desk_.table().race(); }
     void display();
+    /// Those that were ticked or unticked since.
+    std::vector<RiderEvent> changed() const;
     QStringList store();
     /// Asks before a result goes with the rider's entry; otherwise the entry stays.
     void keepResults();

@@ -142,7 +142,7 @@ void FormBTT::addButtons()
     addButton(
         Command("Command1(1)", text::gravar, [this] { storeAsPreset(); }).withTip(text::desarSeleccioComPredeterminada),
         Role::aside);
-    addButton(Command("leave", text::sortirSenseModificar, [this] { close(); }));
+    addButton(Command("leave", text::sortirSenseModificar, [this] { closeUnstored(); }));
     addButton(Command("Command1(0)", text::continuar, [this] { storeForRace(); }), Role::main);
 }
 

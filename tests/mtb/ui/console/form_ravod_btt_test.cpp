@@ -1,5 +1,6 @@
 #include "common/race/race_archive.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
@@ -805,6 +806,16 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     test::type(again, "Text8(1)", "1");
     test::type(again, "Text8(0)", "1\n\n\n");
     EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
+
+    menu("voltesKms");
+    QWidget& left = test::opened("Frame10");
+    test::type(left, "Text9(0)", "30");
+    clerk_.answers(text::leaveUnstored, Answer::no);
+    test::press(Qt::Key_Escape);
+    ASSERT_TRUE(left.isVisible());
+    test::type(left, "Text9(0)", "24,5"); // as it was
+    test::press(Qt::Key_Escape);
+    test::opened("FormRavodBTT");
 
     menu("voltesKms"); // somebody wanted to type 12
     test::type(test::opened("Frame10"), "Text8(0)", "12\n\n\n");

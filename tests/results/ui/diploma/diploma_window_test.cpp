@@ -1,5 +1,6 @@
 #include "results/ui/diploma/diploma_window.h"
 
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
@@ -46,6 +47,8 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     test::click(*window_, "botoImprimir");
     EXPECT_TRUE(desktop_.opened.isEmpty()) << "a position that is no number";
     EXPECT_FALSE(window_->said().isEmpty());
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    EXPECT_FALSE(window_->close());
 
     test::type(*window_, "Text1(2)", "60,5");
     test::click(*window_, "botoImprimir");

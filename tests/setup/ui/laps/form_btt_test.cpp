@@ -112,8 +112,9 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     clerk_.answers(text::laterGroupRidesMore, Answer::cancel);
     refusal();
 
-    clerk_.answers(text::leaveUnstored, Answer::yes);
+    clerk_.answers(text::leaveUnstored, Answer::no);
     test::press(Qt::Key_Escape);
+    click(form, "leave"); // this one says that nothing is stored
     untilGone();
     EXPECT_EQ(stored(), threeGroups("ELITE"));
 }
