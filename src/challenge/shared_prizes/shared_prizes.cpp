@@ -169,6 +169,14 @@ bool SharedPrizes::hasRace(const QString& folder) const
     return races().contains(listedTitle(common::Race(installation_, folder)));
 }
 
+QStringList SharedPrizes::sharedRacesOf(const QString& seriesFolder) const
+{
+    const common::Series series(installation_, seriesFolder);
+    QStringList names = series.raceNames();
+    names.removeIf([&](const QString& name) { return !hasRace(series.file(name)); });
+    return names;
+}
+
 QString SharedPrizes::club() const
 {
     return platform::linesIn(file(clubFile)).value(0);

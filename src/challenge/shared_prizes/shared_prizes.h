@@ -32,6 +32,8 @@ public:
     QStringList races() const;
     /// It would count twice.
     bool hasRace(const QString& folder) const;
+    /// Its races that were added already, with it or alone.
+    QStringList sharedRacesOf(const QString& seriesFolder) const;
     QString club() const;
     PrizeTotals totals() const;
     /// The races' prizes, one list after the other: its file.

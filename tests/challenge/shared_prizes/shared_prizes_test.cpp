@@ -166,8 +166,10 @@ TEST_F(SharedPrizesTest, OfASeriesTheRacesOfThePeriodAndItsOwnPrizesCount)
 
     const SharedPrizes prizes(installation());
     prizes.calcula({});
+    EXPECT_EQ(prizes.sharedRacesOf(cup.folder()), QStringList());
     prizes.addSeries(cup.folder(), Period::parse("02/04/2026", "3-4-26"), always);
     EXPECT_EQ(prizes.races().size(), 2);
+    EXPECT_EQ(prizes.sharedRacesOf(cup.folder()), cup.series().raceNames().mid(1));
     EXPECT_EQ(shown(prizes.totals()), QStringList({"Bib 1: 20 + 100", "Bib 2: 0 + 50"}));
 }
 

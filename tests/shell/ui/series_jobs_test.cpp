@@ -17,6 +17,7 @@
 
 #include <QPushButton>
 #include <QTabBar>
+#include <QTableView>
 
 namespace shell {
 
@@ -321,6 +322,31 @@ TEST_F(SeriesJobs, AWholeStageRaceIsClassifiedAgainFromTheMenu)
 
     EXPECT_EQ(static_cast<platform::Window&>(test::opened("Standings")).title(), "Cursa 2");
     EXPECT_EQ(tour.series().database().number("SELECT count(*) FROM master WHERE tempsTotal='02:00:00'"), 1);
+}
+
+TEST_F(SeriesJobs, TheirPrizesAreSharedTwiceOnlyWhenThatIsMeant)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({timed(1, 1, "01:00:00")});
+    test::command(*inici, "premis");
+    QWidget& prizes = test::opened("Frame12");
+    test::type(prizes, "Text6(0)", "1/1/26");
+    test::type(prizes, "Text6(1)", "31/12/26");
+    click(prizes, "Command25");
+    const auto addTheCup = [&] {
+        click(prizes, "Command19(1)");
+        test::opened("Frame6");
+        test::press(Qt::Key_Return);
+    };
+    const QAbstractItemModel& races = *test::control<QTableView>(prizes, "List2").model();
+    clerk.reads("Cursa 1"); // it gives no points
+    addTheCup();
+    test::waitUntil([&] { return races.rowCount() == 1; });
+
+    clerk.answers(text::seriesSharedTwice, platform::Answer::cancel);
+    addTheCup();
+    test::opened("Frame12");
+    EXPECT_EQ(races.rowCount(), 1);
 }
 
 }

@@ -224,9 +224,13 @@ void SharedPrizesWindow::chooseSeries()
         throw platform::Failure(text::noSeriesYet.with(challenges.folder));
     pickOne(this, text::challenge, text::whichChallenge, names,
         {this, [=, this](const QString& name) {
-             add(name, [=, prizes = prizes_](const platform::Reached& goOn) {
-                 return prizes.addSeries(challenges.inside(name).folder, period, goOn);
-             });
+             const QString path = challenges.inside(name).folder;
+             const QString shared = prizes_.sharedRacesOf(path).join(", ");
+             if (!shared.isEmpty()
+                 && !platform::confirms(this, text::seriesSharedTwice, name, text::seriesSharedTwice.with(shared)))
+                 return;
+             add(name,
+                 [=, prizes = prizes_](const platform::Reached& goOn) { return prizes.addSeries(path, period, goOn); });
          }});
 }
 
