@@ -52,12 +52,13 @@ QString fileOfScreen(Report layout)
     return fileOf(layout).replace("Challenge-", "Challenge-Pantalla-");
 }
 
-QString titleOf(Special kind, const common::RegistreCursa& race)
+QString titleOf(Special kind, const common::RegistreCursa& race, platform::Language language)
 {
-    const QString titles[] = {text::classificacioGeneralRegularitat, text::classificacioGeneralMuntanya,
+    static const platform::Text titles[] = {text::classificacioGeneralRegularitat, text::classificacioGeneralMuntanya,
         text::classificacioGeneralMetesVolants, text::classificacioGeneralEsprintsEspecials,
-        text::classificacioGeneralInterVolta, text::classificacioGeneral.trimmed() + " : " + race.nomClasEspecial};
-    return titles[size_t(kind)].simplified();
+        text::classificacioGeneralInterVolta, text::classificacioGeneral};
+    const QString title = titles[size_t(kind)].in(language).simplified();
+    return kind == Special::especial ? title + " : " + race.nomClasEspecial.simplified() : title;
 }
 
 }
@@ -118,7 +119,7 @@ void StandingsDesk::showSpecial(Special kind)
     view_ = {.kind = StandingsView::Kind::special,
         .entry = paper_.general(),
         .special = kind,
-        .title = titleOf(kind, paper_.record),
+        .title = titleOf(kind, paper_.record, platform::language()),
         .riders = classificaEspecial(standings_, kind, paper_.options.provisional)};
 }
 
@@ -181,7 +182,8 @@ QStringList StandingsDesk::onScreen(Report wanted) const
         if (view_.teams)
             return teamBlock(paper_, *view_.teams);
         if (view_.kind == StandingsView::Kind::special)
-            return specialBlock(layout, paper_, view_.special, view_.title, view_.riders);
+            return specialBlock(
+                layout, paper_, view_.special, titleOf(view_.special, paper_.record, paper_.language), view_.riders);
         QStringList block;
         for (const PrintedList& list : lists)
             block << listBlock(layout, paper_, list);
@@ -275,7 +277,7 @@ Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) co
     const auto scorers = TeamScorers::read(
         series_.folder(), paper_.races(), view_.teams.value_or(TeamTable::first), setup::teamGroupsFile(race_));
     return listing(text::estadisticaEquips.trimmed() + " - " + club, "Equipos.txt",
-        estadisticaEquip(scorers, club, heading, paper_.isByTime()));
+        estadisticaEquip(scorers, club, heading, paper_));
 }
 
 Listing StandingsDesk::teamSheet(const TeamStanding& team) const

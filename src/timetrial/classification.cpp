@@ -9,7 +9,7 @@ namespace timetrial {
 
 namespace {
 
-QString titleOfAll(racedata::TimingPoint at, bool general)
+platform::Text titleOfAll(racedata::TimingPoint at, bool general)
 {
     static constexpr platform::Text ofPoints[] = {text::classificacioCursa, text::classificacio1PasIntermig,
         text::classificacio2PasIntermig, text::classificacio3PasIntermig, text::classificacio4RtPasIntermig};
@@ -18,10 +18,10 @@ QString titleOfAll(racedata::TimingPoint at, bool general)
     return general ? text::classificacioGeneral : at.serie > 0 ? ofRuns[at.serie - 1] : ofPoints[at.point];
 }
 
-QString titleOfSet(int serie, bool general, const QString& set)
+platform::Text titleOfSet(int serie, bool general)
 {
     static constexpr platform::Text ofRuns[] = {text::classificationOfSet, text::firstRunOfSet, text::secondRunOfSet};
-    return (general ? text::generalOfSet : ofRuns[serie]).with(set.trimmed());
+    return general ? text::generalOfSet : ofRuns[serie];
 }
 
 /// The last time at the finish that is not too late. Its winner is that of the race, whatever categories are ranked.
@@ -47,9 +47,9 @@ Classification calculaClasificacio(const Trial& trial, View view)
         const setup::CategoryEntry& set = trial.categorySets()[size_t(view.set)];
         by.categories = set.categories;
         result.at.point = 0;
-        result.title = titleOfSet(result.at.serie, result.general, set.title);
+        result.title = titleOfSet(result.at.serie, result.general).in(view.language).arg(set.title.trimmed());
     } else {
-        result.title = titleOfAll(result.at, result.general);
+        result.title = titleOfAll(result.at, result.general).in(view.language);
     }
     by.at = result.at;
     const auto limit = timeLimit(trial, by);

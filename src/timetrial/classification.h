@@ -8,6 +8,7 @@ struct View {
     bool general = false; ///< of the two runs of a downhill, in place of the run in work
     int set = -1; ///< one of the trial's category sets; -1 everybody
     std::optional<int> race = {}; ///< in place of the one in work
+    platform::Language language = platform::language(); ///< of its title
 
     bool operator==(const View&) const = default;
 };

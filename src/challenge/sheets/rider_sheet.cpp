@@ -41,8 +41,9 @@ public:
             u' ' + titles_[Title::racesHeld] + " : " + QString::number(paper_.races()) + "  "
                 + titles_[Title::afterRaceNumber]};
         if (const int percent = paper_.record.xifraRepte1; percent > 0)
-            lines << QStringList{"", text::shaEstarInscritComMinim,
-                QString::number(racesNeeded(percent, paper_.races())), text::tascor, text::perClassificarse}
+            lines << QStringList{"", text::shaEstarInscritComMinim.in(paper_.language),
+                QString::number(racesNeeded(percent, paper_.races())), text::tascor.in(paper_.language),
+                text::perClassificarse.in(paper_.language)}
                          .join(u' ');
         return lines << "";
     }

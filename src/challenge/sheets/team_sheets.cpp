@@ -116,10 +116,11 @@ TeamScorers TeamScorers::read(const QString& seriesFolder, int races, TeamTable 
     return scorers;
 }
 
-QStringList estadisticaEquip(const TeamScorers& scorers, const QString& club, const QString& heading, bool seriesByTime)
+QStringList estadisticaEquip(
+    const TeamScorers& scorers, const QString& club, const QString& heading, const StandingsPaper& paper)
 {
-    const bool byTime = seriesByTime || holdsTimes(scorers);
-    QStringList lines = {text::puntuacionsCorredorClassificacioEquips, "Del Equipo : " + heading};
+    const bool byTime = paper.isByTime() || holdsTimes(scorers);
+    QStringList lines = {text::puntuacionsCorredorClassificacioEquips.in(paper.language), "Del Equipo : " + heading};
     double allPoints = 0;
     RaceTime allTime;
     for (const QStringList& race : scorers.races) {
@@ -148,11 +149,13 @@ QStringList estadisticaEquip(const TeamScorers& scorers, const QString& club, co
             lines << endingAt(55, "--------") << endingAt(55, time.text());
         else
             lines << endingAt(55, "------")
-                  << (counts ? endingAt(55, oneDecimal(points)) : QString(40, u' ') + text::noEsClassifica) << "";
+                  << (counts ? endingAt(55, oneDecimal(points))
+                             : QString(40, u' ') + text::noEsClassifica.in(paper.language))
+                  << "";
     }
     return lines << ""
-                 << (byTime ? QString(text::tempsEquipDurantTotaLaChallenge) + "  " + allTime.text()
-                            : QString(text::totalPuntsDurantTotaLaChallenge) + "  "
+                 << (byTime ? text::tempsEquipDurantTotaLaChallenge.in(paper.language) + "  " + allTime.text()
+                            : text::totalPuntsDurantTotaLaChallenge.in(paper.language) + "  "
                                 + endingAt(6, oneDecimal(allPoints)));
 }
 

@@ -23,6 +23,6 @@ struct TeamScorers {
 
 /// The riders of one club in each race, with their sums. `heading` names the team.
 QStringList estadisticaEquip(
-    const TeamScorers& scorers, const QString& club, const QString& heading, bool seriesByTime);
+    const TeamScorers& scorers, const QString& club, const QString& heading, const StandingsPaper& paper);
 
 }

@@ -1,5 +1,6 @@
 #include "timetrial/reports/trial_reports.h"
 
+#include "printing/print_language.h"
 #include "printing/texts.h"
 #include "road/texts.h"
 #include "timetrial/reports/classification_report.h"
@@ -133,13 +134,15 @@ printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, V
         lookOf(entry.report, trial.race().record().printedTeam(), splits)};
     const common::PrintTitles& titles = listing.subject.titles;
 
+    View view = viewFor(entry.report, shown);
+    view.language = printing::languageOfSheets(trial.race());
     const auto sheet = std::find_if(
         std::begin(sheets), std::end(sheets), [&](const SheetTitles& each) { return each.report == entry.report; });
     if (sheet != std::end(sheets))
-        listing.lines = llistatSortidaCRI(trial, sheet->sheet, sheet->bySerie[trial.serieActual()], titles);
-    else
         listing.lines
-            = escriureClassificacioCRI(trial, calculaClasificacio(trial, viewFor(entry.report, shown)), titles, splits);
+            = llistatSortidaCRI(trial, sheet->sheet, sheet->bySerie[trial.serieActual()].in(view.language), titles);
+    else
+        listing.lines = escriureClassificacioCRI(trial, calculaClasificacio(trial, view), titles, splits);
     return listing;
 }
 

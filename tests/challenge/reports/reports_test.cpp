@@ -627,13 +627,17 @@ TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
                                    "Roca,Marc,SUB23,2,Olot,Taller,9,0", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
                                   {}, {"Cursa 3", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,30,0"}},
         2};
-    const QStringList points = estadisticaEquip(scorers, "Vic, CC", "Vic, CC", false);
+    const Standings standings;
+    StandingsPaper paper{standings};
+    paper.language = platform::Language::spanish;
+    const QStringList points = estadisticaEquip(scorers, "Vic, CC", "Vic, CC", paper);
+    EXPECT_EQ(points.first(), "Puntuaciones por corredor en la clasificación por equipos");
     EXPECT_EQ(points.filter("Mas Pau").size(), 2);
     EXPECT_TRUE(points.last().endsWith(" 20,0")) << points.last().toStdString();
 
     const TeamScorers timed{
         {{"Cursa 1", "Vidal,Oriol,ELITE,1,Vic,Taller,02:10:05", "Mas,Pau,ELITE,3,Vic,Taller,02:11:00"}}};
-    EXPECT_TRUE(estadisticaEquip(timed, "Vic", "Vic", false).last().endsWith(" 04:21:05"));
+    EXPECT_TRUE(estadisticaEquip(timed, "Vic", "Vic", paper).last().endsWith(" 04:21:05"));
 }
 
 TEST_F(Reports, OverTheSeasonNameARaceThatCannotBeReadAndGoOn)

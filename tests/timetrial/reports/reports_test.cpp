@@ -46,6 +46,12 @@ TEST_F(TrialReports, OfAnIndividualTrial)
     timekeeper_->choosePoint(0);
     files["finish.txt"] = everyReport();
     test::expectFiles("timetrial/expected/individual", files);
+
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    const QStringList spanish = everyReport();
+    EXPECT_EQ(spanish.filter("Classificació") + spanish.filter("Full "), QStringList());
 }
 
 TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)
