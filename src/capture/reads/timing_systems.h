@@ -22,6 +22,8 @@ enum class System {
 struct ReadingRules {
     ChipCoding coding = ChipCoding::bibAtEnd;
     bool isRaceTime = true; ///< CRONOTEC's times; else they are times of day
+
+    bool operator==(const ReadingRules&) const = default;
 };
 
 /// One outside system: where it leaves its reads, and what a row of them means. A text export has a row of one column,

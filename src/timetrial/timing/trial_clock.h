@@ -28,6 +28,7 @@ public:
     /// What the display shows: while it is stopped, the reading that it will start from.
     common::RaceTime shown() const { return pausedAt_ ? *pausedAt_ : reading().value_or(preset_); }
     const std::optional<common::ClockStart>& started() const { return clock_.started(); }
+    const common::RaceClock& raceClock() const { return clock_; }
 
     /// To the reading that it will start from, which never falls below 0.
     void addMinutes(int minutes);

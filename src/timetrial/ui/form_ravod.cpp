@@ -61,7 +61,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
           [this](int entry, int dorsal) { taking_.correct([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
     , taking_(*this, trial_, timekeeper_, *arrival_, clock)
-    , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
+    , chips_(new ChipPanel(*this, screens_.keys(), trial_, timekeeper_, clock))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
     , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(), [this] { display(); }}

@@ -1,9 +1,9 @@
 #include "mtb/passes/chip_passes.h"
 
+#include "capture/reads/misread_chips.h"
 #include "mtb/classification/ridden_laps.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/misread_chips.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/passes/typed_start.h"
 #include "platform/failure.h"
@@ -465,7 +465,8 @@ TEST_F(PassesOfChips, AreDoubtedWhereTheReadsCannotBeWhatWasChosen)
         run(QString("UPDATE master SET nTransponder=%1").arg(c.transponders));
         race_->catchUp();
         const ChipRead read{"AB1", {}, 1, common::RaceTime::parse(QString(c.time)), false};
-        const auto misread = misreadChips(*race_, std::array{read}, c.system, {ChipCoding::bibAtEnd, true});
+        const auto misread = capture::misreadChips(std::array{read},
+            {.system = c.system, .rules = {ChipCoding::bibAtEnd, true}}, race_->field().riders(), race_->clock());
         QStringList meant;
         if (misread && misread->meant.coding == ChipCoding::none)
             meant << "none";

@@ -1,5 +1,6 @@
 #include "timetrial/ui/form_ravod.h"
 
+#include "capture/texts.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/ui/grids/grid.h"
@@ -476,6 +477,40 @@ TEST_F(TimeTrialWindow, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOn
     press(Qt::Key_Return);
     EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
     EXPECT_EQ(test::control<platform::Grid>(log, "List4").model()->rowCount(), 22);
+}
+
+TEST_F(TimeTrialWindow, ChipsThatAreMisunderstoodAsTheWindowProposesGiveTimesOnlyOnceTheOfficialHasDecided)
+{
+    const QString exported = "C:\\lectures.txt";
+    for (const Answer answer : {Answer::cancel, Answer::ok}) {
+        hour_.setHour(QTime(10, 0));
+        makeRace(3);
+        sql("UPDATE master SET nTransponder='3005FB63AC1F000' || (4 - dorsal)");
+        begin();
+        show();
+        click(*window_, "Command8");
+        hour_.pass(40min);
+        platform::writeLines(exported, {});
+        const auto connectChips = [&] {
+            click(*window_, "Command51(1)");
+            QWidget& panel = test::opened("FormCronotec");
+            type(panel, "Text2", exported);
+            finishWith(panel, "Command1");
+        };
+        connectChips();
+        clerk_.answers(text::readsAreMeantOtherwise, answer);
+        platform::writeLines(exported, {QString(10, u' ') + "3005FB63AC1F0003    10:30:00:000"});
+        if (answer == Answer::cancel) {
+            test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
+            EXPECT_FALSE(test::find(*window_, "Frame31")->isVisible());
+            EXPECT_EQ(stored("tempsArribada"), "  ");
+            clerk_.answers(text::readsAreThere, Answer::first);
+            connectChips();
+        }
+        test::waitUntil([this] { return !stored("tempsArribada").trimmed().isEmpty(); });
+        EXPECT_EQ(stored("tempsArribada"), answer == Answer::ok ? "00:30:00:000  " : "  10:30:00:000");
+        window_->close();
+    }
 }
 
 TEST_F(TimeTrialWindow, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemselves)

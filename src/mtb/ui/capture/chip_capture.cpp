@@ -2,9 +2,9 @@
 
 #include "capture/texts.h"
 #include "capture/ui/form_impinj.h"
+#include "capture/ui/misread_question.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
-#include "mtb/passes/misread_chips.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
@@ -24,17 +24,6 @@ using capture::CourseLine;
 using capture::System;
 using platform::Window;
 using namespace std::chrono_literals;
-
-namespace {
-
-/// Nobody wants reads that are misunderstood.
-bool agreesByEnter(QWidget* window, const platform::Text& question, const QString& title, const QString& shown)
-{
-    using platform::Answer;
-    return platform::agrees(window, {question, shown, title, {Answer::ok, Answer::cancel}, Answer::ok});
-}
-
-}
 
 ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
     : desk_(desk)
@@ -97,7 +86,6 @@ void ChipCapture::start(const capture::Connection& connection)
     if (connection.settling > 0s)
         settling_ = connection.settling;
     isPaused_ = false;
-    hasAskedForMeaning_ = false;
     notStored_.clear();
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
@@ -159,7 +147,7 @@ void ChipCapture::takeReads()
     constexpr size_t atOnce = 50;
     const std::vector<capture::ChipRead> reads(
         poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
-    if (readsOtherwise(reads) || poll_ != poll)
+    if (areMisread(reads))
         return;
     ChipPasses::Taken taken;
     try {
@@ -190,27 +178,30 @@ void ChipCapture::takeReads()
         desk_.storeTypedBibs();
 }
 
-bool ChipCapture::readsOtherwise(std::span<const capture::ChipRead> reads)
+bool ChipCapture::areMisread(std::span<const capture::ChipRead> reads)
 {
-    capture::Connection connection = poll_->connection();
-    const auto misread = misreadChips(desk_.race, reads, connection.system, connection.rules);
-    if (!misread || std::exchange(hasAskedForMeaning_, true))
-        return false;
     const auto poll = poll_;
-    const QString question = text::readsAreMeantOtherwise.with(misread->options.join("», «"));
-    const bool agreed = desk_.chipAsks([&](bool takesBibs) {
-        return desk_.confirmsWhileTyping(text::readsAreMeantOtherwise, text::conexioXipS,
-            misread->signs.join(u'\n') + "\n\n" + question, agreesByEnter, takesBibs);
-    });
-    if (agreed && poll_ == poll) {
+    capture::Connection connection = poll->connection();
+    if (connection.rules == insisted_)
+        return false;
+    const auto misread = capture::misreadChips(reads, connection, desk_.race.field().riders(), desk_.race.clock());
+    if (!misread)
+        return false;
+    const bool agreed = capture::agreesToReadOtherwise(*misread, desk_.event->folder(),
+        [this](const platform::Text& question, const QString& title, const QString& shown, auto* asks) {
+            return desk_.chipAsks(
+                [&](bool takesBibs) { return desk_.confirmsWhileTyping(question, title, shown, asks, takesBibs); });
+        });
+    if (poll_ == poll && agreed) {
         connection.rules = misread->meant;
         start(connection);
-        capture::ExportSettings proposed = capture::ExportSettings::read(desk_.event->folder());
-        proposed.rules = misread->meant;
-        proposed.write(desk_.event->folder());
+    } else if (poll_ == poll) {
+        insisted_ = connection.rules;
+        stop();
+        desk_.window.say(text::refusedReadsWait);
     }
     desk_.storeTypedBibs();
-    return agreed;
+    return true;
 }
 
 /// Riders of another race of the event come all the time. They are said once a minute, and never in place of something

@@ -43,8 +43,9 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
-    /// The official is asked once whether these are understood as they are meant. True when they are read anew.
-    bool readsOtherwise(std::span<const capture::ChipRead> reads);
+    /// Where these cannot be what was chosen at the connection the official is asked. They are read anew then, or wait
+    /// until he connects again.
+    bool areMisread(std::span<const capture::ChipRead> reads);
     void passMade(int dorsal, Place place);
     void sayWhatBecame(const ChipPasses::Taken& taken);
     void sayAhead(common::RaceTime ahead);
@@ -61,7 +62,7 @@ private:
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isPaused_ = false;
     bool isTaking_ = false;
-    bool hasAskedForMeaning_ = false;
+    std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
     std::set<int> exchanged_; ///< as in ChipPasses::Taken, of the reads that came together
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time

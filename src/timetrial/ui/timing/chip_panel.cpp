@@ -1,10 +1,14 @@
 #include "timetrial/ui/timing/chip_panel.h"
 
 #include "capture/texts.h"
+#include "capture/ui/misread_question.h"
 #include "capture/ui/reads_panel.h"
+#include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
+#include "racedata/rows.h"
 #include "racedata/texts.h"
+#include "screens/ui/console_keys.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"
 #include "tools/texts.h"
@@ -12,6 +16,7 @@
 #include <QApplication>
 #include <QGridLayout>
 #include <QListWidget>
+#include <QScopedValueRollback>
 
 namespace timetrial {
 
@@ -19,9 +24,11 @@ using platform::as;
 using platform::Command;
 using platform::named;
 
-ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekeeper, const platform::Clock& clock)
+ChipPanel::ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper,
+    const platform::Clock& clock)
     : QGroupBox(text::chipEntry)
     , window_(window)
+    , keys_(keys)
     , trial_(trial)
     , timekeeper_(timekeeper)
     , clock_(clock)
@@ -75,7 +82,7 @@ void ChipPanel::start(const capture::Connection& connection)
 {
     reads_->clear();
     reads_->addItems(platform::linesIn(listFile()));
-    poll_ = std::make_unique<capture::ReadsPoll>(connection);
+    poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { watch_.takeSoon(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
     chooseMode(connection.takesBibs);
@@ -108,7 +115,7 @@ void ChipPanel::look()
 
 void ChipPanel::takeReads()
 {
-    if (!poll_ || poll_->waiting().empty())
+    if (isAsking_ || !poll_ || poll_->waiting().empty() || areMisread(poll_->waiting()))
         return;
     const ChipTimes::Result result = times_->take(poll_->waiting());
     for (const CapturedTime& time : result.times)
@@ -137,6 +144,34 @@ void ChipPanel::takeReads()
         window_.say(remarks.join(u' '));
     if (!result.times.empty() || !result.starters.empty())
         Q_EMIT timed(result.starters);
+}
+
+bool ChipPanel::areMisread(const std::vector<capture::ChipRead>& reads)
+{
+    const auto poll = poll_; // it may be stopped under the question
+    capture::Connection connection = poll->connection();
+    if (connection.rules == insisted_)
+        return false;
+    const auto riders = racedata::readRows<racedata::Rider>(
+        trial_.race().database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"dorsal", "nTransponder"}));
+    const auto misread = capture::misreadChips(reads, connection, riders, timekeeper_.clock().raceClock());
+    if (!misread)
+        return false;
+    const QScopedValueRollback asking(isAsking_, true);
+    const bool agreed = capture::agreesToReadOtherwise(*misread, trial_.race().folder(),
+        [this](const platform::Text& question, const QString& title, const QString& shown, auto* asks) {
+            return keys_.confirms(question, title, shown, asks);
+        });
+    if (poll_ == poll && agreed) {
+        connection.rules = misread->meant;
+        connection.takesBibs = onlyBibs_;
+        start(connection);
+    } else if (poll_ == poll) {
+        insisted_ = connection.rules;
+        stop();
+        window_.say(text::refusedReadsWait);
+    }
+    return true;
 }
 
 QString ChipPanel::problem() const

@@ -7,6 +7,10 @@
 class QLabel;
 class QListWidget;
 
+namespace screens {
+class ConsoleKeys;
+}
+
 namespace timetrial {
 
 /// Stands in the place of the capture sheet while chips give the times: what they do, and the last reads.
@@ -14,7 +18,8 @@ class ChipPanel : public QGroupBox {
     Q_OBJECT
 
 public:
-    ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekeeper, const platform::Clock& clock);
+    ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper,
+        const platform::Clock& clock);
 
     /// Opens the panel in which the operator connects CRONOTEC.
     void openPanel();
@@ -32,15 +37,21 @@ private:
     void chooseMode(bool onlyBibs);
     void look();
     void takeReads();
+    /// Where these cannot be what was chosen at the connection the official is asked. They are read anew then, or wait
+    /// until he connects again.
+    bool areMisread(const std::vector<capture::ChipRead>& reads);
     QString problem() const;
     void display();
     QString listFile() const;
 
     platform::Window& window_;
+    screens::ConsoleKeys& keys_;
     Trial& trial_;
     Timekeeper& timekeeper_;
     const platform::Clock& clock_;
-    std::unique_ptr<capture::ReadsPoll> poll_;
+    std::shared_ptr<capture::ReadsPoll> poll_;
+    bool isAsking_ = false;
+    std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
     std::optional<ChipTimes> times_;
     bool onlyBibs_ = false;
     capture::ReadsWatch watch_;

@@ -241,7 +241,7 @@ TEST_F(ConsoleWithChips, WhoeverHasExchangedChipsGetsHisPassesWhenAllAreTakenAga
     test::waitUntil([this] { return passesOnDisk(1).last() == "1 10:59"; });
 }
 
-TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesAreAskedAboutBeforeTheyCount)
+TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOnceTheOfficialHasDecided)
 {
     for (const Answer answer : {Answer::cancel, Answer::ok}) {
         clock_.setHour(QTime(10, 0));
@@ -254,8 +254,15 @@ TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesAreAskedAbo
         clerk_.answers(text::readsAreMeantOtherwise, answer);
         passWithChip("3005FB63AC1F0004", "10:10:00");
         passWithChip("3005FB63AC1F0003", "10:10:05");
-        test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
         const bool isAgreed = answer == Answer::ok;
+        if (!isAgreed) {
+            test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
+            EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+            EXPECT_EQ(passesOnDisk(1), QStringList());
+            clerk_.answers(text::readsAreThere, Answer::first);
+            connectSystem();
+        }
+        test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
         EXPECT_EQ(
             passesOnDisk(1), isAgreed ? QStringList({"1 10:00", "2 10:05"}) : QStringList({"4 10:00", "3 10:05"}));
         menu("Command32(1)");
