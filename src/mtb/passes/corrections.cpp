@@ -1,5 +1,6 @@
 #include "mtb/passes/corrections.h"
 
+#include "mtb/classification/repeated_reads.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
@@ -331,18 +332,18 @@ void moveToPreviousLap(LapRace& race, Place place)
         const DadesPas selected = at(source, number);
         if (selected.kind() == Kind::emptyPlace)
             return;
-        const auto isOther = [&](const DadesPas& pass) {
+        const auto other = std::ranges::find_if(source, [&](const DadesPas& pass) {
             return selected.Dorsal > 0 && pass.Dorsal == selected.Dorsal && pass.Posicio != number;
-        };
-        const auto other = std::ranges::find_if(source, isOther);
-        const auto [ahead, behind] = std::minmax({number, other == source.end() ? number : other->Posicio});
-        const bool isBehindEarlier = cameLater(at(source, ahead), at(source, behind));
-        DadesPas& leaving = at(source, isBehindEarlier ? behind : ahead);
+        });
+        const LapPace pace(race.field().riders(), race.book(), race.options());
+        const bool otherGoes = other != source.end() && pace.isLapBetween(*other, selected);
+        const int staying = other == source.end() || otherGoes ? number : other->Posicio;
+        DadesPas& leaving = otherGoes ? *other : at(source, number);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();
         countIfFirst(race, target, {place.lap - 1, int(target.size())});
-        countIfFirst(race, source, {place.lap, isBehindEarlier ? ahead : behind});
+        countIfFirst(race, source, {place.lap, staying});
     });
 }
 

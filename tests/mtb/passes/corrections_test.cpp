@@ -76,11 +76,17 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
                 moveToPreviousLap(race, {2, 3});
             },
             first + ",4 20:10", "3 19:00,1 20:00,0 20:10,4 21:00"},
-        {"read twice",
+        {"read twice, with a lap between",
+            [](LapRace& race) {
+                setTime(race, {2, 4}, at("29:00"));
+                moveToPreviousLap(race, {2, 4});
+            },
+            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 29:00"},
+        {"typed soon behind his next pass",
             [](LapRace& race) {
                 moveToPreviousLap(race, {2, 4});
             },
-            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00"},
+            first + ",3 21:00", "3 19:00,1 20:00,2 20:10,0 21:00"},
         {"typed behind his next pass, and given his time",
             [](LapRace& race) {
                 setTime(race, {2, 4}, at("10:30"));
