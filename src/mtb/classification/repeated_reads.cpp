@@ -83,7 +83,7 @@ bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& r
         || (ridden.size() > 1
             && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
         return false;
-    const auto next = nextSeen(listed, read.Dorsal);
+    const auto next = nextSeen(listed, read);
     const auto wasToldLate = [&](const RiddenLap& lap) { return lap.list > listed && lap.seen == next; };
     return !next || std::ranges::any_of(ridden, wasToldLate) || isLap(*next - *seenAt(read));
 }
@@ -146,11 +146,12 @@ RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
     return fastest;
 }
 
-std::optional<RaceTime> LapPace::nextSeen(int listed, int dorsal) const
+std::optional<RaceTime> LapPace::nextSeen(int listed, const DadesPas& read) const
 {
     for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
-        if (const int place = placeOfBib(book_.lap(lap), dorsal))
-            return seenAt(*book_.at({lap, place}));
+        if (const int place = placeOfBib(book_.lap(lap), read.Dorsal))
+            if (const DadesPas* next = book_.at({lap, place}); next != &read) // it may stand in a later list itself
+                return seenAt(*next);
     return {};
 }
 

@@ -41,8 +41,8 @@ private:
     /// His own, or that of the others where it is faster: one of his passes may be missing. His first one may be
     /// shorter or longer than the others.
     common::RaceTime fastLapOf(const RiddenLaps& ridden) const;
-    /// When the bib was read in the lists behind that one.
-    std::optional<common::RaceTime> nextSeen(int listed, int dorsal) const;
+    /// When the bib was read next, in the lists behind that one.
+    std::optional<common::RaceTime> nextSeen(int listed, const DadesPas& read) const;
 
     struct Gap {
         int emptyLists = 0;

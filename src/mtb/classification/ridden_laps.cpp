@@ -34,11 +34,12 @@ std::optional<RaceTime> cameAt(const DadesPas& pass)
     return isOfFormerStart(pass) ? ownTimeOf(pass) : seenAt(pass);
 }
 
-/// Passes whose time lies ahead of one that stands before them.
-struct FallingTimes {
-    /// Typed behind the rider's next pass, then given the time at which he came; with the list that was in work then.
-    std::map<const DadesPas*, int> toldLate;
-    QSet<int> mistimed; ///< bibs with any other: a time was typed wrong
+/// Passes that their times contradict.
+struct MisplacedPasses {
+    /// Typed too late, or put into the list of another lap, and given the time at which the rider came; with the list
+    /// that was in work then.
+    std::map<const DadesPas*, int> timed;
+    QSet<int> mistimed; ///< bibs with any other whose time lies ahead of one before it: a time was typed wrong
 };
 
 int listInWorkAt(RaceTime time, const LapBook& book)
@@ -49,47 +50,80 @@ int listInWorkAt(RaceTime time, const LapBook& book)
     return list;
 }
 
-/// Whoever came at that time too, ahead of `next`, has ridden whole laps before and after, measured by his others and
-/// those of the field. The first one may be short. A time that is only typed wrong hardly shows that.
-bool isLapEnd(RaceTime came, const std::vector<RaceTime>& passes, size_t next, RaceTime start, const LapPace& pace)
+/// Whoever came at that time too has ridden whole laps before and after, measured by his others and those of the field.
+/// The first one may be short. A time that is only typed wrong hardly shows that.
+bool isLapEnd(RaceTime came, const std::vector<RaceTime>& others, RaceTime start, const LapPace& pace)
 {
+    const size_t next = size_t(std::ranges::upper_bound(others, came) - others.begin());
     RaceTime fastest = pace.fastLap();
-    for (size_t pass = 1; pass < passes.size(); ++pass)
-        if (const RaceTime taken = passes[pass] - passes[pass - 1];
+    for (size_t pass = 1; pass < others.size(); ++pass)
+        if (const RaceTime taken = others[pass] - others[pass - 1];
             pass != next && pace.isLap(taken)) // not typed twice
             fastest = std::min(fastest, taken);
     const qint64 lap = fastest.thousandths() * 4 / 5;
-    return (passes[next] - came).thousandths() >= lap
-        && (next > 0 ? (came - passes[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
+    return (next == others.size() || (others[next] - came).thousandths() >= lap)
+        && (next > 0 ? (came - others[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
 }
 
-FallingTimes fallingTimes(const std::vector<Rider>& riders, const LapBook& book, const LapPace& pace)
+/// As a pass that was inserted, of which the mark does not say when its rider came.
+bool hasMarkOfAnother(const DadesPas& pass, const LapPasses& passes)
 {
-    FallingTimes falling;
+    return std::ranges::count(passes, pass.Reserva, &DadesPas::Reserva) > 1;
+}
+
+struct TimedPass {
+    const DadesPas* pass;
+    RaceTime came;
+    int list;
+};
+
+/// The list that was in work when the rider came, for one of his passes, which are in the order of their lists. Nothing
+/// for one that stands where it belongs, or whose time is only wrong.
+std::optional<int> listByTime(
+    const std::vector<TimedPass>& passes, size_t index, const LapBook& book, RaceTime start, const LapPace& pace)
+{
+    const auto& [pass, came, list] = passes[index];
+    const auto typed = ownTimeOf(*pass);
+    if (!typed || came.cutTo(1000) == typed->cutTo(1000))
+        return {};
+    int inWork = listInWorkAt(came, book);
+    if (inWork != list && inWork < book.voltaActual() && placeOfBib(book.lap(inWork), pass->Dorsal) > 0)
+        ++inWork; // which he would have opened
+    const bool isLate = came < *typed;
+    const bool isBehindLater = std::any_of(
+        passes.begin(), passes.begin() + qptrdiff(index), [&](const TimedPass& ahead) { return ahead.came > came; });
+    if (isLate ? !isBehindLater && inWork >= list : inWork <= list)
+        return {};
+    std::vector<RaceTime> others;
+    for (const TimedPass& other : passes)
+        if (other.pass != pass)
+            others.push_back(other.came);
+    std::ranges::sort(others);
+    const auto isEnd = [&](RaceTime time) { return isLapEnd(time, others, start, pace); };
+    const bool isPlaced = isLate || (hasMarkOfAnother(*pass, book.lap(list)) && !isEnd(*typed));
+    return isPlaced && isEnd(came) ? std::optional(inWork) : std::nullopt;
+}
+
+MisplacedPasses misplacedPasses(const std::vector<Rider>& riders, const LapBook& book, const LapPace& pace)
+{
     QHash<int, RaceTime> starts;
     for (const Rider& rider : riders)
         starts[rider.dorsal] = offsetOf(rider);
-    QHash<int, std::vector<RaceTime>> byBib; // as each came
+    QHash<int, std::vector<TimedPass>> byBib;
     for (int lap = 1; lap <= book.voltaActual(); ++lap)
-        for (const DadesPas& pass : book.lap(lap)) {
-            const auto came = cameAt(pass), typed = ownTimeOf(pass);
-            if (pass.Dorsal == 0 || !came)
-                continue;
-            auto& passes = byBib[pass.Dorsal];
-            const auto next = std::ranges::upper_bound(passes, *came);
-            if (next != passes.end()) {
-                int list = listInWorkAt(*came, book);
-                if (list != lap && list < book.voltaActual() && placeOfBib(book.lap(list), pass.Dorsal) > 0)
-                    ++list; // which he would have opened
-                if (typed && *came < typed->cutTo(1000)
-                    && isLapEnd(*came, passes, size_t(next - passes.begin()), starts.value(pass.Dorsal), pace))
-                    falling.toldLate.emplace(&pass, list);
-                else
-                    falling.mistimed.insert(pass.Dorsal);
-            }
-            passes.insert(next, *came);
-        }
-    return falling;
+        for (const DadesPas& pass : book.lap(lap))
+            if (const auto came = cameAt(pass); came && pass.Dorsal > 0)
+                byBib[pass.Dorsal].push_back({&pass, *came, lap});
+    MisplacedPasses misplaced;
+    for (const auto& [dorsal, passes] : byBib.asKeyValueRange()) {
+        RaceTime latest = passes.front().came;
+        for (size_t index = 0; index < passes.size(); ++index)
+            if (const auto list = listByTime(passes, index, book, starts.value(dorsal), pace))
+                misplaced.timed.emplace(passes[index].pass, *list);
+            else if (passes[index].came < std::exchange(latest, std::max(latest, passes[index].came)))
+                misplaced.mistimed.insert(dorsal);
+    }
+    return misplaced;
 }
 
 struct ListedPass {
@@ -97,17 +131,17 @@ struct ListedPass {
     std::optional<RaceTime> seen;
     int list; ///< in which it stands
     const DadesPas* pass;
-    bool isToldLate = false;
+    bool isPutRight = false;
     int lap = list; ///< in work when he came
 };
 
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
-/// a missing pass into. Each bib keeps the order of its lists, unless a pass was told late. Where a time was typed
-/// wrong the marks tell, and without these the passes around it. Where no times are taken all keep their order.
+/// a missing pass into. Each bib keeps the order of its lists, unless the time of a pass was put right. Where one was
+/// typed wrong the marks tell, and without these the passes around it. Where no times are taken all keep their order.
 std::vector<ListedPass> passesInOrder(
     const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace)
 {
-    const FallingTimes falling = options.withoutTimes ? FallingTimes() : fallingTimes(riders, book, pace);
+    const MisplacedPasses misplaced = options.withoutTimes ? MisplacedPasses() : misplacedPasses(riders, book, pace);
     std::vector<ListedPass> passes;
     QHash<int, RaceTime> next; // of each bib
     constexpr RaceTime latest(std::numeric_limits<qint64>::max());
@@ -116,11 +150,11 @@ std::vector<ListedPass> passesInOrder(
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
-            if (const auto late = falling.toldLate.find(&pass); late != falling.toldLate.end()) {
-                passes.push_back({*seenAt(pass), seenAt(pass), list, &pass, true, late->second});
+            if (const auto timed = misplaced.timed.find(&pass); timed != misplaced.timed.end()) {
+                passes.push_back({*seenAt(pass), seenAt(pass), list, &pass, true, timed->second});
                 continue;
             }
-            const auto came = falling.mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
+            const auto came = misplaced.mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
             if (!options.withoutTimes)
                 behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, latest), came.value_or(behind));
             passes.push_back({behind, seenAt(pass), list, &pass});
@@ -317,10 +351,10 @@ QHash<int, RiddenLaps> riddenLaps(
         missedByAll[size_t(listed)] = missedByAll[size_t(listed - 1)] + pace.lapsUnrecordedAhead(listed);
     QHash<int, int> lastList; // in which each bib has passed
     int order = 0;
-    for (const auto& [time, seen, list, passed, isToldLate, listed] : passesInOrder(riders, book, options, pace)) {
+    for (const auto& [time, seen, list, passed, isPutRight, listed] : passesInOrder(riders, book, options, pace)) {
         const DadesPas& pass = *passed;
         const bool isLap
-            = (pass.counts() || isToldLate) && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
+            = (pass.counts() || isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
         if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
             continue;
         RiddenLaps& ridden = byBib[pass.Dorsal];

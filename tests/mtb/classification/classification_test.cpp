@@ -716,22 +716,60 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
             "1@15:00 2@15:10 4@15:30 3@15:40 | 1@25:00 2@25:10 4@25:30 | 1@36:00 2@36:10 3@36:20 4@36:30 3@40:05",
             "25:20", "1:1 2:2 3:3 4:4", "3 00:36:20"},
     };
-    enum class Moved { no, theLateOne, theOther };
+    enum class Moved { no, theLateOne, theOther, beforeItsTimeIsPutRight };
     for (const auto& c : cases)
-        for (const Moved moved : {Moved::no, Moved::theLateOne, Moved::theOther}) {
+        for (const Moved moved : {Moved::no, Moved::theLateOne, Moved::theOther, Moved::beforeItsTimeIsPutRight}) {
             SCOPED_TRACE(c.name);
             SCOPED_TRACE(int(moved));
             start(4, oneGroup(3));
             ride(c.story);
             const LapPasses& passes = race_->book().lap(3);
             const int late = int(passes.size()), other = placeOfBib(passes, 3);
-            setTime(*race_, {3, late}, at(c.time));
-            if (moved != Moved::no)
-                moveToPreviousLap(*race_, {3, moved == Moved::theLateOne ? late : other});
+            if (moved == Moved::beforeItsTimeIsPutRight) {
+                moveToPreviousLap(*race_, {3, late});
+                setTime(*race_, {2, int(race_->book().lap(2).size())}, at(c.time));
+            } else {
+                setTime(*race_, {3, late}, at(c.time));
+                if (moved != Moved::no)
+                    moveToPreviousLap(*race_, {3, moved == Moved::theLateOne ? late : other});
+            }
             EXPECT_EQ(listed(), c.list);
             EXPECT_EQ(QString("%1 %2").arg(stored(3).voltesG).arg(stored(3).tempsTotal), c.result);
             EXPECT_TRUE(doubtfulPasses(*race_).empty());
         }
+}
+
+TEST_F(LapClassification, WhoseLastPassIsTypedLateHasNotArrivedWhereHeHadGivenUp)
+{
+    const struct {
+        const char* story;
+        const char* time;
+    } cases[] = {
+        {"1@05:00 2@05:10 3@05:20 4@05:30 | 1@15:00 2@15:10 4@15:30 | 1@25:00 2@25:10 4@25:30 3@30:05", "15:20"},
+        {"1@10:00 2@10:10 4@10:30 | 1@20:00 2@20:10 4@20:30 | 1@30:00 2@30:10 4@30:30 3@35:05", "10:20"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.time);
+        start(4, oneGroup(3));
+        ride(c.story);
+        setTime(*race_, {3, 4}, at(c.time));
+        EXPECT_EQ(listed(), "1:1 2:2 3:4");
+    }
+}
+
+TEST_F(LapClassification, AMissingPassCountsByItsTimeThoughItIsPutIntoTheListWithTheNumberOfTheRidersOwnLap)
+{
+    racedata::LapSetup setup = oneGroup(5);
+    setup.start = racedata::StartType::byGroups;
+    setup.groups = {{5, 25, 0, {{"ELITE"}, {"SUB23"}}}, {4, 20, 18, {{"SUB21", 18}}}};
+    start(6, setup);
+    ride("1@10:00 | 1@20:00 3@28:00 6@28:30 | 1@30:00 3@39:00 6@39:40 | 1@40:00 | 1@50:00 3@50:10 6@50:50");
+    registration_->enter({6, common::RaceTime::parse(u"01:02:30")}, no);
+    const auto missing = va6Insertar(*race_, {4, 1});
+    setBib(*race_, *missing, 3);
+    setTime(*race_, *missing, common::RaceTime::parse(u"01:01:00"));
+    EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:6");
+    EXPECT_EQ(std::pair(stored(3).voltesG, stored(3).tempsTotal), std::pair(4, QString("00:43:00")));
 }
 
 TEST_F(LapClassification, OfABibThatWasTypedTwiceEitherPassMayGetTheTimeOfTheMissedLap)
