@@ -55,12 +55,13 @@ int listInWorkAt(RaceTime time, const LapBook& book)
 bool isLapEnd(RaceTime came, const std::vector<RaceTime>& others, RaceTime start, const LapPace& pace)
 {
     const size_t next = size_t(std::ranges::upper_bound(others, came) - others.begin());
-    RaceTime fastest = pace.fastLap();
+    std::optional<RaceTime> fastest;
     for (size_t pass = 1; pass < others.size(); ++pass)
         if (const RaceTime taken = others[pass] - others[pass - 1];
             pass != next && pace.isLap(taken)) // not typed twice
-            fastest = std::min(fastest, taken);
-    const qint64 lap = fastest.thousandths() * 4 / 5;
+            fastest = std::min(fastest.value_or(pace.fastLap()), taken);
+    // By the field alone he may be faster than most.
+    const qint64 lap = fastest ? fastest->thousandths() * 4 / 5 : pace.fastLap().thousandths() * 2 / 3;
     return (next == others.size() || (others[next] - came).thousandths() >= lap)
         && (next > 0 ? (came - others[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
 }

@@ -739,6 +739,15 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
         }
 }
 
+TEST_F(LapClassification, WhoIsFasterThanMostHasTheLapOfHisMissedPassToo)
+{
+    start(12, oneGroup(2));
+    ride("1@12:00 2@12:08 4@15:30 5@15:42 6@15:54 7@16:06 8@16:18 9@16:30 10@16:42 11@16:54 12@17:06 | 1@24:00 2@24:16"
+         " 3@24:30 3@24:55 4@31:00 5@31:24 6@31:48 7@32:12 8@32:36 9@33:00 10@33:24 11@33:48 12@34:12");
+    setTime(*race_, {2, 4}, at("12:15"));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5 6:6 7:7 8:8 9:9 10:10 11:11 12:12");
+}
+
 TEST_F(LapClassification, WhoseLastPassIsTypedLateHasNotArrivedWhereHeHadGivenUp)
 {
     const struct {
