@@ -38,7 +38,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     QHash<int, RaceTime> last;
     for (const Rider& rider : riders)
         last[rider.dorsal] = offsetOf(rider);
-    std::vector<RaceTime> firstLaps, laps;
+    std::vector<RaceTime> firstLaps, laps, again;
     int empty = 0;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
         const LapPasses& passes = book.lap(listed);
@@ -53,6 +53,8 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
                 continue;
             if (pass.counts())
                 taken.push_back(*time - *rider);
+            else if (*time - *rider >= std::max(options.tempsMinimVolta, longestOnMat))
+                again.push_back(*time - *rider);
             *rider = *time;
         }
         if (isEmpty) {
@@ -64,6 +66,14 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
             behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
             empty = 0;
         }
+    }
+    // Where most riders pass again in one list, the next one was not opened, and these are laps too. Much shorter ones
+    // were typed twice, or for others.
+    if (2 * laps.size() < firstLaps.size()) {
+        std::erase_if(again,
+            [first = fastOf(firstLaps)](RaceTime taken) { return 3 * taken.thousandths() < 2 * first.thousandths(); });
+        if (2 * again.size() > firstLaps.size())
+            std::ranges::copy(again, std::back_inserter(laps));
     }
     // The first lap may be a short one, from the start to the line.
     if (2 * laps.size() < firstLaps.size())

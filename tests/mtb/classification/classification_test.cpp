@@ -739,6 +739,14 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
         }
 }
 
+TEST_F(LapClassification, AListOpenedOnceTooOftenCostsNobodyALapThoughTheFirstLapIsShort)
+{
+    start(3, oneGroup(3));
+    ride("1@07:00 2@07:10 3@07:20 | | 1@17:00 2@17:10 3@17:20 1@27:00 2@27:10 3@27:20");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:27:00")));
+}
+
 TEST_F(LapClassification, WhoIsFasterThanMostHasTheLapOfHisMissedPassToo)
 {
     start(12, oneGroup(2));
