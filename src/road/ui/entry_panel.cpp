@@ -52,7 +52,7 @@ EntryPanel::EntryPanel(QWidget* message)
     auto* voltes = new platform::EntryBox("Text1(1)", EntryKind::digits, longestKeyed);
     auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, longestKeyed);
     addField(FinishBox::dorsal, text::dorsal, dorsal, text::esperaEntradaUnDorsal, "00000");
-    addField(FinishBox::voltes, text::voltes1343, voltes, text::enterLapsLost, "00000");
+    addField(FinishBox::voltes, text::voltes1343, voltes, text::enterLapsLost, "000000");
     addField(FinishBox::temps, text::hhMmSs, new common::TimeBox("Text2"), text::entraElTemps, "00:00:000");
     addField(FinishBox::centesimes, text::cent, centesimes, text::entraLesCentessimes, "00000");
     dorsal->installEventFilter(this);
