@@ -16,21 +16,14 @@ LapSetup emptyGroups(int count)
     return setup;
 }
 
-void chooseStart(LapSetup& setup, racedata::StartType start)
-{
-    setup.start = start;
-    for (LapGroup& group : setup.groups) {
-        if (start != racedata::StartType::byGroups)
-            group.interval = 0;
-        giveCategories(group, group.categorySet());
-    }
-}
-
 void giveCategories(LapGroup& group, const common::CategorySet& categories)
 {
-    group.categories.clear();
-    for (const QString& code : categories.codes())
-        group.categories.push_back({code, group.interval});
+    std::vector<racedata::GroupCategory> given;
+    for (const QString& code : categories.codes()) {
+        const auto had = std::ranges::find(group.categories, code, &racedata::GroupCategory::code);
+        given.push_back(had != group.categories.end() ? *had : racedata::GroupCategory{code, group.interval});
+    }
+    group.categories = std::move(given);
 }
 
 int groupWithoutLaps(const LapSetup& setup)

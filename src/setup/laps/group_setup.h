@@ -7,9 +7,7 @@ namespace setup {
 /// Groups without laps or categories, in one race that starts together.
 racedata::LapSetup emptyGroups(int count);
 
-/// The offsets go back to 0; the intervals of the groups stay only where the groups start apart.
-void chooseStart(racedata::LapSetup& setup, racedata::StartType start);
-/// In place of those that the group had. They start with their group.
+/// In place of those that the group had. Whoever stays keeps its start, the others start with their group.
 void giveCategories(racedata::LapGroup& group, const common::CategorySet& categories);
 
 /// The number of the first one; 0 when all have laps.

@@ -159,6 +159,7 @@ void FormBTT::carregaDades(LapSetup setup)
 {
     say({});
     setup_ = std::move(setup);
+    divisions_.clear();
     const int count = int(setup_.groups.size());
     if (count == 1)
         activaOpcionsCursa(setup_, 1);
@@ -233,9 +234,11 @@ void FormBTT::changeGroupCount()
 
 void FormBTT::changeRaces()
 {
-    if (races_->chosen() + 1 == setup_.races)
-        return;
+    divisions_[setup_.races] = setup_.groups;
     activaOpcionsCursa(setup_, races_->chosen() + 1);
+    if (const auto former = divisions_.find(setup_.races); former != divisions_.end())
+        for (size_t group = 0; group < setup_.groups.size(); ++group)
+            setup_.groups[group].race = former->second[group].race;
     for (GroupPanel* panel : panels_)
         panel->showRaces(setup_);
     carregaVariables();
@@ -243,11 +246,9 @@ void FormBTT::changeRaces()
 
 void FormBTT::changeStart()
 {
-    if (StartType(start_->chosen()) == setup_.start)
-        return;
-    chooseStart(setup_, StartType(start_->chosen()));
+    setup_.start = StartType(start_->chosen());
     for (GroupPanel* panel : panels_)
-        panel->showStarts(setup_);
+        panel->offerStarts(setup_.start);
 }
 
 void FormBTT::offerPresets()

@@ -2,6 +2,8 @@
 #include "common/ui/settings_window.h"
 #include "racedata/laps/lap_setup.h"
 
+#include <map>
+
 class QComboBox;
 class QStackedWidget;
 class QTabBar;
@@ -55,6 +57,7 @@ private:
     void storeAsPreset();
 
     racedata::LapSetup setup_;
+    std::map<int, std::vector<racedata::LapGroup>> divisions_; ///< the groups as they last rode in so many races
     QComboBox* groupCount_ = nullptr;
     QCheckBox* repeated_ = nullptr;
     platform::Options* races_ = nullptr;

@@ -69,8 +69,12 @@ GroupPanel::GroupPanel(const LapSetup& setup, int number)
 
     laps_->setNumber(group.voltes);
     km_->setNumber(group.km);
+    interval_->setNumber(group.interval);
+    if (setup.start == StartType::byCategories)
+        for (size_t i = 0; i < offsets_.size(); ++i)
+            offsets_[i]->setNumber(group.categories[i].minutes);
     showRaces(setup);
-    showStarts(setup);
+    offerStarts(setup.start);
 }
 
 QGridLayout* GroupPanel::figures()
@@ -120,28 +124,22 @@ void GroupPanel::showRaces(const LapSetup& setup)
     enableOptions(*races_, [&](int place) { return choice.offers(place + 1); });
 }
 
-void GroupPanel::showStarts(const LapSetup& setup)
+void GroupPanel::offerStarts(StartType start)
 {
-    const racedata::LapGroup& group = setup.group(number_);
-    interval_->setNumber(group.interval);
-    interval_->setEnabled(setup.start == StartType::byGroups);
-    const bool ownStarts = setup.start == StartType::byCategories;
-    for (size_t i = 0; i < offsets_.size(); ++i) {
-        offsets_[i]->setNumber(ownStarts ? group.categories[i].minutes : 0);
-        offsets_[i]->setEnabled(ownStarts);
-    }
+    interval_->setEnabled(start == StartType::byGroups);
+    for (NumberBox* offset : offsets_)
+        offset->setEnabled(start == StartType::byCategories);
 }
 
 void GroupPanel::collect(LapSetup& setup) const
 {
     racedata::LapGroup& group = setup.groups.at(size_t(number_ - 1));
-    const bool byGroups = setup.start == StartType::byGroups;
     group.race = races_->chosen() + 1;
     group.voltes = laps_->number();
     group.km = km_->number();
-    group.interval = byGroups ? interval_->number() : 0;
+    group.interval = setup.start == StartType::byGroups ? interval_->number() : 0;
     for (size_t i = 0; i < offsets_.size(); ++i)
-        group.categories[i].minutes = byGroups ? group.interval : offsets_[i]->number();
+        group.categories[i].minutes = setup.start == StartType::byCategories ? offsets_[i]->number() : group.interval;
 }
 
 void enableOptions(const platform::Options& options, const std::function<bool(int place)>& isOn)

@@ -18,9 +18,9 @@ public:
     /// Groups count from 1.
     GroupPanel(const racedata::LapSetup& setup, int number);
 
-    /// Shows what hangs on the number of races, and on the kind of start; laps and distance stay as they are typed.
     void showRaces(const racedata::LapSetup& setup);
-    void showStarts(const racedata::LapSetup& setup);
+    /// What the other kinds of start ask for keeps what was typed, and does not count.
+    void offerStarts(racedata::StartType start);
     void collect(racedata::LapSetup& setup) const;
 
     /// The laps come first.

@@ -62,6 +62,13 @@ TEST(RaceChoices, EveryRaceBeginsWithAGroupThatMayRideInIt)
     }
 }
 
+TEST(LapGroup, ACategoryThatStaysKeepsItsStart)
+{
+    racedata::LapGroup group{.interval = 0, .categories = {{"ELITE"}, {"SUB23", 1.5}}};
+    giveCategories(group, common::CategorySet({"JUNIO", "SUB23"}));
+    EXPECT_EQ(group.categories, (std::vector<racedata::GroupCategory>{{"JUNIO"}, {"SUB23", 1.5}}));
+}
+
 TEST_F(FormBTTTest, RacesAndStartsComeBackAsTheyWereChosen)
 {
     QWidget& form = openWith(threeGroups());
@@ -87,6 +94,32 @@ TEST_F(FormBTTTest, RacesAndStartsComeBackAsTheyWereChosen)
     EXPECT_EQ(stored().codiCombinacio(), "121000000");
     EXPECT_EQ(stored().group(1).categories[1].minutes, 0);
     EXPECT_EQ(stored().group(2).categories[0].minutes, 0.5);
+}
+
+TEST_F(FormBTTTest, StartsAndRacesThatAreChosenBackAreAsTheyWere)
+{
+    LapSetup byGroups = threeGroups();
+    byGroups.start = racedata::StartType::byGroups;
+    byGroups.races = 2;
+    byGroups.groups[2].race = 2;
+    for (size_t group = 1; group < 3; ++group)
+        byGroups.groups[group].interval = byGroups.groups[group].categories[0].minutes = 2.0 * double(group);
+    LapSetup byCategories = threeGroups();
+    byCategories.start = racedata::StartType::byCategories;
+    byCategories.groups[0].categories[1].minutes = 1.5;
+    for (const LapSetup& setup : {byGroups, byCategories}) {
+        QWidget& form = openWith(setup);
+        for (const int start : {0, 3, int(setup.start)})
+            click(form, platform::indexed("Option1", start));
+        for (const int races : {3, setup.races})
+            click(form, platform::indexed("Option2", races - 1));
+        type(form, "Text2(1)", "7");
+        click(form, "Command1(0)");
+        untilGone();
+        LapSetup expected = setup;
+        expected.groups[0].voltes = 7;
+        EXPECT_EQ(stored(), expected) << int(setup.start);
+    }
 }
 
 TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
