@@ -63,6 +63,7 @@ void takeHolder(Rider& rider, const Rider& holder)
         std::visit([&](auto member) { rider.*member = before.*member; }, column->member);
     for (const auto choice : {&Rider::federado, &Rider::competicion, &Rider::sexe})
         fillIn(rider.*choice, before.*choice);
+    completeFederated(rider);
     if (isLeg(before.copa))
         rider.copa = before.copa;
 }
@@ -148,6 +149,16 @@ void chooseFederated(Rider& rider, bool federated)
 {
     rider.federado = federated ? "F" : "N";
     rider.competicion = federated ? "C" : "P";
+}
+
+bool completeFederated(Rider& rider)
+{
+    static const QRegularExpression no("^\\s*([np0-]|fals)", QRegularExpression::CaseInsensitiveOption);
+    const QString federated = rider.federado, competes = rider.competicion;
+    chooseFederated(rider, !federated.contains(no));
+    if (!competes.trimmed().isEmpty())
+        rider.competicion = competes.contains(no) ? "P" : "C";
+    return !federated.trimmed().isEmpty();
 }
 
 void setDNS(Rider& rider, bool dns, const Rider& stored)

@@ -49,6 +49,9 @@ const QString usualNation = "ESP";
 void chooseNation(Rider& rider, const QString& nation);
 /// Federated riders compete; the others ride for fun.
 void chooseFederated(Rider& rider, bool federated);
+/// For a rider from elsewhere, of whom one or both may not be said, or with "x", "sí" or "no": he is federated unless
+/// they say no. False where they said nothing of that.
+bool completeFederated(Rider& rider);
 
 /// Did not start: he is withdrawn until it is taken back. Then he is what he is stored as, or on the
 /// road if he is stored as DNS.

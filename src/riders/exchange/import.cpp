@@ -3,6 +3,7 @@
 #include "racedata/change_of_riders.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
@@ -68,6 +69,7 @@ Import::Refusal Import::add(Rider& rider)
         return text::lineNamesNobody;
     if (rider.dorsal < 0 || rider.dorsal > racedata::highestBib)
         return text::lineHasWrongBib;
+    completeFederated(rider);
     rider.retirat = racedata::Status::notArrived;
     rider.llocsUCI = rider.llocsUCIM = racedata::withoutPlace;
     if (rules::isRelay.holdsFor(target.rules.kind))
@@ -76,6 +78,12 @@ Import::Refusal Import::add(Rider& rider)
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());
     return {};
+}
+
+void Import::completeFederated(Rider& rider)
+{
+    if (!riders::completeFederated(rider))
+        ++report_.takenAsFederated;
 }
 
 ImportLines ImportFormat::read(const QString& path) const

@@ -48,6 +48,8 @@ public:
     void remark(const ImportLine& line, const QString& what);
     /// Adds him as not arrived, unless he has no name or an impossible bib.
     Refusal add(racedata::Rider& rider);
+    /// The report counts whoever is taken as federated because nobody said it.
+    void completeFederated(racedata::Rider& rider);
 
     const ImportReport& report() const { return report_; }
     bool wasStopped() const { return stopped_; }

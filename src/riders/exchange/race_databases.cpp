@@ -149,6 +149,8 @@ private:
             if (const QString changed = corrections(before, rider); !changed.isEmpty())
                 intake_.remark(line, changed);
         }
+        if (how_ != Merging::marks)
+            intake_.completeFederated(rider);
         racedata::takeSexFromCategory(rider);
         changeRow(intake_.transaction, intake_.table, before, rider, columns_);
         if (how_ != Merging::marks && pairs_.bringsNumber(line.number))

@@ -378,11 +378,12 @@ TEST_F(ExchangeTest, TheSexIsReadHoweverASheetTellsIt)
     EXPECT_EQ(shown("nom,sexe"), "Pau|M");
 }
 
-TEST_F(ExchangeTest, AWomensCategoryTellsTheSexOfWhoeverComesIn)
+TEST_F(ExchangeTest, WhoeverComesInHasTheSexOfHisCategoryAndIsFederatedUnlessHeSaysNo)
 {
     const auto other = race(4, "Altra");
-    other->store(common::Change::riders,
-        [](Transaction& transaction) { transaction.run("UPDATE master SET categoria='F-ELI',sexe='',dorsal=id+10"); });
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='F-ELI',sexe='',federado='',competicion='',dorsal=id+10");
+    });
     addHolders(master().table, {{.nom = "Ona", .categoria = "F-JUN", .llicencia = "L9", .DNI = "9"}});
     const struct {
         const char* way;
@@ -395,14 +396,14 @@ TEST_F(ExchangeTest, AWomensCategoryTellsTheSexOfWhoeverComesIn)
         {"another race, into riders who are there",
             [&] {
                 take(imports::otherRaceMerged, other->database().path());
-                run("UPDATE master SET sexe=''");
+                run("UPDATE master SET sexe='',federado='',competicion=''");
                 take(imports::otherRaceAsNew, other->database().path());
             }},
     };
     for (const auto& [way, take] : ways) {
         run("DELETE FROM master");
         take();
-        EXPECT_EQ(shown("sexe").split("; ").first(), "F") << way;
+        EXPECT_EQ(shown("sexe,federado,competicion").split("; ").first(), "F|F|C") << way;
     }
 }
 
@@ -428,8 +429,10 @@ TEST_F(ExchangeTest, WhoIsTickedInASheetIsMarked)
 {
     run("DELETE FROM master");
     takeText(imports::pastedRows,
-        "Nom\tCopa\tClas1\tClas4\nOna\tx\tX\tSí\nPau\tb\t*\tno\nJan\t\t\t1\nBlai\tCERT\tVERDADERO\tFALSE\n");
+        "Nom\tCopa\tClas1\tClas4\tFederado\tCompeticion\nOna\tx\tX\tSí\tF\tpopular\nPau\tb\t*\tno\tno\n"
+        "Jan\t\t\t1\t\tP\nBlai\tCERT\tVERDADERO\tFALSE\tx\n");
     EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*; Blai|*|*|");
+    EXPECT_EQ(shown("federado,competicion"), "F|P; N|P; F|P; F|C");
 }
 
 TEST_F(ExchangeTest, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)

@@ -206,12 +206,14 @@ TEST_F(ExchangeCommandsTest, TheRidersOfTheRegionAreUnmarkedWithLicencesOfFigure
 
 TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
 {
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusLlicencies = "P"; });
     QGuiApplication::clipboard()->setText("Dorsal\tNom\tCognom1\n77\tPau\tNou\n78\tPere\tNou\n");
     test::control<QLineEdit>(*window_, "TexteEntrada").paste();
     test::waitUntil([&] { return window_->said().contains(text::enganxar.caption()); }); // the button that takes them
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
     test::click(*window_, "Command11");
     test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master") == 7; });
+    test::waitUntil([&] { return window_->said().contains(text::takenAsFederated.with(2)); });
     QGuiApplication::clipboard()->clear();
 }
 
