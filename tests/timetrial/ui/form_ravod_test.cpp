@@ -1080,6 +1080,27 @@ TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
     EXPECT_EQ(DadesCRI::read(*trial_), there);
 }
 
+TEST_F(TimeTrialWindow, TheLastRidersKeepTheirIntervalWhenItIsChosenBack)
+{
+    makeRace(2);
+    begin();
+    DadesCRI start = DadesCRI::read(*trial_);
+    start.intervalUltims = at("00:02:00");
+    start.nombreUltims = 10;
+    desaDadesCRI(*trial_, start);
+    show();
+    const auto store = [this](std::initializer_list<const char*> choices) {
+        command("Command3");
+        QWidget& dialog = test::opened("Frame2");
+        for (const char* choice : choices)
+            click(dialog, choice);
+        finishWith(dialog, "Command9(1)");
+        return DadesCRI::read(*trial_);
+    };
+    EXPECT_EQ(store({"Option2(1)", "Option2(0)"}), start);
+    EXPECT_EQ(store({"Option2(1)"}).nombreUltims, 0);
+}
+
 TEST_F(TimeTrialWindow, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
 {
     makeRace(2);

@@ -89,7 +89,9 @@ void ProvesPista::addKinds(QBoxLayout* into)
             kind.held->setToolTip(text::teamEventsAsPursuit.with(text::persecucioIndividual));
         const size_t place = size_t(i);
         on(kind.held, &QCheckBox::clicked, this, [this, place](bool held) {
-            changeCount(place, held);
+            if (!held)
+                kinds_[place].whenHeld = std::max(1, kinds_[place].count->whole());
+            changeCount(place, held ? kinds_[place].whenHeld : 0);
             takeCounts();
         });
         on(kind.less, &QPushButton::clicked, this, [this, place] {

@@ -30,6 +30,7 @@ private:
         platform::NumberBox* count;
         QPushButton* less;
         QPushButton* more;
+        int whenHeld = 1; ///< so many begin once it is ticked
     };
 
     void addKinds(QBoxLayout* into);

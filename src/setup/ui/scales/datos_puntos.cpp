@@ -77,9 +77,8 @@ void Datos_Puntos::layOut()
     on(count_, &QLineEdit::textChanged, this,
         [this] { places_->setCount(std::clamp(count_->whole(), 0, task_.mostPlaces)); });
     on(count_, &platform::NumberBox::entered, this, [this, main] {
-        if (count_->whole() != loadedCount_)
-            for (ScalePart* part : parts_)
-                part->startAnew();
+        for (ScalePart* part : parts_)
+            part->followPlaces(count_->whole());
         QWidget* first = places_->first();
         (first ? first : main)->setFocus(Qt::TabFocusReason);
     });
@@ -135,7 +134,6 @@ void Datos_Puntos::display(const ScaleSheet& sheet)
     table_ = sheet.taula;
     allowances_ = sheet.dietas;
     count_->setNumber(double(sheet.scale.places.size()));
-    loadedCount_ = int(sheet.scale.places.size());
     places_->show(sheet.scale.places);
     for (ScalePart* part : parts_)
         part->show(sheet);

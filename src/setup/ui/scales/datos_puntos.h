@@ -38,7 +38,6 @@ private:
     std::optional<ScaleSheet> accepted_;
     PrizeTable table_;
     Allowances allowances_;
-    int loadedCount_ = 0;
     platform::NumberBox* count_ = nullptr;
     PlaceBoxes* places_ = nullptr;
     std::vector<ScalePart*> parts_;

@@ -9,6 +9,8 @@
 #include <QLabel>
 #include <QPlainTextEdit>
 
+#include <map>
+
 namespace setup {
 
 namespace {
@@ -61,8 +63,9 @@ public:
 
     void show(const ScaleSheet& sheet) override
     {
-        for (size_t i = 0; i < ranges; ++i)
-            rows_[i].set(sheet.scale.ranges[i].first > 0, sheet.scale.ranges[i]);
+        showRanges(sheet);
+        places_ = int(sheet.scale.places.size());
+        former_.clear();
         useFactor_->setChecked(sheet.scale.factor.has_value());
         factor_->setNumber(sheet.scale.factor.value_or(0));
     }
@@ -78,7 +81,13 @@ public:
                 sheet.scale.ranges[i] = {rows_[i].first->whole(), rows_[i].last->whole(), rows_[i].value->number()};
     }
 
-    void startAnew() override { endFrom(0); }
+    void followPlaces(int count) override
+    {
+        if (count == places_)
+            return;
+        storeIn(former_[std::exchange(places_, count)]);
+        showRanges(former_[count]);
+    }
 
     std::vector<platform::NumberBox*> boxes() const override
     {
@@ -119,6 +128,12 @@ private:
                 box->setEnabled(used);
         }
     };
+
+    void showRanges(const ScaleSheet& sheet)
+    {
+        for (size_t i = 0; i < ranges; ++i)
+            rows_[i].set(sheet.scale.ranges[i].first > 0, sheet.scale.ranges[i]);
+    }
 
     void addRow(int i, const ScaleTask& task)
     {
@@ -171,6 +186,8 @@ private:
     std::function<ScaleSheet()> sheet_;
     bool mustEnd_;
     std::array<Row, ranges> rows_;
+    int places_ = 0; ///< behind which the ranges begin
+    std::map<int, ScaleSheet> former_; ///< with the ranges that stood behind so many places; none for others
     QCheckBox* useFactor_;
     platform::NumberBox* factor_;
     QPlainTextEdit* raised_;

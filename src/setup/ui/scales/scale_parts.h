@@ -20,8 +20,8 @@ public:
     /// Those whose text must be a number.
     virtual std::vector<platform::NumberBox*> boxes() const { return {}; }
 
-    /// Another number of places was entered than the stored scale has.
-    virtual void startAnew() { }
+    /// So many places were entered.
+    virtual void followPlaces(int /*count*/) { }
 
     using QGroupBox::show;
 

@@ -133,8 +133,17 @@ void DatosDesempates::editGroups()
                 rules_.grups = groups;
                 if (!showsWhatIsStored())
                     return;
-                rules_.store(race());
-                begin(stored());
+                // The other rules wait for "Continuar" of this window.
+                const auto putGroups = [this](RaceRules& rules) {
+                    rules.teamRule = rules_.teamRule;
+                    rules.grups = rules_.grups;
+                };
+                RaceRules withGroups = opened_.read;
+                putGroups(withGroups);
+                withGroups.store(race());
+                opened_.read = stored();
+                if (opened_.shown)
+                    putGroups(*opened_.shown);
             }},
         this));
 }

@@ -97,17 +97,15 @@ private:
 
     DadesCRI entered() override
     {
-        return {timeIn(hour_), timeIn(interval_), timeIn(lastInterval_), lastRiders_->whole(), base_->chosen() == 1,
-            timeIn(clockHour_)};
+        const bool lastDiffer = spacing_->chosen() == 0;
+        return {timeIn(hour_), timeIn(interval_), lastDiffer ? timeIn(lastInterval_) : std::nullopt,
+            lastDiffer ? lastRiders_->whole() : 0, base_->chosen() == 1, timeIn(clockHour_)};
     }
 
     void followChoices()
     {
-        for (QLineEdit* box : std::initializer_list<QLineEdit*>{lastRiders_, lastInterval_}) {
+        for (QLineEdit* box : std::initializer_list<QLineEdit*>{lastRiders_, lastInterval_})
             box->setEnabled(spacing_->chosen() == 0);
-            if (spacing_->chosen() != 0)
-                box->clear();
-        }
         const bool startsByClock = base_->chosen() == 1;
         clockHour_->setEnabled(startsByClock);
         if (!startsByClock)
@@ -124,8 +122,8 @@ private:
 
     void store()
     {
-        if (const QString problem = lastRiders_->problem(); !problem.isEmpty())
-            throw platform::Failure(problem);
+        if (const NumberBox* wrong = platform::firstWrong({lastRiders_}))
+            throw platform::Failure(wrong->problem());
         const DadesCRI now = stored();
         const auto settled = opened_.toStore(entered(), now);
         if (!settled) {

@@ -54,6 +54,18 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     EXPECT_EQ(racedata::TrackEvents::read(race_->folder()), stored);
 }
 
+TEST_F(ProvesPistaTest, AKindThatIsTickedAgainHasTheEventsThatItHad)
+{
+    const racedata::TrackEventCounts three{3};
+    gravaProvesPista(*race_, {racedata::TrackEvents().with(three), three});
+    QWidget& window = open();
+    for (int click = 0; click < 2; ++click)
+        test::click(window, "Check1(0)");
+    test::click(window, "Command17");
+    untilGone();
+    EXPECT_EQ(keys(), QStringList({"Velocidad_1", "Velocidad_2", "Velocidad_3"}));
+}
+
 TEST_F(ProvesPistaTest, EventsThatCannotBeChosenSayHowTheyAreHeld)
 {
     QWidget& window = open();

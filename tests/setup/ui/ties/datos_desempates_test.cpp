@@ -109,6 +109,32 @@ TEST_F(DatosDesempatesTest, GroupsOfTeamsPutNoOtherRuleBack)
     EXPECT_EQ(race_->record().maximCorredorsEquip, 7);
 }
 
+TEST_F(DatosDesempatesTest, GroupsOfTeamsStoreNothingElse)
+{
+    for (const bool isGivenUp : {true, false}) {
+        QWidget& window = open();
+        test::click(window, "Option1(6)");
+        test::type(window, "Text7", "8\n");
+        test::click(window, "Command4(0)");
+        QWidget& groups = test::opened("GrupsEquips");
+        test::type(groups, "Text4", isGivenUp ? "2" : "4");
+        test::click(groups, "Command6(0)");
+        test::opened("DatosDesempates");
+        EXPECT_EQ(stored().grups.primera.puntuen, isGivenUp ? 2 : 4);
+        EXPECT_EQ(stored().maximCorredors, 0);
+        test::Clerk clerk;
+        if (isGivenUp) {
+            clerk.answers(text::leaveUnstored, platform::Answer::yes);
+            test::press(Qt::Key_Escape);
+        } else {
+            test::click(window, "Command1");
+        }
+        untilGone();
+    }
+    EXPECT_EQ(stored().grups.primera.puntuen, 4);
+    EXPECT_EQ(stored().maximCorredors, 8);
+}
+
 TEST_F(DatosDesempatesTest, ChangesAreDroppedOnlyWhenTheOfficialAgrees)
 {
     open();
