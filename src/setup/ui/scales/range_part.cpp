@@ -78,7 +78,7 @@ public:
             sheet.scale.factor = factor_->whole();
         else
             for (size_t i = 0; i < ranges && rows_[i].tick->isChecked(); ++i)
-                sheet.scale.ranges[i] = {rows_[i].first->whole(), rows_[i].last->whole(), rows_[i].value->number()};
+                sheet.scale.ranges[i] = rows_[i].range();
     }
 
     void followPlaces(int count) override
@@ -118,6 +118,7 @@ private:
         platform::NumberBox* value = nullptr;
         std::vector<QWidget*> cells;
 
+        Scale::Range range() const { return {first->whole(), last->whole(), value->number()}; }
         void set(bool used, const Scale::Range& range) const
         {
             tick->setChecked(used);
@@ -153,7 +154,8 @@ private:
     void begin(int row)
     {
         const int first = sheetBefore(row).scale.nextFirst(size_t(row));
-        rows_[size_t(row)].set(first > 0, {first, 0, 0});
+        const Scale::Range& before = unticked_[size_t(row)];
+        rows_[size_t(row)].set(first > 0, before.first == first ? before : Scale::Range{first, 0, 0});
         rows_[size_t(row)].last->setLimits(0, lastOfAll);
         if (first > 0)
             rows_[size_t(row)].last->setFocus();
@@ -170,8 +172,11 @@ private:
 
     void endFrom(int row)
     {
-        for (size_t i = size_t(row); i < ranges; ++i)
+        for (size_t i = size_t(row); i < ranges; ++i) {
+            if (rows_[i].first->whole() > 0)
+                unticked_[i] = rows_[i].range();
             rows_[i].set(false, {});
+        }
     }
 
     void showAlternative()
@@ -186,6 +191,7 @@ private:
     std::function<ScaleSheet()> sheet_;
     bool mustEnd_;
     std::array<Row, ranges> rows_;
+    std::array<Scale::Range, ranges> unticked_{}; ///< as they were last, for whoever ticks them again
     int places_ = 0; ///< behind which the ranges begin
     std::map<int, ScaleSheet> former_; ///< with the ranges that stood behind so many places; none for others
     QCheckBox* useFactor_;

@@ -124,17 +124,23 @@ TEST_F(DatosPuntosTest, ARangeBeginsBehindThePlacesAndOnlyWhenTheyArePaid)
     EXPECT_EQ(open(task).findChild<QLineEdit*>("Text11(0)")->text(), "12");
 }
 
-TEST_F(DatosPuntosTest, RangesAreThereAgainBehindTheNumberOfPlacesThatTheyHad)
+TEST_F(DatosPuntosTest, RangesAreThereAgainWhenTheyAreTickedOrTheirNumberOfPlacesIsTypedAgain)
 {
     QWidget& window = open(prizeTask(race_->folder(), {generalIndividual, {}}, "Cursa", race_->database().path()));
     test::type(window, "Text1", "2\n100\n80");
     test::click(window, "Check1(0)");
     test::type(window, "Text4(0)", "10\n20");
+    const auto range = [&] {
+        return shown(window, "Text3(0)") + u' ' + shown(window, "Text4(0)") + u' ' + shown(window, "Text5(0)");
+    };
     test::type(window, "Text1", "3\n");
-    EXPECT_EQ(shown(window, "Text4(0)"), "");
+    EXPECT_EQ(range(), "  ");
     test::type(window, "Text1", "2\n");
-    EXPECT_EQ(
-        shown(window, "Text3(0)") + u' ' + shown(window, "Text4(0)") + u' ' + shown(window, "Text5(0)"), "3 10 20");
+    EXPECT_EQ(range(), "3 10 20");
+    test::click(window, "Check1(0)");
+    EXPECT_EQ(range(), "  ");
+    test::click(window, "Check1(0)");
+    EXPECT_EQ(range(), "3 10 20");
     test::Clerk clerk;
     clerk.answers(text::leaveUnstored, platform::Answer::yes);
     window.close();
