@@ -190,7 +190,9 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
         classified.insert(clubKey(team.club), team);
     // A classification has counted the riders by its own rules; that of a team time trial takes their number from here.
     const bool hasCounted = !rules::isTeamTimeTrial.holdsFor(race.kind())
-        && std::ranges::any_of(classified, [](const Team& team) { return team.clasificacio > 0; });
+        && !readRows<Rider>(
+            transaction, tables::riders, columnsNamed<Rider>({"clasificacio"}), "WHERE clasificacio>0 LIMIT 1")
+                .empty();
     transaction.run("DELETE FROM equips");
     refeTaulaEquips(transaction);
     copiaPublicitatEquips(transaction, race);

@@ -535,18 +535,20 @@ TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
 
 TEST_F(Computing, ClubsThatARaceDidNotClassifyStayOutOfTheTeamsWhenItsRiderListIsLookedAt)
 {
-    Season cup(installation(), Season::Kind::points);
-    cup.set([](auto& settings) { settings.minCorredorsEquip = 2, settings.penalMinim = 5; });
     const auto of = [](const char* club) { return [club](Rider& r) { r.club = club; }; };
-    cup.addRace({with(scored(1, 1, 9), of("Vic")), with(scored(2, 2, 5), of("NO CLUB"))}, {team("Vic", 1, "", 20)},
-        [](auto& record) { record.penalitzacioEquips = 1; });
-    const auto race = cup.race(1);
-    race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
+    for (const int place : {1, 0}) { // or no team has enough riders for one
+        Season cup(installation(), Season::Kind::points, QString("00%1 Copa").arg(place));
+        cup.set([](auto& settings) { settings.minCorredorsEquip = 2, settings.penalMinim = 5; });
+        cup.addRace({with(scored(1, 1, 9), of("Vic")), with(scored(2, 2, 5), of("NO CLUB"))},
+            {team("Vic", place, "", 0, 1)}, [](auto& record) { record.penalitzacioEquips = 1; });
+        const auto race = cup.race(1);
+        race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
 
-    const Standings standings = standingsOf(cup);
+        const Standings standings = standingsOf(cup);
 
-    ASSERT_EQ(standings.teams.size(), 1u);
-    EXPECT_EQ(standings.teams[0].club, "Vic");
+        ASSERT_EQ(standings.teams.size(), 1u) << place;
+        EXPECT_EQ(standings.teams[0].club, "Vic");
+    }
 }
 
 TEST_F(Computing, ATeamPaysOnceForTooFewRidersAndNeverForEnough)
