@@ -8,6 +8,12 @@
 /// Prize money for the places of a classification.
 namespace results {
 
+/// Popular riders of a race that also admits them win nothing, nor do their teams.
+inline bool paysPrizes(const common::RegistreCursa& record)
+{
+    return !(record.takesDayLicences() && record.competicio == "P");
+}
+
 /// Rounded to tenths, as divided prizes and those of a range are paid.
 double tenths(double money);
 

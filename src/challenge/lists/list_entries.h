@@ -48,17 +48,22 @@ Strand strandOf(const common::CategorySet& categories, const common::RegistreCha
 
 /// The race has several groups with categories.
 bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
-/// The race whose groups or courses the general has: the latest with most courses, or with several groups where points
-/// are given by these alone. A time trial has none, in a final all may ride together, and a course may be left out
-/// once. Where no race is divided so it is the last one.
+/// The race whose groups or courses the general has: the latest with several courses, or with several groups where
+/// points are given by these alone. A time trial has none, and in a final all may ride together. A course may be left
+/// out once: of races with courses it is the latest with most. Where no race is divided so it is the last one.
 template <class Race> // with `record` and `kind`
 const Race& dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
 {
     const bool isByLapGroups = strandOfGeneral(settings) == Strand::lapGroup;
-    return *std::ranges::max_element(races | std::views::reverse, {}, [&](const Race& race) {
-        if (race.record.repeatsCategories())
-            return coursesOf(race.record).size();
-        return size_t(isByLapGroups && hasLapGroups(race.record, race.kind) ? 1 : 0);
+    const auto hasCourses = [](const Race& race) { return race.record.repeatsCategories(); };
+    const auto isDivided
+        = [&](const Race& race) { return hasCourses(race) || (isByLapGroups && hasLapGroups(race.record, race.kind)); };
+    const auto latestFirst = races | std::views::reverse;
+    const auto divided = std::ranges::find_if(latestFirst, isDivided);
+    if (divided == latestFirst.end())
+        return races.back();
+    return !hasCourses(*divided) ? *divided : *std::ranges::max_element(latestFirst, {}, [&](const Race& race) {
+        return hasCourses(race) ? coursesOf(race.record).size() : 0;
     });
 }
 

@@ -4,6 +4,7 @@
 #include "challenge/standings/rider_totals.h"
 #include "common/race/team_rule.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/ranking/team_results.h"
 #include "results/scoring/race_scoring.h"
 
 #include <QSet>
@@ -44,8 +45,11 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
     const auto rule = common::TeamRule(race.record.modeEquips);
     const bool byGroups = common::isByGroups(rule) || rule == common::TeamRule::menAndWomen;
     std::vector<const Team*> teams;
+    const auto isCounted = [&](const Team& team) {
+        return team.*columns.clasificacio > 0 || (team.numeroCorredors > 0 && racedata::isTeam(team.club));
+    };
     for (const Team& team : race.teams)
-        if (byGroups ? team.*columns.numeroClas >= fewest : team.numeroCorredors > 0 || team.*columns.clasificacio > 0)
+        if (byGroups ? team.*columns.numeroClas >= fewest : isCounted(team))
             teams.push_back(&team);
     return teams;
 }

@@ -12,8 +12,13 @@ using common::RaceTime;
 
 bool hasTeam(const Rider& rider)
 {
+    return isTeam(rider.club);
+}
+
+bool isTeam(const QString& club)
+{
     static const QStringList none = {"", noClub, "INDEPENDIENTE", "INDEPENDENT"};
-    return !none.contains(rider.club, Qt::CaseInsensitive);
+    return !none.contains(club, Qt::CaseInsensitive);
 }
 
 std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,

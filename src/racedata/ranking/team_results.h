@@ -7,6 +7,8 @@ namespace racedata {
 
 /// Clubs for riders without a team are none.
 bool hasTeam(const Rider& rider);
+/// Not a word for riders who have none.
+bool isTeam(const QString& club);
 
 /// One row for each club that has at least `fewest` of these riders, with their number and
 /// its sponsor. What `before` knew of a club, such as its number and its director, stays.

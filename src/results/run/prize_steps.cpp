@@ -18,12 +18,6 @@ using racedata::Rider;
 
 namespace {
 
-/// Popular riders of a race that also admits them win nothing.
-bool paysPrizes(const common::RegistreCursa& record)
-{
-    return !(record.takesDayLicences() && record.competicio == "P");
-}
-
 /// Where a category may ride in several races, each of them is paid apart.
 std::vector<int> racesOfCategories(const Work& work)
 {

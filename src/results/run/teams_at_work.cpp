@@ -86,7 +86,7 @@ void keep(std::vector<Team>& teams, const std::vector<Team>& known)
 void pay(Work& work, std::vector<Team>& ranked)
 {
     const auto scale = work.prizeScale("Equipos");
-    if (!scale || scale->places.empty())
+    if (!scale || scale->places.empty() || !paysPrizes(work.settings.record))
         return;
     std::vector<int> places;
     for (const Team& team : ranked)

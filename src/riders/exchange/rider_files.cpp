@@ -4,6 +4,7 @@
 #include "platform/tables/workbook_reader.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_lines.h"
@@ -154,6 +155,7 @@ void storeWorkbook(Import& intake)
             rider.sexe = letterOfSex(rider.sexe);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
+            fillIn(rider.publicitat, rider.club);
             const Refusal refusal = identities.add(rider, intake, line);
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))

@@ -13,8 +13,11 @@ using racedata::Rider;
 printing::Listing provisionalReport(const common::Installation& installation, const QString& folder,
     const ShownRace& race, const Riders& riders, const QString& group, bool isGeneral)
 {
-    const QString title
-        = (group + u' ' + (isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional).trimmed()).trimmed();
+    const int course = isGeneral ? race.courseOnShow() : race.race;
+    const QString title = QStringList{course > 0 ? nameOfCourse(course) : QString(), group,
+        isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional}
+                              .join(u' ')
+                              .simplified();
     // The folder holds the record and the database of a race, and so is one.
     printing::ReportSubject subject = printing::ReportSubject::of(common::Race(installation, folder));
     subject.fileName = race.record.titolCursa.trimmed();

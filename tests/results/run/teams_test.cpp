@@ -320,7 +320,8 @@ TEST_F(TeamsTest, AChoiceOfRidersRanksTheirTeamsAndLeavesTheTableToTheSeries)
             EXPECT_TRUE(teamsOf(*race) == table);
             for (const Team& team : ridersByTeam(classified, race->database()).teams)
                 EXPECT_EQ(team.premiClub,
-                    team.club == teams[0].mid(2, 1)       ? 100
+                    *chosen == 'P'                        ? 0
+                        : team.club == teams[0].mid(2, 1) ? 100
                         : team.club == teams[1].mid(2, 1) ? 50
                                                           : 0);
             const auto reports = printing::informesDe(classified[0]);

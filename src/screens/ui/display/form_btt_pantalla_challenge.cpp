@@ -253,8 +253,9 @@ void FormBTTPantallaChallenge::writeLivePage()
 {
     if (!picture_->lists.hasGeneral || !isPublished_ || !isPublished_())
         return;
+    const int course = picture_->race.courseOnShow();
     printing::LivePage page{.file = printing::LivePage::File::general,
-        .title = "General DAREZE",
+        .title = course > 0 ? "General DAREZE - " + nameOfCourse(course) : QString("General DAREZE"),
         .riders = picture_->lists.races.front().general,
         .isOfSeries = true};
     worker_.run([folders = installation_.folders(), page] { printing::writeLivePage(folders, page, true); },
