@@ -158,8 +158,7 @@ void writeStartClockFiles(const Trial& trial, const QString& drive, std::optiona
     QStringList withoutStart;
     const std::vector<Row> list = trial.startsInTurn(); // the start clock waits for one after the other
     // Its zero is the first start, which may have been put before the hour of the race.
-    const auto earliest = list.empty() ? std::nullopt : list.front()->start(trial.serieActual());
-    const RaceTime zero = std::min(earliest.value_or(data.firstStart()), data.firstStart());
+    const RaceTime zero = std::min(earliestStart(trial), data.firstStart());
     for (const Row& row : list) {
         const auto start = row->start(trial.serieActual());
         riders.push_back({row->dorsal, row->nom, row->cognom1, row->cognom2, row->categoria, row->club, row->publicitat,

@@ -86,19 +86,23 @@ QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const S
 {
     const int serie = trial.serieActual();
     const DadesCRI data = DadesCRI::read(trial);
+    racedata::StartIntervals intervals = data.intervals(trial);
     const StartList list = racedata::startListOf(starters, serie);
-    const size_t from = placeOf(list, id);
+    size_t from = placeOf(list, id);
+    if (!change.gap && intervals.groups.size > 0) // his whole group keeps its start
+        while (from > 0 && list[from - 1]->start(serie) == list[from]->start(serie))
+            --from;
     RaceTime before = data.firstStart();
     for (size_t place = 0; place < from; ++place)
         before = list[place]->start(serie).value_or(before);
+    const RaceTime first = change.gap ? before + *change.gap : list[from]->start(serie).value_or(before);
 
     const auto seen = seenStartsBehind(list, serie, from);
-    racedata::StartIntervals intervals = data.intervals(trial);
     if (change.interval) {
         intervals.interval = *change.interval;
-        racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
+        racedata::tempsSortidaCRI(list, serie, from, first, intervals);
     } else {
-        racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
+        racedata::retardaSortides(list, serie, from, first, change.gap.value_or(RaceTime()), intervals.groups);
     }
     for (const auto& [starter, start] : seen)
         starter->setStart(serie, start);
@@ -151,7 +155,11 @@ QString moveInStartList(Trial& trial, int id, int target)
 
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change)
 {
-    return changeStarts(trial, [&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
+    const QString remark
+        = changeStarts(trial, [&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
+    if (change.interval)
+        followInterval(trial, *change.interval);
+    return remark;
 }
 
 QString outcomeOf(const Trial& trial, int id, const StartChange& change)

@@ -17,7 +17,7 @@ QString moveInStartList(Trial& trial, int id, int target);
 
 /// Riders behind him who were seen to leave keep their start; what was timed follows the new ones.
 struct StartChange {
-    RaceTime gap; ///< to the start before his
+    std::optional<RaceTime> gap; ///< to the start before his; without one he keeps the start that he has
     /// Between those behind him. Without one they keep their intervals, and start `gap` later.
     std::optional<RaceTime> interval;
 };

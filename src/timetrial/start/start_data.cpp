@@ -112,6 +112,27 @@ void setLeftOverFirst(const Trial& trial, bool first)
     platform::writeLines(leftOverFile(trial), {numberLine(first)});
 }
 
+RaceTime earliestStart(const Trial& trial)
+{
+    if (trial.track())
+        return {};
+    std::optional<RaceTime> earliest;
+    for (const Row& row : trial.startList())
+        if (const auto start = row->start(trial.serieActual()); start && (!earliest || start < earliest))
+            earliest = start;
+    return earliest ? *earliest : DadesCRI::read(trial).firstStart();
+}
+
+bool beginsWithFirstRider(const Trial& trial, RaceTime timeOfDay)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    if (!data.horaPrimeraSortida || data.firstStart() != RaceTime())
+        return false;
+    const RaceTime sinceHour = timeOfDay - *data.horaPrimeraSortida;
+    const RaceTime untilFirst = earliestStart(trial) - sinceHour;
+    return untilFirst.magnitude() < sinceHour.magnitude();
+}
+
 QString whatStartsLack(const Trial& trial)
 {
     const Starters& all = trial.starters();
@@ -177,6 +198,14 @@ bool areStartsBehindAtIntervals(const Trial& trial, int id)
         || (third < starting.size() && areGivenBy(*starting[second].start(serie) - first));
 }
 
+void followInterval(const Trial& trial, RaceTime interval)
+{
+    DadesCRI data = DadesCRI::read(trial);
+    if (std::exchange(data.intervalSortida, interval) != interval
+        && areStartsGivenBy(trial, earliestStart(trial), data.intervals(trial), false))
+        desaDadesCRI(trial, data);
+}
+
 QStringList dorsalsWithoutStart(const Trial& trial)
 {
     const int serie = trial.serieActual();
@@ -221,29 +250,39 @@ QString recalculaTempsSortida(Trial& trial)
     return changeStarts(trial, [&](Starters& starters) { return posaTempsSortida(trial, starters); });
 }
 
+bool movesClock(const Trial& trial, const DadesCRI& typed)
+{
+    const auto hasStart = [&trial](const Row& starter) { return starter->start(trial.serieActual()).has_value(); };
+    return typed.firstStart() != DadesCRI::read(trial).firstStart() && std::ranges::any_of(trial.startList(), hasStart);
+}
+
 bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
 {
     const DadesCRI stored = DadesCRI::read(trial);
     const bool keepsIntervals = typed.intervalSortida == stored.intervalSortida
         && typed.intervalUltims == stored.intervalUltims && typed.nombreUltims == stored.nombreUltims;
-    return keepsIntervals && typed.sortidaHoraRavod != stored.sortidaHoraRavod
-        && typed.firstStart() != stored.firstStart() && (trial.isUnderWay() || !areStartsAtIntervals(trial));
+    return keepsIntervals && movesClock(trial, typed) && (trial.isUnderWay() || !areStartsAtIntervals(trial));
 }
 
 QString traslladaSortides(Trial& trial, RaceTime formerFirst)
 {
     const int serie = trial.serieActual();
     const RaceTime first = DadesCRI::read(trial).firstStart();
-    // One of the two clocks counts from 0, the other one reads the hour.
-    const auto isByFormer
-        = [&](RaceTime start) { return (start < std::max(first, formerFirst)) == (formerFirst < first); };
+    // Where one of the two clocks counts from 0 and the other one reads the hour, each start shows its own.
+    constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
+    constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
+    const auto isByFormer = [&](const Starter& starter, RaceTime start) {
+        if ((first - formerFirst).magnitude() < longestList)
+            return !starter.hasStarted(serie);
+        return first < formerFirst ? start >= formerFirst : start < first - earlyAtGate;
+    };
     return changeStarts(trial, [&](Starters& starters) {
         const auto list = racedata::startListOf(starters, serie);
         std::vector<const Starter*> timed;
         std::ranges::copy_if(list, std::back_inserter(timed),
             [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
         for (Starter* starter : list)
-            if (const auto start = starter->start(serie); start && isByFormer(*start))
+            if (const auto start = starter->start(serie); start && isByFormer(*starter, *start))
                 starter->setStart(serie, *start - formerFirst + first);
 
         const QString remark = recalculaTemps(trial, list);
@@ -251,8 +290,12 @@ QString traslladaSortides(Trial& trial, RaceTime formerFirst)
         for (const Starter* starter : timed)
             if (!starter->time({serie}))
                 lost.append(QString::number(starter->dorsal));
-        return lost.isEmpty() ? remark
-                              : QString(text::arrivalsBeforeStart.with(lost.join(", ")) + u' ' + remark).trimmed();
+        const auto readsHour
+            = [&](const Starter* starter) { return doubtAbout(trial, *starter) == QString(text::timeReadsHour); };
+        const QString doubt = !lost.isEmpty()       ? text::arrivalsBeforeStart.with(lost.join(", "))
+            : std::ranges::any_of(timed, readsHour) ? QString(text::timeReadsHour)
+                                                    : QString();
+        return QString(doubt + u' ' + remark).trimmed();
     });
 }
 

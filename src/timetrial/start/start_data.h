@@ -42,6 +42,12 @@ QString hourText(std::optional<RaceTime> hour);
 racedata::StartGroups startGroups(const Trial& trial);
 void setLeftOverFirst(const Trial& trial, bool first);
 
+/// What the race clock reads when the first one of the list leaves: the whole field may have been put off.
+RaceTime earliestStart(const Trial& trial);
+/// Where starts count from 0: whether the clock that is set going at this time of day begins with the first one who
+/// leaves, and not at the hour of the race before him.
+bool beginsWithFirstRider(const Trial& trial, RaceTime timeOfDay);
+
 /// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
 QString whatStartsLack(const Trial& trial);
 /// None was put off, and there is no gap between categories: new intervals would not take these away. The intervals may
@@ -49,6 +55,9 @@ QString whatStartsLack(const Trial& trial);
 bool areStartsAtIntervals(const Trial& trial);
 /// The same for new intervals that begin with this rider. Who has been seen to leave keeps his start.
 bool areStartsBehindAtIntervals(const Trial& trial, int id);
+/// After other intervals were given in the list: where all start at this one it is that of the start data, too, so that
+/// late riders get it, and new start times.
+void followInterval(const Trial& trial, RaceTime interval);
 /// The bibs of the start list that still lack a start time while others have one.
 QStringList dorsalsWithoutStart(const Trial& trial);
 /// Whether one of them does, or somebody who may still start is not in the list at all.
@@ -63,8 +72,11 @@ QString posaTempsSortida(const Trial& trial, Starters& starters);
 /// The same as a command.
 QString recalculaTempsSortida(Trial& trial);
 
-/// Whether `typed` only tells that the race clock counts from another time than the stored start data do, while new
-/// intervals would take away starts that were put off, or those that riders have left by.
+/// Whether the race clock reads another time at the first start by `typed` than by the stored start data, which the
+/// starts of the list count by.
+bool movesClock(const Trial& trial, const DadesCRI& typed);
+/// Whether that is all, while new intervals would take away starts that were put off, or those that riders have left
+/// by.
 bool movesOnlyClock(const Trial& trial, const DadesCRI& typed);
 /// After that: the start times go from the former first start to that of the stored data, with their gaps. Who has one
 /// by the new clock already keeps it. Gives what the operator must know, such as whose time is gone.

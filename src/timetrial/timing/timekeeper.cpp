@@ -61,9 +61,12 @@ void Timekeeper::startByComputer()
 {
     const bool isSetByHand = clock_.shown() > RaceTime();
     clock_.start(); // before any file is read: the first rider may be leaving
-    const auto reading = DadesCRI::read(trial_).readingAt(clock_.timeOfDay());
-    if (reading && !isSetByHand)
+    if (isSetByHand)
+        return;
+    if (const auto reading = DadesCRI::read(trial_).readingAt(clock_.timeOfDay()))
         clock_.startFrom(*reading);
+    else if (beginsWithFirstRider(trial_, clock_.timeOfDay()))
+        clock_.startFrom(earliestStart(trial_) + *clock_.reading());
 }
 
 void Timekeeper::stopClock()

@@ -36,11 +36,6 @@ namespace {
 /// A property of the race, which outlives the window.
 constexpr auto pointInWork = "puntControl";
 
-QString waitingForChronometer()
-{
-    return text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
-}
-
 }
 
 FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
@@ -147,8 +142,8 @@ void FormRavod::display()
     const State state = timekeeper_.clock().state();
     if (state == State::armed && !taking_.timyIsConnected())
         timekeeper_.clock().disarm();
-    if (timekeeper_.clock().state() != State::armed)
-        takeBack(waitingForChronometer());
+    if (timekeeper_.clock().state() != State::armed && !waitsForChronometer_.isEmpty())
+        takeBack(std::exchange(waitsForChronometer_, {}));
 
     startList_->display();
     arrival_->display();
@@ -312,10 +307,16 @@ void FormRavod::choosePoint(int place)
 void FormRavod::startClock()
 {
     timekeeper_.pressStart(taking_.timyIsConnected());
-    if (timekeeper_.clock().state() == State::armed)
-        report(waitingForChronometer());
-    else if (const RaceTime first = DadesCRI::read(trial_).firstStart(); first > RaceTime())
-        report(text::firstStartsAtReading.with(first.text()));
+    const bool isArmed = timekeeper_.clock().state() == State::armed;
+    QStringList told;
+    if (isArmed)
+        told << text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
+    if (const RaceTime first = earliestStart(trial_); first > RaceTime())
+        told << text::firstStartsAtReading.with(first.text());
+    const QString words = told.join(u'\n');
+    if (!words.isEmpty())
+        report(words);
+    waitsForChronometer_ = isArmed ? words : QString();
     arrival_->bibBox()->setFocus();
     displayClock();
 }

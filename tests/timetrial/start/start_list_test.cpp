@@ -165,6 +165,64 @@ TEST_F(TheStartList, ADelayOfTheWholeFieldIsOneThatNewStartsWouldTakeAway)
     EXPECT_FALSE(areStartsAtIntervals(*trial_));
 }
 
+TEST_F(TheStartList, OtherIntervalsLeaveTheRiderFromWhomTheyCountHisStart)
+{
+    const struct {
+        int ridersPerStart;
+        int from;
+        const char* list;
+        const char* interval; ///< of the start data from then on
+    } cases[] = {
+        {0, 5, "5@0 4@2 3@4 2@6 1@8", "00:02:00"},
+        {0, 3, "5@0 4@1 3@2 2@4 1@6", "00:01:00"},
+        {2, 3, "5@0 4@0 3@1 2@1 1@3", "00:01:00"},
+        {2, 2, "5@0 4@0 3@1 2@1 1@3", "00:01:00"}, // the second one of his group
+        {2, 4, "5@0 4@0 3@2 2@2 1@4", "00:02:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(c.ridersPerStart).arg(c.from).toStdString());
+        makeRace(5, c.ridersPerStart > 0 ? Type::contrarrellotgeGrups : Type::contrarrellotgeIndividual,
+            [&](common::RegistreCursa& record) { record.corredorsPerSortida = c.ridersPerStart; });
+        open();
+        setLeftOverFirst(*trial_, false);
+        begin();
+        changeStartsFrom(*trial_, idOf(c.from), {{}, at("00:02:00")});
+        EXPECT_EQ(list(), c.list);
+        EXPECT_EQ(DadesCRI::read(*trial_).intervalSortida, at(c.interval));
+    }
+}
+
+TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
+{
+    const struct {
+        const char* former; ///< what the race clock read at the first start
+        const char* first;
+        const char* seen;
+        const char* starts;
+    } cases[] = {
+        {"00:00:00", "10:00:00", "09:59:59:600", "10:02:00:000 10:01:00:000 09:59:59:600"}, // a moment early
+        {"00:00:00", "10:00:00", "00:00:00:400", "10:02:00:000 10:01:00:000 10:00:00:400"},
+        {"10:00:00", "00:00:00", "10:00:00:400", "00:02:00:000 00:01:00:000 00:00:00:400"},
+        {"10:00:00", "10:30:00", "10:30:00:400", "10:32:00:000 10:31:00:000 10:30:00:400"},
+        {"00:00:00", "00:01:00", "00:01:00:400", "00:03:00:000 00:02:00:000 00:01:00:400"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 to %2, %3").arg(c.former, c.first, c.seen).toStdString());
+        const auto countFrom = [this](const char* first) {
+            const bool isZero = at(first) == RaceTime();
+            desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, !isZero, at(first)});
+        };
+        makeRace(3);
+        open();
+        countFrom(c.former);
+        ordreInversDelDorsal(*trial_);
+        sql(QString("UPDATE master SET sortit1='S',tempsSortida='%1' WHERE dorsal=3").arg(c.seen));
+        countFrom(c.first);
+        EXPECT_EQ(traslladaSortides(*trial_, at(c.former)), QString());
+        EXPECT_EQ(stored("tempsSortida"), c.starts);
+    }
+}
+
 TEST_F(TheStartList, WhoeverWouldLoseADelayIsShownBefore)
 {
     makeRace(5);

@@ -6,6 +6,7 @@
 #include "timetrial/classification.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -369,6 +370,28 @@ TEST_F(Timing, WithoutAChronometerTheClockFitsTheStartTimes)
         timekeeper_->clock().addMinutes(c.minutesAdded);
         timekeeper_->pressStart(false);
         EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading)) << c.firstStart;
+        timekeeper_->stopClock();
+    }
+}
+
+TEST_F(Timing, AClockFromZeroFitsAFieldThatWasPutOff)
+{
+    makeRace(2);
+    begin();
+    changeStartsFrom(*trial_, trial_->startList().front()->id, {at("00:10:00"), {}});
+    const struct {
+        QTime hour;
+        const char* reading;
+    } cases[] = {
+        {QTime(9, 58), "00:00:00"},
+        {QTime(10, 0, 40), "00:00:00"}, // at the hour of the race, and the first one leaves later
+        {QTime(10, 9, 50), "00:10:00"}, // with the first one
+        {QTime(10, 25), "00:10:00"},
+    };
+    for (const auto& c : cases) {
+        hour_.setHour(c.hour);
+        timekeeper_->pressStart(false);
+        EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading)) << c.hour.toString().toStdString();
         timekeeper_->stopClock();
     }
 }

@@ -747,6 +747,46 @@ TEST_F(TimeTrialWindow, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
     EXPECT_EQ(stored("temps"), "   00:20:00");
     EXPECT_EQ(textOf("message"), text::arrivalsBeforeStart.with(1));
     choose("Option13(0)", "00:00:00:000");
+    EXPECT_EQ(textOf("message"), QString(text::timeReadsHour)) << "of who was timed by the other clock";
+}
+
+TEST_F(TimeTrialWindow, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
+{
+    makeRace(2);
+    begin();
+    show();
+    command("Command3");
+    QWidget& dialog = test::opened("Frame2");
+    click(dialog, "Option13(1)");
+    type(dialog, "Text6(0)", "1030");
+    clerk_.answers(text::startsWillMove, Answer::cancel);
+    click(dialog, "Command9(1)");
+    EXPECT_EQ(stored("tempsSortida"), "00:01:00:000 00:00:00:000");
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    finishWith(dialog, "Command9(1)");
+    EXPECT_EQ(stored("tempsSortida"), "10:31:00:000 10:30:00:000");
+}
+
+TEST_F(TimeTrialWindow, WhatAChronometerOfTheHourMustReadIsSaidWhenTheStartIsPutOff)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    changeStartsFrom(*trial_, trial_->starting(2)->id, {at("00:05:00"), {}});
+    show();
+    command("submodif4(1)");
+    QWidget& hour = test::opened("Frame9");
+    typeOn("1030");
+    finishWith(hour, "Command17");
+    EXPECT_EQ(window_->said(), text::chronometerGivesHour.with("10:00:00", "10:30"));
+
+    command("Command3");
+    QWidget& dialog = test::opened("Frame2");
+    type(dialog, "Text6(2)", "1030");
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    finishWith(dialog, "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), "10:37:00:000 10:35:00:000 10:30:00:000") << "with the delay";
 }
 
 TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
@@ -807,7 +847,7 @@ TEST_F(TimeTrialWindow, IntervalsTakeADelayFromThoseBehindOnlyAfterAQuestion)
     EXPECT_EQ(stored("tempsSortida"), starts);
     click(dialog, "Check3"); // they keep their intervals
     finishWith(dialog, "Command16");
-    EXPECT_EQ(stored("tempsSortida"), "00:09:00:000 00:07:00:000 00:01:00:000 00:00:00:000");
+    EXPECT_EQ(stored("tempsSortida"), starts);
 }
 
 TEST_F(TimeTrialWindow, WhoHasLeftByTheClockGetsAnotherStartOnlyAfterAQuestion)

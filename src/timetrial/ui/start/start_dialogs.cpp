@@ -50,24 +50,30 @@ public:
         if (trial.groupSize() > 0)
             addWide(leftOverTick(trial, 0, this));
 
-        addAccept(
-            "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
-        const auto storeAndStart = [this, changed] {
+        // Either way the starts count by the clock that is stored.
+        const auto storeAnd = [this, changed](bool recalculates) {
             const RaceTime formerFirst = DadesCRI::read(this->trial()).firstStart();
-            const bool keepsGaps = movesOnlyClock(this->trial(), entered());
-            if (keepsGaps ? !mayMoveStarts() : !mayReplaceStarts())
+            const bool moves
+                = recalculates ? movesOnlyClock(this->trial(), entered()) : movesClock(this->trial(), entered());
+            if (moves ? !mayMoveStarts() : recalculates && !mayReplaceStarts())
                 return;
             store();
-            changed(keepsGaps ? traslladaSortides(this->trial(), formerFirst) : recalculaTempsSortida(this->trial()));
+            if (moves)
+                changed(traslladaSortides(this->trial(), formerFirst));
+            else if (recalculates)
+                changed(recalculaTempsSortida(this->trial()));
             close();
         };
-        QPushButton* recalculate
-            = addButton(platform::Command("Command9(0)", text::recalcularIntervals, storeAndStart), Role::main);
+        addButton(platform::Command("Command9(1)", text::sortir, [storeAnd] { storeAnd(false); }), Role::quiet);
+        QPushButton* recalculate = addButton(
+            platform::Command("Command9(0)", text::recalcularIntervals, [storeAnd] { storeAnd(true); }), Role::main);
 
         on(interval_, &TimeBox::entered, this,
             [this, recalculate] { lastRiders_->isEnabled() ? lastRiders_->setFocus() : recalculate->setFocus(); });
         for (TimeBox* last : {lastInterval_, clockHour_})
             on(last, &TimeBox::entered, this, [recalculate] { recalculate->setFocus(); });
+
+        on(hour_, &QLineEdit::textChanged, this, [this] { followHour(); });
 
         spacing_->changed = base_->changed = [this] { followChoices(); };
         display(DadesCRI::read(trial));
@@ -114,6 +120,16 @@ private:
             clockHour_->setTime(hour_->time().value_or(RaceTime()));
     }
 
+    /// A clock that reads the hour at the first start does so when that is put off.
+    void followHour()
+    {
+        const auto hour = hour_->time();
+        if (hour && clockHour_->isEnabled() && clockHour_->time() == shownHour_)
+            clockHour_->setTime(hour);
+        if (hour)
+            shownHour_ = hour;
+    }
+
     bool mayMoveStarts()
     {
         return platform::confirms(
@@ -146,6 +162,7 @@ private:
 
     Reply<> changed_;
     TimeBox* hour_;
+    std::optional<RaceTime> shownHour_; ///< the last whole one
     TimeBox* interval_;
     Options* spacing_;
     NumberBox* lastRiders_;
@@ -188,14 +205,18 @@ public:
         : TrialDialog("Frame8", text::dadesDeLaCri, trial, opener)
     {
         const auto usual = DadesCRI::read(trial).intervalSortida;
+        const bool keepsStart = kind == StartChangeKind::intervals && from.start(trial.serieActual());
         addValue(text::dorsal, "Label21", QString("%1  %2").arg(from.dorsal).arg(from.name()));
-        TimeBox* gap = addTime(text::posarDiferenciaTotalSortiraCorredor, "Text22(0)", Precision::seconds, usual);
+        TimeBox* gap = addTime(text::posarDiferenciaTotalSortiraCorredor, "Text22(0)", Precision::seconds,
+            keepsStart ? std::nullopt : usual);
         TimeBox* interval = addTime(text::intervalEntreCorredorsPartirActualHh, "Text22(1)", Precision::seconds, usual);
         auto* keeps = addWide(named(new platform::CheckBox(text::mantenirElsIntervalsActuals), "Check3"));
         QLabel* outcome = addWide(named(new QLabel("\n"), "outcome"));
 
-        const auto change = [gap, interval, keeps](auto timeOf) {
-            StartChange typed{timeOf(gap).value_or(RaceTime()), {}};
+        const auto change = [gap, interval, keeps, keepsStart](auto timeOf) {
+            StartChange typed;
+            if (!keepsStart)
+                typed.gap = timeOf(gap).value_or(RaceTime());
             if (!keeps->isChecked())
                 typed.interval = timeOf(interval).value_or(RaceTime());
             return typed;
