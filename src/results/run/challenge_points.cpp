@@ -66,13 +66,14 @@ int arrivedAmong(const std::vector<Rider>& riders)
 }
 
 /// Who scores, with places. Times over different distances say nothing of each other: each distance has places of its
-/// own. But who has not arrived stands behind the arrivals of all of them.
+/// own. But who has not arrived stands behind the arrivals of all of them. Popular riders score only among themselves,
+/// unless the series has all of them.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
     const bool onlyMarked = series.repartiment == "no sacar";
-    const QString competicio = series.totsCorredors == "S" ? "" : "C";
+    const QString competicio = series.totsCorredors == "S" || record.competicio == "P" ? "" : "C";
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants entrants = {selection.categories, selection.race, competicio};

@@ -63,6 +63,8 @@ std::vector<printing::ClassifiedRace> withOwnTeams(const Work& classified, std::
     const racedata::Entrants chosen = {{}, 0, settings.record.competicio};
     std::erase_if(riders, [&](const Rider& rider) { return !chosen.has(rider); });
     Work work(settings, std::move(riders), classified.teams);
+    if (settings.record.competicio == "P") // beside competition they may have no points
+        selPuntsChallenges(work);
     calculaClasEquips(work);
     std::vector<printing::ClassifiedRace> races;
     for (RaceAtWork& race : work.races)

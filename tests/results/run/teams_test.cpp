@@ -331,6 +331,25 @@ TEST_F(TeamsTest, AChoiceOfRidersRanksTheirTeamsAndLeavesTheTableToTheSeries)
     }
 }
 
+TEST_F(TeamsTest, PopularRidersBringTheirTeamsPointsWhenTheyAreRankedAlone)
+{
+    const auto race = raceOfClubs("ABBBAACC", 7);
+    changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal > 6 ? "C" : "P"; });
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusLlicencies = record.competicio = "P"; });
+    TeamGroups groups;
+    groups.primera = {{{TeamGroups::Points::scratch, 1, 3, common::CategorySet({"ELITE", "SUB23", "SUB21"})}}, 1, 1};
+    writeGroups(*race, groups);
+    setup::Scale scale;
+    scale.places = {20, 18, 16, 14, 12, 10};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+
+    const auto teams = ferClassificacioCursa(*race).front().teams;
+
+    ASSERT_EQ(teams.size(), 2u);
+    EXPECT_EQ(std::pair(teams[0].club, teams[0].puntsChallenge), std::pair(QString("B"), 18. + 16 + 14));
+    EXPECT_EQ(std::pair(teams[1].club, teams[1].puntsChallenge), std::pair(QString("A"), 20. + 12 + 10));
+}
+
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
