@@ -1388,7 +1388,7 @@ TEST_F(FinishEntryTest, InAWholeEventWhoeverStandsBehindALaterTimeStaysNamedWhic
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        open(20, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        open(23, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
         keys(c.typed);
         entry_->setEntersTimes(false);
         const QStringList named = {text::timeOfOneNeighbour.with(11, 10, "01:00:10", c.late, "01:05:00").chopped(1)
@@ -1397,12 +1397,18 @@ TEST_F(FinishEntryTest, InAWholeEventWhoeverStandsBehindALaterTimeStaysNamedWhic
         EXPECT_EQ(entry_->refusals().reasons(), named);
         keys("14 13");
         EXPECT_EQ(entry_->refusals().reasons(), named);
+        const common::Refusals refusals = entry_->refusals();
+        start();
+        entry_->goOnWith(refusals);
+        entry_->setEntersTimes(false);
+        keys("20 16");
+        EXPECT_EQ(rider(16)->temps, "01:00:10");
+        EXPECT_EQ(entry_->refusals().reasons(), named);
         for (const int number : {1, 2, 0}) {
             const auto earlier = std::move(entry_);
             start(number);
             entry_->goOnBehind(*earlier);
-            if (number > 0)
-                keys(number == 1 ? "16 010600" : "17 010600");
+            keys(number == 1 ? "22 010600" : number == 2 ? "23 010600" : "17 010600");
             EXPECT_EQ(entry_->refusals().dorsals(), std::vector{11}) << number;
         }
         choose(c.late);

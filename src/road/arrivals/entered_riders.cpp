@@ -11,9 +11,11 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
     : book_(book)
     , clock_(clock)
 {
-    if (book.lists().size() > 1)
-        for (const int id : orderAtLine(book, haveAllOneClock()))
-            earlier_.push_back({id, false});
+    if (book.lists().size() == 1)
+        return;
+    const std::vector<int> seen = orderAtLine(book, false);
+    for (const int id : orderAtLine(book, haveAllOneClock()))
+        earlier_.push_back({id, false, std::ranges::count(seen, id) > 0});
 }
 
 bool EnteredRiders::haveAllOneClock() const
@@ -143,9 +145,10 @@ std::vector<Crossing> EnteredRiders::crossings() const
         for (const Crossing& each : crossingsOf(race))
             crossed.emplace(each.rider->id, each);
     std::vector<Crossing> crossings;
-    for (const Entered& entered : entered_)
-        if (const auto found = crossed.find(entered.id); found != crossed.end())
-            crossings.push_back(found->second);
+    for (const auto* riders : {&earlier_, &entered_})
+        for (const Entered& entered : *riders)
+            if (const auto found = crossed.find(entered.id); entered.isSeen && found != crossed.end())
+                crossings.push_back(found->second);
     return crossings;
 }
 

@@ -57,6 +57,7 @@ private:
     struct Entered {
         int id;
         bool tied; ///< whatever became of it since
+        bool isSeen = true; ///< among whom he came in; else only his time tells it
     };
 
     using Arrivals = ArrivalBook::Arrivals;
@@ -65,7 +66,7 @@ private:
     void put(const Entered& rider, int before);
     std::vector<int> idsInOrder() const;
     Row latest(size_t fromEnd) const;
-    /// Of those who have a time.
+    /// Of those who have a time, and came in among each other.
     std::vector<Crossing> crossings() const;
     /// Their riders have come in among each other: else the races may have started at different hours.
     bool haveOneClock(const Arrivals& one, const Arrivals& other) const;
